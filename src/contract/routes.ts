@@ -1,0 +1,169 @@
+/**
+ * Every address that the backend answers, with the form of what goes in and comes out.
+ * The client builds its calls from these paths and the backend registers exactly these: what is not here does not exist.
+ * `path` is relative to the server's base address; `:name` marks a parameter.
+ */
+import type {
+  AggregateAnswer,
+  AggregateParams,
+  EntityBase,
+  EntityQuery,
+  LongRunningJob,
+  SubQuery,
+  UploadAnswer,
+  Where,
+} from './wire';
+
+/** Who may call: anybody, a signed-in user, or also the bearer of a temporary token from a public link. */
+export type Access = 'public' | 'session' | 'external';
+
+export interface Route<Body = unknown, Answer = unknown> {
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+  path: string;
+  access: Access;
+  /** Only types; never set. */
+  readonly types?: { body: Body; answer: Answer };
+}
+
+const route = <Body, Answer>(method: Route['method'], path: string, access: Access): Route<Body, Answer> => ({
+  method,
+  path,
+  access,
+});
+
+export interface LoginAnswer {
+  token: string;
+  user: EntityBase;
+  tenant: EntityBase;
+}
+
+export interface SessionAnswer {
+  data: {
+    user: EntityBase;
+    userId: string;
+    tenant: EntityBase;
+    groups: string[];
+    roles: string[];
+    currencies: EntityBase[];
+    locations: EntityBase[];
+    locationtypes: EntityBase[];
+    customApps: EntityBase[];
+    /** "__cld_token__=<token>;domain=<domain>", written to the document so that secured media load. */
+    cookie?: string;
+  };
+}
+
+export interface LoginMethod {
+  _id: string;
+  title: string;
+  icon?: string;
+}
+
+export const accountRoutes = {
+  login: route<{ username: string; password: string }, LoginAnswer>('POST', 'auth/login', 'public'),
+  session: route<never, SessionAnswer>('GET', 'auth/session', 'external'),
+  passwordReset: route<{ email: string; magicLink?: boolean }, { data: boolean }>('POST', 'auth/passwordReset', 'public'),
+  passwordResetConfirm: route<{ token: string; password: string; environment?: string }, { data: boolean }>(
+    'POST',
+    'auth/passwordResetConfirm',
+    'public',
+  ),
+  getTenantColors: route<{ tenant: string }, { data: Record<string, unknown> | null }>('POST', 'auth/getTenantColors', 'public'),
+  getTenantAdvancedLoginMethods: route<{ tenant: string }, { data: LoginMethod[] }>(
+    'POST',
+    'auth/getTenantAdvancedLoginMethods',
+    'public',
+  ),
+  resolveEnvironment: route<{ number: string | number }, { data: { url: string; name: string } | null }>(
+    'POST',
+    'auth/resolveEnvironment',
+    'public',
+  ),
+  /** Leads to the identity provider and comes back to `callback` with `?token=`. */
+  singleSignOn: route<never, never>('GET', 'auth/sso/:tenant/:method', 'public'),
+} as const;
+
+/** `:collection` is a collection's plural or singular name, also with the suffix `_archive` or `_store` (its write history). */
+export const collectionRoutes = {
+  list: route<never, EntityBase[]>('GET', 'api/:collection', 'external'),
+  query: route<EntityQuery, EntityBase[]>('POST', 'api/:collection/query', 'external'),
+  byId: route<never, EntityBase>('GET', 'api/:collection/:id', 'external'),
+  count: route<{ where?: Where; subQuery?: SubQuery | SubQuery[] }, number>('POST', 'api/:collection/count', 'external'),
+  aggregate: route<{ params: AggregateParams }, AggregateAnswer>('POST', 'api/:collection/aggregate', 'external'),
+  create: route<EntityBase | EntityBase[], EntityBase | EntityBase[]>('POST', 'api/:collection', 'external'),
+  replace: route<EntityBase, EntityBase>('PUT', 'api/:collection', 'session'),
+  replaceOrCreate: route<EntityBase, EntityBase>('POST', 'api/:collection/replaceOrCreate', 'session'),
+  /** Field values, also `$set`, `$addToSet` and `$pullAll`. */
+  patch: route<Record<string, unknown>, EntityBase>('PATCH', 'api/:collection/:id', 'session'),
+  patchAll: route<EntityBase[], EntityBase[]>('PATCH', 'api/:collection', 'session'),
+  delete: route<never, { count: number }>('DELETE', 'api/:collection/:id', 'session'),
+  deleteAll: route<{ where: Where }, { count: number }>('POST', 'api/:collection/deleteAll', 'session'),
+  updateAll: route<{ where: Where; update: Record<string, unknown> }, { count: number }>(
+    'POST',
+    'api/:collection/updateAll',
+    'session',
+  ),
+  archive: route<{ ids: string[] }, { count: number }>('POST', 'api/:collection/archive', 'session'),
+  unarchive: route<{ ids: string[] }, { count: number }>('POST', 'api/:collection/unarchive', 'session'),
+  /** Brings a deleted record back; `id` is the row of the write history that holds it. */
+  restore: route<{ id: string }, EntityBase>('POST', 'api/:collection/restore', 'session'),
+  /** Answers those of the ids that no longer exist. */
+  deleted: route<{ ids: string[] }, string[]>('POST', 'api/:collection/deleted', 'session'),
+} as const;
+
+/** Calls with an address of their own; the others are procedures (`procedures.ts`). */
+export const serviceRoutes = {
+  procedure: route<{ params?: unknown }, { data: unknown }>('POST', 'api/businesslogic/:name', 'external'),
+  latestVersion: route<never, { data: string }>('GET', 'api/businesslogic/getLatestVersion', 'public'),
+  incrementTags: route<
+    { params: { collectionName: string; tags: string[]; groups: string[]; entity: unknown } },
+    { data: number }
+  >('POST', 'api/tags/incrementTags', 'session'),
+  inviteUsers: route<Record<string, unknown>, { user: EntityBase }[]>('POST', 'api/user/invite', 'session'),
+  permissionUserIds: route<{ permissionIds: string[] }, string[]>('POST', 'api/aclPermission/getAllPermissionUserIds', 'session'),
+  sendTargetedNotification: route<{ notification: unknown; params?: unknown; userIds: string[] }, { pushRecipients: string[] }>(
+    'POST',
+    'api/notifications/sendTargetedNotification',
+    'session',
+  ),
+  sendMail: route<{ to: string | string[]; content: unknown }, { data: boolean }>('POST', 'api/Messages/mail', 'session'),
+  sendDocumentMail: route<{ to: string | string[]; content: unknown }, { data: boolean }>(
+    'POST',
+    'api/Messages/mail/document',
+    'session',
+  ),
+  unblockEmails: route<{ emails: string[] }, { data: boolean }>('POST', 'api/emailSuppressionList/unblockEmails', 'session'),
+  job: route<never, LongRunningJob>('GET', 'public/jobs/:id', 'session'),
+  upload: route<FormData, UploadAnswer>('POST', 'upload', 'external'),
+  /** Files that were uploaded; pictures take sizes and crops between "upload/" and their name. */
+  media: route<never, never>('GET', 'cloudinary/*', 'public'),
+  /** The realtime connection; it carries pushes to the signed-in client. */
+  realtime: route<never, never>('GET', 'realtime', 'session'),
+} as const;
+
+/** Pages and answers that only a development backend has. */
+export const developmentRoutes = {
+  outboxPage: route<never, string>('GET', 'outbox', 'public'),
+  /** `?kind=mail&to=…`: what "left the house", latest first. */
+  outboxItems: route<never, OutboxItem[]>('GET', 'outbox/items', 'public'),
+  sendPush: route<{ userId: string; notification: unknown }, { pushRecipients: string[] }>('POST', 'outbox/push', 'public'),
+  identityProvider: route<never, string>('GET', 'identity-provider', 'public'),
+  health: route<never, { ready: boolean; version: string }>('GET', 'health', 'public'),
+} as const;
+
+export interface OutboxItem {
+  _id: string;
+  kind: 'mail' | 'push' | 'sms' | 'payment' | 'report' | 'event';
+  to: string[];
+  subject: string;
+  /** Text or markup of a mail, the notification of a push … */
+  content: unknown;
+  /** Links that the receiver may follow, such as a magic link. */
+  links: string[];
+  sentAt: string;
+}
+
+export const routes = { ...accountRoutes, ...collectionRoutes, ...serviceRoutes, ...developmentRoutes };
+export type RouteName = keyof typeof routes;
+export type BodyOf<R> = R extends Route<infer Body, unknown> ? Body : never;
+export type AnswerOf<R> = R extends Route<never, infer Answer> ? Answer : R extends Route<infer _, infer Answer> ? Answer : never;

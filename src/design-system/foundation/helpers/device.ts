@@ -1,0 +1,93 @@
+/** Layout and device tests. Layout is asked per element, so that a phone preview inside a desktop page is a phone. */
+import { runtime } from '@core/platform/runtime';
+import { closestElement } from './dom';
+
+interface LayoutElement extends Element {
+  /** The device frame found for this element, kept by `deviceClasses`. */
+  __device?: Element;
+}
+
+const NOTCH_IPHONES = [
+  'iPhone10,3',
+  'iPhone10,6',
+  'iPhone11,2',
+  'iPhone11,4',
+  'iPhone11,6',
+  'iPhone11,8',
+  'iPhone12,1',
+  'iPhone12,3',
+  'iPhone12,5',
+  'iPhone13,',
+];
+const IPAD_PROS = ['iPad8,1', 'iPad8,2', 'iPad8,3', 'iPad8,4', 'iPad8,5', 'iPad8,6', 'iPad8,7', 'iPad8,8'];
+const SMALL_IPHONES = ['iPhone5,2', 'iPhone6,1', 'iPhone6,2', 'iPhone5,1'];
+/** Classes of a layout host that say nothing about the device. */
+const OTHER_CLASSES = ['ion-page', 'hydrated'];
+
+const emulation = { preview: false, notch: false };
+let deviceModel = '';
+
+export const isNativeShell = (): boolean => runtime.native;
+export const isIOSDevice = (): boolean => runtime.os === 'ios';
+export const isAndroidDevice = (): boolean => runtime.os === 'android';
+export const isTablet = (): boolean => runtime.tablet;
+
+/** The client stands inside a device frame instead of filling the screen. */
+export const isEmulatedPreview = (): boolean => emulation.preview;
+
+export function emulateDevice(change: Partial<typeof emulation>): void {
+  Object.assign(emulation, change);
+}
+
+/** Told once by the device plug-in at start, for example "iPhone12,1". */
+export function setDeviceModel(model: string): void {
+  deviceModel = model;
+}
+
+const isModel = (prefixes: string[]): boolean => isIOSDevice() && prefixes.some((prefix) => deviceModel.startsWith(prefix));
+export const isNotchIphone = (): boolean => emulation.notch || isModel(NOTCH_IPHONES);
+export const isIpadProModel = (): boolean => isModel(IPAD_PROS);
+export const isSmallIphone = (): boolean => isModel(SMALL_IPHONES);
+
+export const isMobileHost = (element?: Element | null): boolean => hasLayout(element, 'mobile');
+export const isWebHost = (element?: Element | null): boolean => hasLayout(element, 'web');
+
+function hasLayout(element: LayoutElement | null | undefined, layout: 'web' | 'mobile'): boolean {
+  const host = element?.__device ?? closestElement(element, 'zux-device') ?? rootHost();
+  if (host) return host.classList.contains(layout);
+  const config = (globalThis as { ZUVEXA?: { config?: { _isMobile?: boolean; _isWeb?: boolean } } }).ZUVEXA?.config;
+  return Boolean(layout === 'web' ? config?._isWeb : config?._isMobile);
+}
+
+function rootHost(): Element | null {
+  if (typeof document === 'undefined') return null;
+  return document.querySelector('app-root') ?? document.querySelector('zux-app') ?? document.querySelector('workshop-root');
+}
+
+/** The classes that an element's styles may key on: layout of its host, device, direction. */
+export function deviceClasses(element: LayoutElement): Record<string, boolean> {
+  const frame = element.__device ?? closestElement(element, 'zux-device');
+  if (frame && !element.__device) element.__device = frame;
+  const host = frame ?? rootHost();
+  const classes: Record<string, boolean> = {};
+  if (host?.classList.length) {
+    for (const name of host.classList) if (!OTHER_CLASSES.includes(name)) classes[name] = true;
+  } else {
+    classes['mobile'] = true;
+  }
+  if (document.dir === 'rtl') classes['rtl'] = true;
+  if (isNotchIphone()) classes['iphone-x'] = true;
+  if (isIpadProModel()) classes['ipad-pro'] = true;
+  if (isTablet()) classes['tablet'] = true;
+  if (isEmulatedPreview()) classes['emulate-preview'] = true;
+  if (isLandscape()) classes['landscape'] = true;
+  if (isNativeShell()) {
+    classes['ios'] = isIOSDevice();
+    classes['android'] = isAndroidDevice();
+  }
+  return classes;
+}
+
+function isLandscape(): boolean {
+  return isNativeShell() ? screen.orientation?.type.startsWith('landscape') : window.orientation === 90;
+}

@@ -1,0 +1,16 @@
+/** What every element may depend on besides its own properties. Elements follow it while they are in the document. */
+export type UiTopic = 'texts' | 'theme' | 'offline';
+
+const followers: Record<UiTopic, Set<() => void>> = { texts: new Set(), theme: new Set(), offline: new Set() };
+
+/** Calls `listener` after each change of one of the topics, until the returned function is called. */
+export function followUi(topics: readonly UiTopic[], listener: () => void): () => void {
+  for (const topic of topics) followers[topic].add(listener);
+  return () => {
+    for (const topic of topics) followers[topic].delete(listener);
+  };
+}
+
+export function notifyUi(topic: UiTopic): void {
+  for (const listener of [...followers[topic]]) listener();
+}

@@ -1,0 +1,21 @@
+/** What every element's style sheet starts from. */
+import { css } from './css';
+
+export const baseStyles = css`
+  *,
+  *::before,
+  *::after {
+    box-sizing: border-box;
+  }
+  :host {
+    box-sizing: border-box;
+    touch-action: manipulation;
+  }
+  :host([hidden]) {
+    display: none !important;
+  }
+  :focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+`;

@@ -1,0 +1,95 @@
+/** The base of every element of the design system: loading, watched properties, events, host classes, texts. */
+import { LitElement, PropertyValues } from 'lit';
+import { deviceClasses } from './helpers/device';
+import { UiTopic, followUi } from './helpers/ui-state';
+
+export type ClassMap = Record<string, unknown>;
+
+export abstract class ZuxElement extends LitElement {
+  /** Property to the names of the methods that run, with the new and the old value, when it changes after loading. */
+  static watchers: Record<string, string[]> = {};
+  /** What redraws the element besides its properties. */
+  static follows: readonly UiTopic[] = ['texts'];
+
+  private loadStarted = false;
+  private unfollow?: () => void;
+  private readonly ownClasses = new Set<string>();
+
+  get host(): this {
+    return this;
+  }
+
+  getElement(): this {
+    return this;
+  }
+
+  /** Raises an event that climbs out of shadow roots and can be cancelled. Returns it, so that callers see whether it was. */
+  emit<Detail>(name: string, detail?: Detail): CustomEvent<Detail> {
+    const event = new CustomEvent<Detail>(name, { detail, bubbles: true, composed: true, cancelable: true });
+    this.dispatchEvent(event);
+    return event;
+  }
+
+  /** Runs once before the first render, which waits for the promise it may return. */
+  protected componentWillLoad(): void | Promise<void> {}
+
+  /** Runs once after the first render. */
+  protected componentDidLoad(): void {}
+
+  /** The element's own classes on itself; classes set from outside stay untouched. */
+  protected hostClasses(): ClassMap {
+    return {};
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.unfollow = followUi((this.constructor as typeof ZuxElement).follows, () => this.requestUpdate());
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.unfollow?.();
+  }
+
+  protected override scheduleUpdate(): void | Promise<unknown> {
+    if (this.loadStarted) return super.scheduleUpdate();
+    this.loadStarted = true;
+    const loading = this.componentWillLoad();
+    if (!loading) return super.scheduleUpdate();
+    // An element whose loading fails still shows what it has.
+    return loading.catch((error: unknown) => reportError(error)).then(() => super.scheduleUpdate());
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    if (!this.hasUpdated) return;
+    const { watchers } = this.constructor as typeof ZuxElement;
+    const methods = this as unknown as Record<string, (value: unknown, old: unknown) => void>;
+    for (const [property, old] of changed) {
+      for (const name of watchers[property as string] ?? []) methods[name]?.(this[property as keyof this], old);
+    }
+  }
+
+  protected override update(changed: PropertyValues): void {
+    this.applyHostClasses();
+    super.update(changed);
+  }
+
+  protected override firstUpdated(_changed: PropertyValues): void {
+    this.classList.add('hydrated');
+    this.componentDidLoad();
+  }
+
+  private applyHostClasses(): void {
+    const wanted: ClassMap = { ...deviceClasses(this), ...this.hostClasses() };
+    for (const name of this.ownClasses) {
+      if (wanted[name]) continue;
+      this.classList.remove(name);
+      this.ownClasses.delete(name);
+    }
+    for (const name in wanted) {
+      if (!wanted[name] || !name || this.ownClasses.has(name) || this.classList.contains(name)) continue;
+      this.classList.add(name);
+      this.ownClasses.add(name);
+    }
+  }
+}
