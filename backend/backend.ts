@@ -1,0 +1,190 @@
+/**
+ * What the parts of the backend see of each other.
+ *
+ * - A module (outbox, realtime, media …) is a `BackendModule`; `modules.ts` lists them.
+ * - A procedure is an entry of the `procedures` that a file of `procedures/` exports.
+ * - Demo data is what the `seed` function of a file of `seed/` returns.
+ *
+ * Records that `database` returns are shared: copy them before you change anything.
+ */
+import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
+import type { AnswerOf, BodyOf, OutboxItem, Route } from '@contract/routes';
+import type { EntityBase, EntityQuery, LongRunningJob, Where } from '@contract/wire';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { Settings } from './settings';
+
+export interface Backend {
+  /** For plug-ins and streams; everything else is served by `serve`. */
+  readonly app: FastifyInstance;
+  readonly settings: Settings;
+  /** All records of all tenants, unchecked. */
+  readonly database: Database;
+  /** Records as one caller may see and change them. */
+  readonly records: Records;
+  readonly accounts: Accounts;
+  /** These three are set by their modules when they start. */
+  outbox: Outbox;
+  realtime: Realtime;
+  jobs: Jobs;
+  /** Answers a route of the contract; callers without the access that the route asks for never reach the handler. */
+  serve<R extends Route<never, unknown>>(route: R, handler: RouteHandler<R>): void;
+}
+
+/** Runs before the server listens: serves its routes, sets what it offers to others. */
+export interface BackendModule {
+  name: string;
+  start(backend: Backend): void | Promise<void>;
+  stop?(): void | Promise<void>;
+}
+
+// --- calls -------------------------------------------------------------------------------------------------------
+
+/** Who calls. On public routes nobody does: then all of it is empty and no record is seen. */
+export interface Caller {
+  readonly userId: string;
+  readonly tenantId: string;
+  readonly tenantName: string;
+  /** What an access list may name this caller by: the user's id, groups and roles. */
+  readonly groups: readonly string[];
+  /** Names of the roles, such as "admin" or "store". */
+  readonly roles: readonly string[];
+  /** Administrators see and change everything of their tenant. */
+  readonly isAdmin: boolean;
+  /** Set for the bearer of a public link: the one record that the link opens. */
+  readonly link?: { collectionName: string; id: string };
+}
+
+export interface Call {
+  readonly backend: Backend;
+  readonly caller: Caller;
+  readonly request: FastifyRequest;
+  readonly reply: FastifyReply;
+  /** Parameters of the address (`:id`) and of the query. */
+  readonly params: Record<string, string>;
+  readonly query: Record<string, string>;
+}
+
+/** Answers the value to send, or the reply when it sends a stream itself. */
+export type RouteHandler<R> = (body: BodyOf<R>, call: Call) => AnswerOf<R> | FastifyReply | Promise<AnswerOf<R> | FastifyReply>;
+
+/** `export const procedures = { translate: ({ query }, { caller }) => … } satisfies ProcedureTable;` */
+export type ProcedureTable = {
+  [Name in ProcedureName]?: (params: ParamsOf<Name>, call: Call) => DataOf<Name> | Promise<DataOf<Name>>;
+};
+
+// --- records -----------------------------------------------------------------------------------------------------
+
+export interface Database {
+  /** Takes any name of a collection ("groups", "group", "missions_archive"); a new one is created by its first record. */
+  collection(name: string): Collection;
+  collectionNames(): string[];
+  /** Is told after every write, whoever made it; here the server does what nobody asks for. */
+  onChange(collectionName: string, listener: (change: Change) => void): void;
+}
+
+export interface Collection {
+  readonly name: string;
+  get(id: string): EntityBase | undefined;
+  /** Of one tenant, or of all. */
+  all(tenantId?: string): EntityBase[];
+  find(where: Where, tenantId?: string): EntityBase[];
+  /**
+   * Creates or replaces, and sets `_id`, `_ect` and `_lmt`. Resolves when the records are on disk,
+   * with the records as they are stored.
+   */
+  put(records: EntityInput[], by?: WriteOrigin): Promise<EntityBase[]>;
+  /** Resolves with the records that are gone. */
+  delete(ids: string[], by?: WriteOrigin): Promise<EntityBase[]>;
+  /** Every version of a record that was written, latest first. */
+  history(id: string): HistoryRow[];
+}
+
+export type EntityInput = Omit<EntityBase, '_id'> & { _id?: string };
+
+/** Who wrote, and by which operation ("create", "patch" …); it stands in the history. */
+export interface WriteOrigin {
+  userId?: string;
+  operation?: string;
+  where?: Where;
+}
+
+export interface Change {
+  before?: EntityBase;
+  /** Missing when the record was deleted. */
+  after?: EntityBase;
+  by: WriteOrigin;
+}
+
+/** A row of `<collection>_store`. */
+export interface HistoryRow extends EntityBase {
+  doc: EntityBase;
+  operation: { ctxData: string; currentInstance: string; where: string; daoMethodName: string };
+}
+
+/** The same as the general endpoints do: tenant, access lists and roles hold, secrets are left out, relations joined. */
+export interface Records {
+  find(caller: Caller, collectionName: string, query: Partial<EntityQuery>): EntityBase[];
+  count(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): number;
+  get(caller: Caller, collectionName: string, id: string, query?: Partial<EntityQuery>): EntityBase | undefined;
+  create(caller: Caller, collectionName: string, records: EntityInput[]): Promise<EntityBase[]>;
+  patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase>;
+  delete(caller: Caller, collectionName: string, ids: string[]): Promise<number>;
+  /** Adds fields that are worked out when a record is read, such as a folder's number of subfolders. */
+  compute(collectionName: string, fields: (record: EntityBase, caller: Caller) => Record<string, unknown>): void;
+}
+
+// --- services ----------------------------------------------------------------------------------------------------
+
+export interface Accounts {
+  /** The bearer of an access token, or of the token of a public link; nobody when it does not hold. */
+  callerOfToken(token: string): Promise<Caller | undefined>;
+  callerOfUser(userId: string): Caller | undefined;
+  /** Ids of the users who are in one of the groups or have one of the roles. */
+  usersOfGroups(tenantId: string, groups: readonly string[]): string[];
+}
+
+/** Where everything ends up that would leave the house. */
+export interface Outbox {
+  send(item: Omit<OutboxItem, '_id' | 'sentAt'>): Promise<OutboxItem>;
+}
+
+export interface Realtime {
+  /** Reaches everybody of the tenant who has joined the channel. */
+  publish(tenantId: string, channel: string, message: unknown): void;
+}
+
+export interface Jobs {
+  /** Answers at once; `work` reports progress from 0 to 1 and resolves with the output. */
+  start(caller: Caller, work: (progress: (part: number) => void) => Promise<JobOutput>): LongRunningJob;
+}
+export type JobOutput = NonNullable<NonNullable<LongRunningJob['data']>['output']>;
+
+// --- demo data ---------------------------------------------------------------------------------------------------
+
+export interface DemoTenant {
+  _id: string;
+  name: string;
+  /** Host part of the sign-ins: "admin@marigold.example". */
+  domain: string;
+  edition: 'tolvarin' | 'quelm';
+}
+
+export interface SeedContext {
+  tenant: DemoTenant;
+  scale: number;
+  /** Dates are counted from here, so that the data never looks old. */
+  today: Date;
+  /** The same id for the same words at every start: `id('store', 12)`. */
+  id(...words: (string | number)[]): string;
+  /** A number from 0 to 1, in the same sequence at every start. */
+  random(): number;
+  /** Give it to a user as `password` to make an account; only its hash is stored. */
+  demoPassword: string;
+}
+
+/**
+ * `export const seed: Seed = ({ tenant, id }) => ({ locations: […], user: […] });` – called once for each demo tenant.
+ * `_tenantRef`, `_ect` and `_lmt` are filled in when they are missing. What other files need to know (which stores
+ * there are) is a function that they import.
+ */
+export type Seed = (context: SeedContext) => Record<string, EntityBase[]>;

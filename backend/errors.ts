@@ -1,0 +1,16 @@
+/** A request that is answered with an error. Everything else that is thrown counts as a fault of the backend (500). */
+import type { ErrorName } from '@contract/wire';
+
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    override readonly name: ErrorName,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export const invalid = (message: string) => new Refusal(400, 'ValidationError', message);
+export const forbidden = (message = 'You may not do this') => new Refusal(403, 'AuthorizationRequired', message);
+export const notFound = (message = 'There is no such record') => new Refusal(404, 'NotFound', message);

@@ -1,0 +1,34 @@
+/** What can be set from outside: environment variables, and the arguments `--fresh` and `--scale N`. */
+export interface Settings {
+  port: number;
+  host: string;
+  dataDir: string;
+  /** The built client; its index answers every page address. */
+  clientDir: string;
+  /** Password of all demo accounts. */
+  demoPassword: string;
+  /** Demo accounts have a known password, so they are served to this machine alone unless this is set. */
+  allowDemoAnywhere: boolean;
+  /** Starts with new demo data. */
+  fresh: boolean;
+  /** Multiplies the demo data for measurements; 0 starts without any. */
+  scale: number;
+}
+
+export function readSettings(environment: NodeJS.ProcessEnv = process.env, args: string[] = process.argv.slice(2)): Settings {
+  const scaleAt = args.indexOf('--scale');
+  const scale = scaleAt < 0 ? 1 : Number(args[scaleAt + 1]);
+  if (!(scale >= 0)) throw new Error('--scale takes a number, such as "--scale 10"');
+  const port = Number(environment['PORT'] ?? 4200);
+  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT is no port: ${environment['PORT']}`);
+  return {
+    port,
+    host: environment['HOST'] ?? '127.0.0.1',
+    dataDir: environment['DATA_DIR'] ?? '.data',
+    clientDir: environment['CLIENT_DIR'] ?? 'dist/client',
+    demoPassword: environment['DEMO_PASSWORD'] ?? 'marigold-demo',
+    allowDemoAnywhere: environment['ALLOW_DEMO_ANYWHERE'] === 'true',
+    fresh: args.includes('--fresh'),
+    scale,
+  };
+}
