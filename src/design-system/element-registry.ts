@@ -1,0 +1,37 @@
+/**
+ * The way to elements that are drawn by type, such as a form's fields or a list's cards: their code loads when the
+ * first of them is needed.
+ */
+export type ElementLoaders = Record<string, () => Promise<unknown>>;
+
+const loaders = new Map<string, () => Promise<unknown>>();
+const loads = new Map<string, Promise<boolean>>();
+
+export function registerElements(added: ElementLoaders): void {
+  for (const [tag, load] of Object.entries(added)) loaders.set(tag, load);
+}
+
+/** Resolves when the element can be drawn: true, or false when it does not exist or could not be fetched, which is reported. */
+export function loadElement(tag: string): Promise<boolean> {
+  if (customElements.get(tag)) return Promise.resolve(true);
+  let load = loads.get(tag);
+  if (!load) {
+    load = fetchElement(tag);
+    loads.set(tag, load);
+  }
+  return load;
+}
+
+async function fetchElement(tag: string): Promise<boolean> {
+  try {
+    const fetchCode = loaders.get(tag);
+    if (!fetchCode) throw new Error(`There is no element "${tag}"`);
+    await fetchCode();
+    return true;
+  } catch (error) {
+    // A lost network must not keep the element away for good.
+    if (loaders.has(tag)) loads.delete(tag);
+    reportError(error);
+    return false;
+  }
+}

@@ -1,0 +1,10 @@
+/** The examples of an element: the workshop shows them, the element's spec mounts them. */
+import { TemplateResult } from 'lit';
+
+export interface Examples {
+  tag: string;
+  templates: Record<string, () => TemplateResult>;
+}
+
+/** `export default examples('zux-tag', { 'With a long text': () => html`…` })` in `zux-tag.examples.ts`. */
+export const examples = (tag: string, templates: Examples['templates']): Examples => ({ tag, templates });

@@ -1,0 +1,24 @@
+/** Writes the tables of the design system's elements, tag to `import()`, and of the workshop's examples into `.generated/`. */
+import { readFileSync } from 'node:fs';
+import { findFiles, writeIfChanged } from './files.mjs';
+
+const importOf = (path) => `() => import('../${path.replace(/\.ts$/, '')}')`;
+const table = (name, rows) =>
+  `export const ${name} = {\n${rows.map(([key, path]) => `  '${key}': ${importOf(path)},\n`).join('')}};\n`;
+
+const elements = findFiles('src', /\/zux-[\w-]+(?<!\.spec|\.examples)\.ts$/).flatMap((path) =>
+  [...readFileSync(path, 'utf8').matchAll(/^@customElement\('([\w-]+)'\)/gm)].map(([, tag]) => [tag, path]),
+);
+const examples = findFiles('src', /\.examples\.ts$/).map((path) => [path.match(/([\w-]+)\.examples\.ts$/)[1], path]);
+
+writeIfChanged('.generated/elements.ts', table('elements', elements));
+writeIfChanged('.generated/examples.ts', table('examples', examples));
+
+const paths = new Map();
+for (const [tag, path] of elements) {
+  if (paths.has(tag)) {
+    console.error(`${tag} is defined in ${paths.get(tag)} and in ${path}`);
+    process.exitCode = 1;
+  }
+  paths.set(tag, path);
+}

@@ -1,0 +1,14 @@
+/** Makes everything that is made from the sources: texts, tables of elements and icons, style sheets. `npm run generate` */
+import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+
+const GENERATORS = ['tools/texts.mjs', 'tools/elements.mjs', 'tools/icons.mjs', 'tools/theme.ts'];
+
+const run = (script) =>
+  new Promise((resolve) => {
+    const loader = script.endsWith('.ts') ? ['--import', 'tsx'] : [];
+    spawn(process.execPath, [...loader, script], { stdio: 'inherit' }).on('close', resolve);
+  });
+
+const codes = await Promise.all(GENERATORS.filter(existsSync).map(run));
+process.exitCode = codes.some(Boolean) ? 1 : 0;

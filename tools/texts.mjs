@@ -1,0 +1,43 @@
+/**
+ * Merges the `texts.<language>.json` of all folders into one dictionary a language in `src/assets/i18n/`.
+ * What a language lacks is filled from English, so that the client fetches one dictionary only.
+ * Fails on a key with two texts and on a key that the code uses and English lacks.
+ */
+import { readFileSync } from 'node:fs';
+import { findFiles, writeIfChanged } from './files.mjs';
+import { findTextKeys } from './text-keys.mjs';
+
+const problems = [];
+const languages = { en: {} };
+
+for (const path of findFiles('src', /\/texts\.\w+\.json$/)) {
+  const language = path.match(/texts\.(\w+)\.json$/)[1];
+  const texts = (languages[language] ??= {});
+  for (const [key, text] of Object.entries(JSON.parse(readFileSync(path, 'utf8')))) {
+    if (key in texts && texts[key].text !== text) {
+      problems.push(`${key} has two texts: "${texts[key].text}" in ${texts[key].path} and "${text}" in ${path}`);
+    }
+    texts[key] ??= { text, path };
+  }
+}
+
+const english = languages.en;
+for (const [language, texts] of Object.entries(languages)) {
+  for (const key in texts) if (!(key in english)) problems.push(`${key} stands in ${texts[key].path} but not in English`);
+  const merged = Object.keys(english).map((key) => [key, (texts[key] ?? english[key]).text]);
+  writeIfChanged(`src/assets/i18n/${language}.json`, JSON.stringify(Object.fromEntries(merged)));
+}
+writeIfChanged('src/assets/i18n/language-list.json', JSON.stringify(Object.keys(languages)));
+writeIfChanged('src/assets/i18n/key.json', JSON.stringify(Object.keys(english).sort()));
+
+const missing = new Map();
+for (const path of findFiles('src', /(?<!\.spec|\.examples|\.d)\.(ts|html)$/)) {
+  for (const key of findTextKeys(path, readFileSync(path, 'utf8')))
+    if (!(key in english) && !missing.has(key)) missing.set(key, path);
+}
+for (const [key, path] of missing) problems.push(`${key} is used in ${path} but has no English text`);
+
+if (problems.length) {
+  console.error(problems.join('\n'));
+  process.exit(1);
+}
