@@ -1,54 +1,107 @@
 /** What client and backend must know alike about the collections: their names and the rules that hold for their records. */
 
-/** Collections with two names: plural in addresses and on the device, singular in aggregations and related queries. */
-const SINGULAR_NAMES: Record<string, string> = {
-  missiondescriptions: 'missiondescription',
-  groups: 'group',
-  feedsComments: 'feedsComment',
-  questionsAnswers: 'questionsAnswer',
+interface CollectionRules {
+  /** The name in aggregations, related queries and archives. */
+  singular?: string;
+  /** The name on the public API. */
+  publicName?: string;
+  /** The records belong to no tenant. */
+  noTenant?: true;
+  /** The records are saved without an access list. */
+  noAcl?: true;
+  noTags?: true;
+  /** The records can be imported from a file. */
+  import?: true;
+  /** The records are created by POST and replaced whole by PUT. */
+  groupLike?: true;
+  /** The ids are typed texts. */
+  textIds?: true;
+  /** Another service answers in the collection's place. */
+  outside?: true;
+  /** Picture of an empty list, and another name of the records. */
+  picture?: string;
+}
+
+/** A collection without a row has tenant, access list and tags, and cannot be imported. */
+// prettier-ignore
+export const COLLECTION_RULES: Record<string, CollectionRules> = {
+  aclPermission:        { noTenant: true, noAcl: true, noTags: true, textIds: true },
+  aclPermissionList:    { noTags: true },
+  aclRole:              { noAcl: true, noTags: true },
+  catalogs:             { import: true },
+  currencies:           { noTenant: true, noAcl: true, noTags: true },
+  custommodelinstances: { noTags: true, import: true, publicName: 'custom-model-instances' },
+  custommodels:         { noTags: true },
+  dashboards:           { picture: 'dashboard' },
+  emailEvents:          { noAcl: true },
+  feeds:                { picture: 'feed' },
+  feedsComments:        { singular: 'feedsComment' },
+  files:                { picture: 'file' },
+  geofilters:           { import: true },
+  giphy:                { outside: true, noTenant: true, noAcl: true, noTags: true },
+  googlemaps:           { outside: true, noTenant: true, noAcl: true },
+  groups:               { singular: 'group', groupLike: true, noAcl: true, import: true },
+  hierarchy:            { noTags: true },
+  icons:                { outside: true, noTenant: true, noAcl: true, noTags: true },
+  language:             { noTenant: true, noAcl: true, noTags: true },
+  locations:            { import: true, picture: 'location' },
+  locationtypes:        { import: true },
+  missiondescriptions:  { singular: 'missiondescription', picture: 'campaign' },
+  missions:             { import: true, picture: 'mission' },
+  notes:                { picture: 'note' },
+  operation:            { noTenant: true, noAcl: true },
+  photos:               { import: true, picture: 'photo' },
+  products:             { import: true },
+  publicAPITokens:      { noAcl: true },
+  questions:            { import: true },
+  questionsAnswers:     { singular: 'questionsAnswer', import: true },
+  salesdata:            { import: true },
+  samlResponse:         { noAcl: true },
+  tenants:              { noTenant: true, noAcl: true, noTags: true },
+  translations:         { import: true },
+  unsplash:             { outside: true, noTenant: true, noAcl: true, noTags: true },
+  user:                 { import: true, picture: 'user' },
+  violetproducts:       { outside: true, noTenant: true, noAcl: true },
+  workplace_groups:     { outside: true, noTenant: true, noAcl: true },
 };
-const OTHER_NAMES: Record<string, string> = {
+
+/** Further names that callers use. */
+export const COLLECTION_ALIASES: Record<string, string> = {
   customforms: 'missiondescriptions',
   lessondescriptions: 'missiondescriptions',
   users: 'user',
   notificationsquelm: 'notifications',
-  ...Object.fromEntries(Object.entries(SINGULAR_NAMES).map(([plural, singular]) => [singular, plural])),
 };
+
+const PLURAL_NAMES: Record<string, string> = { ...COLLECTION_ALIASES };
+for (const [plural, { singular }] of Object.entries(COLLECTION_RULES)) {
+  if (singular) PLURAL_NAMES[singular] = plural;
+}
 
 /** One name for a collection, whichever of its names is given. */
 export function pluralCollectionName(name: string): string {
-  return OTHER_NAMES[name] ?? name;
+  return PLURAL_NAMES[name] ?? name;
 }
 
 export function singularCollectionName(name: string): string {
   const plural = pluralCollectionName(name);
-  return SINGULAR_NAMES[plural] ?? plural;
+  return COLLECTION_RULES[plural]?.singular ?? plural;
 }
 
+const collectionsWith = (rule: keyof CollectionRules) =>
+  Object.keys(COLLECTION_RULES).filter((name) => COLLECTION_RULES[name]?.[rule]);
+
 /** Records that belong to no tenant. */
-export const COLLECTIONS_WITHOUT_TENANT = [
-  'tenants',
-  'currencies',
-  'language',
-  'aclPermission',
-  'icons',
-  'giphy',
-  'unsplash',
-  'googlemaps',
-];
+export const COLLECTIONS_WITHOUT_TENANT = collectionsWith('noTenant');
 
 /** Records that are saved without an access list: everybody of the tenant may read them. */
-// prettier-ignore
-export const COLLECTIONS_WITHOUT_ACL = [
-  'tenants', 'groups', 'aclRole', 'aclPermission', 'aclPermissionList', 'currencies', 'language', 'hierarchy',
-  'locationtypes', 'custommodels', 'tags', 'badges', 'coursecategories', 'missioncategories', 'tagGroups',
-];
+export const COLLECTIONS_WITHOUT_ACL = collectionsWith('noAcl');
 
 /** Records that are created by POST and replaced whole by PUT. */
-export const GROUP_LIKE_COLLECTIONS = ['groups'];
+export const GROUP_LIKE_COLLECTIONS = collectionsWith('groupLike');
 
 /** Records whose ids are typed texts. */
-export const COLLECTIONS_WITH_TEXT_IDS = ['aclPermission'];
+export const COLLECTIONS_WITH_TEXT_IDS = collectionsWith('textIds');
 
 /** Fields that never leave the backend. */
 export const SECRET_FIELDS = ['password', 'passwordHash', 'token', 'accessToken', 'secret', 'resetToken'];
