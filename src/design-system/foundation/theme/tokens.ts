@@ -23,7 +23,7 @@ export const PALETTE = {
   anthracite: '#1a1a1a',
 } as const;
 
-const STEPS = [10, 20, 40, 60, 80] as const;
+export const STEPS = [10, 20, 40, 60, 80] as const;
 /** Colours in light theme to their value in the dark one: `dark-to-light` is `dark`, then `light`. */
 // prettier-ignore
 const PAIRS = [
@@ -49,6 +49,7 @@ const PAIRS = [
 
 export type PaletteName = keyof typeof PALETTE;
 export type ColorStep = (typeof STEPS)[number];
+/** The name of any colour token. */
 export type ColorName =
   | PaletteName
   | `${PaletteName}-${ColorStep}`
@@ -57,6 +58,16 @@ export type ColorName =
   | (typeof PAIRS)[number]
   | 'light-to-app-color'
   | 'app-color-to-app-color-20'
+  | 'page'
+  | 'surface'
+  | 'sunken'
+  | 'line'
+  | 'ink'
+  | 'ink-soft'
+  | 'ink-faint'
+  | 'success-ink'
+  | 'danger-ink'
+  | 'warning-ink'
   | 'transparent';
 
 const rem = (pixels: number): string => `${pixels / 16}rem`;
@@ -82,7 +93,24 @@ const colors: Record<string, string> = {
   transparent: 'transparent',
 };
 
-const pairSide = (pair: string, side: 0 | 1): string => colors[pair.split('-to-')[side] ?? ''] ?? '';
+const pairSide = (pair: string, side: 0 | 1): string => pair.split('-to-')[side] ?? '';
+
+/** What screens are made of, in the light theme and in the dark one. Use these first; the pairs are for special cases. */
+const ROLES: Record<string, readonly [light: string, dark: string]> = {
+  page: ['#fafafa', '#101012'],
+  surface: ['#fff', '#1a1a1a'],
+  sunken: ['#f1f1f1', '#262628'],
+  line: ['#e8e8ea', '#ffffff1a'],
+  ink: ['#1a1a1a', '#fff'],
+  'ink-soft': ['#6d6c70', '#ffffffb3'],
+  'ink-faint': ['#807f83', '#ffffff99'],
+  // Words in a status colour: darker, in the dark theme lighter than the colour itself, so that they can be read.
+  'success-ink': ['#23724a', '#6fd3a0'],
+  'danger-ink': ['#c23626', '#ff8f80'],
+  'warning-ink': ['#a34e08', '#fcae49'],
+};
+const roles = (side: 0 | 1): Record<string, string> =>
+  Object.fromEntries(Object.entries(ROLES).map(([name, values]) => [name, values[side]]));
 
 const FONT_SIZES = [12, 14, 16, 18, 20, 24, 28, 32, 36, 42, 48, 54];
 
@@ -120,7 +148,8 @@ export const appColorTokens: Record<string, string> = {
 // prettier-ignore
 export const lightTokens: Record<string, string> = {
   ...colors,
-  ...Object.fromEntries(PAIRS.map((pair) => [pair, pairSide(pair, 0)])),
+  ...Object.fromEntries(PAIRS.map((pair) => [pair, colors[pairSide(pair, 0)] ?? ''])),
+  ...roles(0),
   ...scale('spacing', [2, 4, 8, 16, 24, 32, 40, 48, 56, 64, 80]),
   ...Object.fromEntries([5, 10, 12, 20, 30].map((size) => [`spacing-${pad(size)}-deprecated`, rem(size)])),
   ...scale('font-size', FONT_SIZES),
@@ -182,9 +211,14 @@ export const lightTokens: Record<string, string> = {
   'ion-background-ios-color': 'transparent',
 };
 
+/** The pairs as the document defines them: by reference, so that a tenant's colours reach them. */
+export const pairTokens = (theme: 'light' | 'dark'): Record<string, string> =>
+  Object.fromEntries(PAIRS.map((pair) => [pair, `var(--${pairSide(pair, theme === 'light' ? 0 : 1)})`]));
+
 /** What the dark theme changes. */
 export const darkTokens: Record<string, string> = {
-  ...Object.fromEntries(PAIRS.map((pair) => [pair, pairSide(pair, 1)])),
+  ...pairTokens('dark'),
+  ...roles(1),
   'overlay-opacity': '0.6',
   'ripple-opacity': '0.2',
   'tile-shadow': '0 5px 15px 0 rgba(0,0,0,0.5)',
