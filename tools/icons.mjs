@@ -1,0 +1,62 @@
+/**
+ * Makes the client's icons from the outline set of Tabler Icons. `icon-names.json` is the one map from the names that
+ * code and stored data use to those of the set. What nearly every screen shows comes with the start, the rest in one
+ * file on first use. `assets/icon/collection.json` lists the names for those who choose an icon.
+ */
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { writeIfChanged } from './files.mjs';
+
+const COMMON = `arrow-down arrow-up big-arrow-down calendar chat check circle circle-plus close cross dashboards delete
+  diploma download eye eye-off feed filter folder help home image image-offline info left lock map menu minus mission more
+  notifications pen plus right search settings star store tag time user warning`.split(/\s+/);
+const SCALE = 32 / 24;
+const ARGUMENTS = { a: 7, c: 6, h: 1, l: 2, m: 2, q: 4, s: 4, t: 2, v: 1, z: 0 };
+
+/** A path of the 24 box in the 32 box. The rotation and the two flags of an arc are no lengths. */
+function scalePath(path) {
+  return path.replace(/([a-z])([^a-z]*)/gi, (_, command, rest) => {
+    const size = ARGUMENTS[command.toLowerCase()];
+    const isArc = size === 7;
+    const numbers = isArc ? readArcs(rest) : (rest.match(/-?(?:\d+\.?\d*|\.\d+)(?:e-?\d+)?/gi) ?? []);
+    const scaled = numbers.map((number, index) =>
+      isArc && [2, 3, 4].includes(index % 7) ? number : String(Math.round(number * SCALE * 100) / 100),
+    );
+    return command + scaled.join(' ').replace(/ -/g, '-');
+  });
+}
+
+/** Flags may stand without a gap: "0 01-2 2". */
+function readArcs(text) {
+  const number = String.raw`\s*,?\s*(-?(?:\d+\.?\d*|\.\d+))`;
+  const flag = String.raw`\s*,?\s*([01])`;
+  return [...text.matchAll(new RegExp(number.repeat(3) + flag.repeat(2) + number.repeat(2), 'g'))].flatMap((arc) => arc.slice(1));
+}
+
+const names = JSON.parse(readFileSync(new URL('icon-names.json', import.meta.url), 'utf8'));
+const outlines = createRequire(import.meta.url)('@tabler/icons/tabler-nodes-outline.json');
+
+const missing = Object.entries(names).filter(([, outline]) => !outlines[outline]);
+const unnamed = COMMON.filter((name) => !names[name]);
+if (missing.length || unnamed.length) {
+  console.error(
+    `Icons without an outline: ${[...missing.map(([name, outline]) => `${name} (${outline})`), ...unnamed].join(', ')}`,
+  );
+  process.exit(1);
+}
+
+const draw = (name) => outlines[names[name]].map(([, { d }]) => scalePath(d.replace(/^m/, 'M'))).join('');
+const write = (file, constant, chosen) =>
+  writeIfChanged(
+    `.generated/${file}.ts`,
+    `export const ${constant}: Record<string, string> = ${JSON.stringify(Object.fromEntries(chosen.map((name) => [name, draw(name)])), null, 1)};\n`,
+  );
+
+const all = Object.keys(names).sort();
+write('common-icons', 'commonIcons', COMMON);
+write(
+  'icons',
+  'icons',
+  all.filter((name) => !COMMON.includes(name)),
+);
+writeIfChanged('src/assets/icon/collection.json', JSON.stringify(all));
