@@ -24,6 +24,7 @@ const server = paths.filter((path) => !path.startsWith('src'));
 let status = 0;
 
 if (client.length) {
+  if (!existsSync('.generated/theme.css')) run('node', ['tools/generate.mjs']);
   const specs = client.map((path) => (statSync(path).isDirectory() ? `${path}/**/*.spec.ts` : path));
   const config = `.generated/spec-${createHash('md5').update(specs.join()).digest('hex').slice(0, 8)}.json`;
   mkdirSync('.generated', { recursive: true });

@@ -1,0 +1,50 @@
+/** One frame of the workshop: the examples of an element in one layout, as the address asks. */
+import { html, render } from 'lit';
+import { registerElements } from '@design-system/element-registry';
+import { setCurrentLanguage, setTranslations } from '@design-system/foundation/helpers/texts';
+import type { Examples } from '@design-system/testing/examples';
+import { elements } from '../../.generated/elements';
+import { examples } from '../../.generated/examples';
+
+const asked = new URLSearchParams(location.search);
+const files: Record<string, () => Promise<{ default: Examples }>> = examples;
+
+export async function showPage(): Promise<void> {
+  registerElements(elements);
+  const root = document.documentElement;
+  root.classList.toggle('dark-theme', asked.has('dark'));
+  root.classList.toggle('big-fonts', asked.has('big'));
+  root.dir = asked.has('rtl') ? 'rtl' : 'ltr';
+  const language = asked.get('language') ?? 'en';
+  setCurrentLanguage(language);
+  setTranslations(await (await fetch(`/assets/i18n/${language}.json`)).json());
+
+  const { templates } = (await files[asked.get('element') ?? '']()).default;
+  render(
+    html`
+      <style>
+        workshop-root {
+          display: grid;
+          gap: 32px;
+          padding: 16px;
+        }
+        workshop-root > section > h2 {
+          margin: 0 0 12px;
+          font: 700 12px Lato;
+          color: var(--text-color);
+        }
+      </style>
+      <workshop-root class=${asked.get('device') === 'web' ? 'web' : 'mobile'}>
+        ${Object.entries(templates).map(
+          ([title, template]) => html`
+            <section>
+              <h2>${title}</h2>
+              ${template()}
+            </section>
+          `,
+        )}
+      </workshop-root>
+    `,
+    document.body,
+  );
+}
