@@ -1,0 +1,18 @@
+/** New identifiers. */
+
+/** A text that nobody else has (a version 4 UUID); also where the page has no secure origin. */
+export function generateUniqueId(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  bytes[6] = (bytes[6] & 0x0f) | 0x40;
+  bytes[8] = (bytes[8] & 0x3f) | 0x80;
+  const digits = toHex(bytes);
+  return [digits.slice(0, 8), digits.slice(8, 12), digits.slice(12, 16), digits.slice(16, 20), digits.slice(20)].join('-');
+}
+
+/** An id of the form that the backend gives its records: 24 hex digits, the first eight the time in seconds. */
+export function newObjectId(): string {
+  const seconds = Math.floor(Date.now() / 1000);
+  return seconds.toString(16).padStart(8, '0') + toHex(crypto.getRandomValues(new Uint8Array(8)));
+}
+
+const toHex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
