@@ -1,33 +1,16 @@
 /** The one store of texts. `TranslateService` fills it, elements and services read from it. */
+import { standardLanguageTag } from './locales';
 import { notifyUi } from './ui-state';
 
 export type Texts = Record<string, string>;
 export type TextParams = Record<string, unknown>;
 
-/** The client's own language codes that differ from the standard ones. */
-const STANDARD_CODES: Record<string, string> = {
-  cz: 'cs',
-  kr: 'ko',
-  ua: 'uk',
-  us: 'en-US',
-  br: 'pt-BR',
-  en: 'en-GB',
-  zhs: 'zh-Hans',
-  zht: 'zh-Hant',
-  zhk: 'zh-Hant-HK',
-  zh_HK: 'zh-Hant-HK',
-};
 const PLURAL_ORDER = ['zero', 'one', 'two', 'few', 'many', 'other'];
 
 let language = 'en';
 let dictionary: Texts = {};
 let dynamicTexts: Texts = {};
 let plurals = new Intl.PluralRules('en-GB');
-
-/** The language tag that the platform understands for one of the client's own codes. */
-export function standardLanguageTag(code: string): string {
-  return STANDARD_CODES[code] ?? code;
-}
 
 export function currentLanguage(): string {
   return language;

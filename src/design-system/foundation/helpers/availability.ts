@@ -1,0 +1,45 @@
+/** When events and lessons are open, and how long still. */
+import { type DateInput, addToDate, dateDifference, isDateAfter, isDateBefore, parseDate, startOfUnit } from './dates';
+import { translateKey } from './texts';
+
+interface Lesson {
+  timeConstraintMode?: string | null;
+  availableAfter?: number | null;
+  availableFor?: number | null;
+  availableFrom?: DateInput | null;
+  availableTo?: DateInput | null;
+  archived?: boolean;
+}
+
+/** How many days an event is still to come, still runs or lies back, with the name of the colour for it. */
+export function eventDaysLabel(event: { startDate?: DateInput | null; endDate?: DateInput | null }): {
+  text: string;
+  color: string;
+} {
+  const label = (key: string, color: string, n: number) => ({ text: translateKey(key, { n }), color });
+  if (!event.startDate || !event.endDate) return label('', 'text-color', 0);
+  const [today, first, last] = [new Date(), event.startDate, event.endDate].map((date) => startOfUnit(date, 'day') as Date);
+  if (isDateBefore(today, first)) return label('EVENTDAYSCOMING', 'text-color', dateDifference(first, today, 'day'));
+  if (isDateAfter(today, last)) return label('EVENTDAYSAGO', 'app-color', dateDifference(today, last, 'day'));
+  return label('EVENTDAYSLEFT', 'danger', dateDifference(last, today, 'day'));
+}
+
+/** The end of a lesson for somebody whose time counts from `start`, null when it has none. */
+export function lessonAvailableUntil(lesson: Lesson | null | undefined, start: DateInput | null | undefined): Date | null {
+  if (!lesson || lesson.archived || !start) return null;
+  if (lesson.timeConstraintMode === 'calendar') return parseDate(lesson.availableTo);
+  const { availableAfter, availableFor } = lesson;
+  if (lesson.timeConstraintMode !== 'timeperiod' || typeof availableAfter !== 'number' || typeof availableFor !== 'number') {
+    return null;
+  }
+  return addToDate(start, 'day', availableAfter + availableFor);
+}
+
+/** True while the lesson has not opened yet. */
+export function lessonAvailableFrom(lesson: Lesson | null | undefined, start: DateInput | null | undefined): boolean {
+  if (!lesson || lesson.archived || !start) return false;
+  const { timeConstraintMode, availableAfter, availableFrom } = lesson;
+  if (timeConstraintMode === 'calendar') return isDateAfter(availableFrom, new Date());
+  const isPeriod = timeConstraintMode === 'timeperiod' && typeof availableAfter === 'number';
+  return isPeriod && isDateAfter(addToDate(start, 'day', availableAfter), new Date());
+}

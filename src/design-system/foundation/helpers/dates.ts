@@ -1,0 +1,184 @@
+/**
+ * Dates: reading, writing and calculating, in the user's language and time zone. Everything takes a date, an ISO text
+ * or milliseconds; a text without a time zone is local time.
+ */
+import dayjs, { type Dayjs, type ManipulateType } from 'dayjs/esm';
+import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
+import relativeTime from 'dayjs/esm/plugin/relativeTime';
+import { languageOf } from './locales';
+import { currentLanguage, hasText, translateKey } from './texts';
+import { notifyUi } from './ui-state';
+
+dayjs.extend(localizedFormat);
+dayjs.extend(relativeTime);
+
+export type DateInput = Date | string | number;
+type MaybeDate = DateInput | null | undefined;
+export type DateUnit = 'year' | 'quarter' | 'month' | 'week' | 'day' | 'hour' | 'minute' | 'second';
+
+/** What callers and stored records write for the units: "m" is the month, "mm" the minute. */
+const UNIT_NAMES: Record<DateUnit, string[]> = {
+  year: ['years', 'year', 'y'],
+  quarter: ['quarters', 'quarter', 'q'],
+  month: ['months', 'month', 'm'],
+  week: ['weeks', 'week', 'w'],
+  day: ['days', 'day', 'd'],
+  hour: ['hours', 'hour', 'h'],
+  minute: ['minutes', 'minute', 'mm'],
+  second: ['seconds', 'second', 's'],
+};
+const UNITS = new Map(Object.entries(UNIT_NAMES).flatMap(([unit, names]) => names.map((name) => [name, unit as DateUnit])));
+
+export const dateUnitOf = (name: string | null | undefined): DateUnit | undefined => UNITS.get((name ?? '').toLowerCase());
+
+/** ISO texts and those that `Date` itself writes; browsers would also read "Shop 12" as a date. */
+const DATE_TEXT = /^(\d{4}[-/]\d{1,2}\b|[A-Z][a-z]{2},? .+ \d{4} \d\d:)/;
+
+/** The date that a value stands for, null without a value. A text that is no date gives an invalid date. */
+export function parseDate(value: DateInput): Date;
+export function parseDate(value: MaybeDate): Date | null;
+export function parseDate(value: MaybeDate): Date | null {
+  if (value === null || value === undefined || value === '') return null;
+  return typeof value === 'string' && !DATE_TEXT.test(value) ? new Date(NaN) : dayjs(value).toDate();
+}
+
+export function isDateValue(value: unknown): value is DateInput {
+  const readable = typeof value === 'string' || typeof value === 'number' || value instanceof Date;
+  return readable && !Number.isNaN(parseDate(value)?.getTime() ?? NaN);
+}
+
+/** The date some units later; a month's end stays in its month. A unit that is not known counts as days. */
+export function addToDate(date: MaybeDate, unit?: string, amount = 0): Date {
+  return shift(dayjs(parseDate(date) ?? undefined), dateUnitOf(unit) ?? 'day', amount).toDate();
+}
+
+export function subtractFromDate(date: MaybeDate, unit: string, amount: number): Date {
+  const known = dateUnitOf(unit);
+  if (!known) throw new Error(`type ${unit} not supported`);
+  return shift(dayjs(parseDate(date) ?? undefined), known, -amount).toDate();
+}
+
+function shift(date: Dayjs, unit: DateUnit, amount: number): Dayjs {
+  return unit === 'quarter' ? date.add(amount * 3, 'month') : date.add(amount, unit as ManipulateType);
+}
+
+/** The first moment of the year, quarter, month, week or day around a date; weeks start as the user's language has it. */
+export const startOfUnit = (date: DateInput, unit: string): Date | undefined => edgeOf('startOf', date, unit);
+/** The last millisecond of the same units. */
+export const endOfUnit = (date: DateInput, unit: string): Date | undefined => edgeOf('endOf', date, unit);
+
+function edgeOf(edge: 'startOf' | 'endOf', date: DateInput, name: string): Date | undefined {
+  const unit = dateUnitOf(name);
+  if (!unit || unit === 'hour' || unit === 'minute' || unit === 'second') return undefined;
+  const local = localized(date);
+  if (unit !== 'quarter') return local[edge](unit).toDate();
+  const monthInQuarter = local.month() % 3;
+  const edgeMonth = local.subtract(monthInQuarter - (edge === 'startOf' ? 0 : 2), 'month');
+  return edgeMonth[edge]('month').toDate();
+}
+
+/** True when the first date lies before the second, compared by whole units when one is given. */
+export function isDateBefore(a: MaybeDate, b: MaybeDate, unit?: string): boolean {
+  return compare(a, b, unit) < 0;
+}
+
+export function isDateAfter(a: MaybeDate, b: MaybeDate, unit?: string): boolean {
+  return compare(a, b, unit) > 0;
+}
+
+/** Not a number, so neither before nor after, when a date is missing. */
+function compare(a: MaybeDate, b: MaybeDate, unit?: string): number {
+  const [first, second] = [a, b].map((value) => {
+    const date = parseDate(value);
+    return (date && unit ? (startOfUnit(date, unit) ?? date) : date)?.getTime() ?? NaN;
+  });
+  return first - second;
+}
+
+/** Whole units from the earlier date to the later one, negative the other way round; null when a date is missing. */
+export function dateDifference(later: DateInput, earlier: DateInput, unit: string): number;
+export function dateDifference(later: MaybeDate, earlier: MaybeDate, unit: string): number | null;
+export function dateDifference(later: MaybeDate, earlier: MaybeDate, unit: string): number | null {
+  const [end, start] = [parseDate(later), parseDate(earlier)];
+  if (!end || !start) return null;
+  const known = dateUnitOf(unit);
+  if (known === 'quarter') return Math.trunc(dayjs(end).diff(start, 'month', true) / 3);
+  return dayjs(end).diff(start, known ?? 'millisecond');
+}
+
+/** A date written with a pattern such as "L", "L LT", "HH:mm" or "ddd D MMM"; nothing for what is no date. */
+export function formatDate(date: MaybeDate, pattern: string): string {
+  const local = localized(date);
+  return local.isValid() ? local.format(pattern) : '';
+}
+
+/** "3 hours ago", "in 2 days"; with `plain` only the duration. */
+export function relativeTimeFromNow(date: MaybeDate, plain = false): string {
+  const local = localized(date);
+  if (!local.isValid()) return '';
+  useOwnRelativeTexts(dayjs.Ls[local.locale()]);
+  return local.fromNow(plain);
+}
+
+const RELATIVE_TEXTS: Record<string, string> = {
+  ...{ future: 'FUTURE', past: 'PAST', s: 'S', m: 'MIN', mm: 'MINS', h: 'H', hh: 'HH' },
+  ...{ d: 'D', dd: 'DD', M: 'M', MM: 'MM', y: 'Y', yy: 'YY' },
+};
+
+/** Puts the client's texts in place of the date library's, as far as the dictionary has them. */
+function useOwnRelativeTexts(locale: ILocale): void {
+  const own = Object.entries(RELATIVE_TEXTS).map(([name, suffix]) => [name, `RELATIVETIME_${suffix}`]);
+  const texts = own.filter(([, key]) => hasText(key)).map(([name, key]) => [name, translateKey(key)]);
+  if (texts.length) locale.relativeTime = { ...locale.relativeTime, ...Object.fromEntries(texts) };
+}
+
+/** The names of the months in the user's language, as they stand alone. */
+export function monthNames(): string[] {
+  // Where names change within a date, the library keeps a function that carries the plain names.
+  const months = currentLocale().months as string[] | { s?: string[] } | undefined;
+  return (Array.isArray(months) ? months : (months?.s ?? [])).map(capitalized);
+}
+
+/** The names of the weekdays in the user's language, beginning with the day on which its weeks start. */
+export function weekdayNames(): string[] {
+  const { weekdays, weekStart = 0 } = currentLocale();
+  const names = (weekdays ?? dayjs.Ls['en'].weekdays ?? []).map(capitalized);
+  return [...names.slice(weekStart), ...names.slice(0, weekStart)];
+}
+
+const capitalized = (text: string): string => text.charAt(0).toLocaleUpperCase() + text.slice(1);
+
+/** 3907 seconds as "1h05m07s", or "1:05:07" when not `long`. */
+export function formatDuration(seconds: number, long = true): string {
+  if (!(seconds >= 0)) return '';
+  const [hours, minutes, rest] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, Math.floor(seconds) % 60];
+  const pad = (part: number): string => String(part).padStart(2, '0');
+  const text = `${hours ? `${hours}h` : ''}${seconds >= 60 ? `${pad(minutes)}m${pad(rest)}` : rest}s`;
+  return long ? text : text.replace(/[hm]/g, ':').replace('s', '');
+}
+
+/** The name of the device's time zone, for example "Europe/Paris". */
+export const currentTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+/** Fetches how a language writes its dates. Whoever switches the language waits for it, so that no date shows twice. */
+export async function loadDateLocale(language = currentLanguage()): Promise<void> {
+  await languageOf(language).loadDates?.();
+}
+
+const awaited = new Set<string>();
+
+const localized = (date: MaybeDate): Dayjs => dayjs(parseDate(date)).locale(currentLocale().name);
+
+/** The user's locale; until it has arrived English stands in, and the elements are drawn again afterwards. */
+function currentLocale(): ILocale {
+  const language = currentLanguage();
+  const { dates } = languageOf(language);
+  if (!(dates in dayjs.Ls) && !awaited.has(language)) {
+    awaited.add(language);
+    loadDateLocale(language).then(
+      () => notifyUi('texts'),
+      () => awaited.delete(language),
+    );
+  }
+  return dayjs.Ls[dates] ?? dayjs.Ls['en'];
+}

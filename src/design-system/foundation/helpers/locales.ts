@@ -1,0 +1,78 @@
+/**
+ * The languages that the client speaks and how each writes dates and numbers. The codes are the client's own: they
+ * name the dictionaries and the fields of translation records, and some differ from the standard ones.
+ */
+export interface Language {
+  /** The standard tag, for `Intl` and the document's `lang`. */
+  tag: string;
+  /** The one of `FORMAT_LOCALES` that writes numbers and dates the way this language does. */
+  format: FormatLocale;
+  /** The date library's name for the language. */
+  dates: string;
+  loadDates?: () => Promise<unknown>;
+}
+
+// prettier-ignore
+export const FORMAT_LOCALES = [
+  'en-GB', 'en-CA', 'fr-FR', 'de-DE', 'es-ES', 'nl-NL', 'pl-PL', 'it-IT', 'ru-RU', 'zh-Hans', 'zh-Hant', 'zh-Hant-HK',
+  'pt-PT', 'pt-BR', 'ja-JA', 'he-HE', 'ar-AR', 'th-TH', 'tr-TR', 'bg-BG', 'el-EL', 'sl-SL', 'sk-SK',
+] as const;
+export type FormatLocale = (typeof FORMAT_LOCALES)[number];
+
+const hongKong: Language = {
+  tag: 'zh-Hant-HK',
+  format: 'zh-Hant-HK',
+  dates: 'zh-hk',
+  loadDates: () => import('dayjs/esm/locale/zh-hk'),
+};
+
+// prettier-ignore
+export const LANGUAGES: Record<string, Language> = {
+  ar: { tag: 'ar', format: 'ar-AR', dates: 'ar', loadDates: () => import('dayjs/esm/locale/ar') },
+  bg: { tag: 'bg', format: 'bg-BG', dates: 'bg', loadDates: () => import('dayjs/esm/locale/bg') },
+  br: { tag: 'pt-BR', format: 'pt-BR', dates: 'pt-br', loadDates: () => import('dayjs/esm/locale/pt-br') },
+  ca: { tag: 'ca', format: 'es-ES', dates: 'ca', loadDates: () => import('dayjs/esm/locale/ca') },
+  cz: { tag: 'cs', format: 'sk-SK', dates: 'cs', loadDates: () => import('dayjs/esm/locale/cs') },
+  de: { tag: 'de', format: 'de-DE', dates: 'de', loadDates: () => import('dayjs/esm/locale/de') },
+  el: { tag: 'el', format: 'el-EL', dates: 'el', loadDates: () => import('dayjs/esm/locale/el') },
+  en: { tag: 'en-GB', format: 'en-GB', dates: 'en-gb', loadDates: () => import('dayjs/esm/locale/en-gb') },
+  es: { tag: 'es', format: 'es-ES', dates: 'es', loadDates: () => import('dayjs/esm/locale/es') },
+  et: { tag: 'et', format: 'sk-SK', dates: 'et', loadDates: () => import('dayjs/esm/locale/et') },
+  fr: { tag: 'fr', format: 'fr-FR', dates: 'fr', loadDates: () => import('dayjs/esm/locale/fr') },
+  he: { tag: 'he', format: 'he-HE', dates: 'he', loadDates: () => import('dayjs/esm/locale/he') },
+  hu: { tag: 'hu', format: 'sk-SK', dates: 'hu', loadDates: () => import('dayjs/esm/locale/hu') },
+  it: { tag: 'it', format: 'it-IT', dates: 'it', loadDates: () => import('dayjs/esm/locale/it') },
+  ja: { tag: 'ja', format: 'ja-JA', dates: 'ja', loadDates: () => import('dayjs/esm/locale/ja') },
+  kr: { tag: 'ko', format: 'ja-JA', dates: 'ko', loadDates: () => import('dayjs/esm/locale/ko') },
+  nl: { tag: 'nl', format: 'nl-NL', dates: 'nl', loadDates: () => import('dayjs/esm/locale/nl') },
+  pl: { tag: 'pl', format: 'pl-PL', dates: 'pl', loadDates: () => import('dayjs/esm/locale/pl') },
+  pt: { tag: 'pt', format: 'pt-PT', dates: 'pt', loadDates: () => import('dayjs/esm/locale/pt') },
+  ro: { tag: 'ro', format: 'de-DE', dates: 'ro', loadDates: () => import('dayjs/esm/locale/ro') },
+  ru: { tag: 'ru', format: 'ru-RU', dates: 'ru', loadDates: () => import('dayjs/esm/locale/ru') },
+  sk: { tag: 'sk', format: 'sk-SK', dates: 'sk', loadDates: () => import('dayjs/esm/locale/sk') },
+  sl: { tag: 'sl', format: 'sl-SL', dates: 'sl', loadDates: () => import('dayjs/esm/locale/sl') },
+  th: { tag: 'th', format: 'th-TH', dates: 'th', loadDates: () => import('dayjs/esm/locale/th') },
+  tr: { tag: 'tr', format: 'tr-TR', dates: 'tr', loadDates: () => import('dayjs/esm/locale/tr') },
+  ua: { tag: 'uk', format: 'sk-SK', dates: 'uk', loadDates: () => import('dayjs/esm/locale/uk') },
+  us: { tag: 'en-US', format: 'en-CA', dates: 'en' },
+  zh_HK: hongKong,
+  zhk: hongKong,
+  zhs: { tag: 'zh-Hans', format: 'zh-Hans', dates: 'zh-cn', loadDates: () => import('dayjs/esm/locale/zh-cn') },
+  zht: { tag: 'zh-Hant', format: 'zh-Hant', dates: 'zh-tw', loadDates: () => import('dayjs/esm/locale/zh-tw') },
+};
+
+/** What is known of a language code; an unknown one is treated as English under its own name. */
+export function languageOf(code: string): Language {
+  return Object.hasOwn(LANGUAGES, code) ? LANGUAGES[code] : { ...LANGUAGES['en'], tag: isLanguageTag(code) ? code : 'en-GB' };
+}
+
+/** The language tag that the platform understands for one of the client's own codes. */
+export const standardLanguageTag = (code: string): string => languageOf(code).tag;
+
+function isLanguageTag(code: string): boolean {
+  try {
+    return Intl.getCanonicalLocales(code).length > 0;
+  } catch {
+    return false;
+  }
+}
