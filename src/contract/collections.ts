@@ -1,6 +1,6 @@
 /** What client and backend must know alike about the collections: their names and the rules that hold for their records. */
 
-interface CollectionRules {
+export interface CollectionRules {
   /** The name in aggregations, related queries and archives. */
   singular?: string;
   /** The name on the public API. */
@@ -24,7 +24,7 @@ interface CollectionRules {
 
 /** A collection without a row has tenant, access list and tags, and cannot be imported. */
 // prettier-ignore
-export const COLLECTION_RULES: Record<string, CollectionRules> = {
+const RULES: Record<string, CollectionRules> = {
   aclPermission:        { noTenant: true, noAcl: true, noTags: true, textIds: true },
   aclPermissionList:    { noTags: true },
   aclRole:              { noAcl: true, noTags: true },
@@ -66,30 +66,29 @@ export const COLLECTION_RULES: Record<string, CollectionRules> = {
 };
 
 /** Further names that callers use. */
-export const COLLECTION_ALIASES: Record<string, string> = {
+const ALIASES = {
   customforms: 'missiondescriptions',
   lessondescriptions: 'missiondescriptions',
   users: 'user',
   notificationsquelm: 'notifications',
 };
 
-const PLURAL_NAMES: Record<string, string> = { ...COLLECTION_ALIASES };
-for (const [plural, { singular }] of Object.entries(COLLECTION_RULES)) {
-  if (singular) PLURAL_NAMES[singular] = plural;
-}
+/** The rules of the collections that have any, by their plural names. */
+export const COLLECTION_RULES: ReadonlyMap<string, CollectionRules> = new Map(Object.entries(RULES));
+
+const pluralNames = new Map(Object.entries(ALIASES));
+for (const [plural, { singular }] of COLLECTION_RULES) if (singular) pluralNames.set(singular, plural);
 
 /** One name for a collection, whichever of its names is given. */
-export function pluralCollectionName(name: string): string {
-  return PLURAL_NAMES[name] ?? name;
-}
+export const pluralCollectionName = (name: string): string => pluralNames.get(name) ?? name;
 
 export function singularCollectionName(name: string): string {
   const plural = pluralCollectionName(name);
-  return COLLECTION_RULES[plural]?.singular ?? plural;
+  return COLLECTION_RULES.get(plural)?.singular ?? plural;
 }
 
-const collectionsWith = (rule: keyof CollectionRules) =>
-  Object.keys(COLLECTION_RULES).filter((name) => COLLECTION_RULES[name]?.[rule]);
+const collectionsWith = (rule: keyof CollectionRules): string[] =>
+  [...COLLECTION_RULES].filter(([, rules]) => rules[rule]).map(([name]) => name);
 
 /** Records that belong to no tenant. */
 export const COLLECTIONS_WITHOUT_TENANT = collectionsWith('noTenant');

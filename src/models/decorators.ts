@@ -1,0 +1,52 @@
+import type { FormField } from './form-field';
+import type { ModelClass, ModelOptions } from './model-metadata';
+import { ModelRegistry } from './model-registry';
+
+type PropertyDecoration = (target: object, property: string) => void;
+
+/** Registers a class as the model of its records. */
+export function Model(options: ModelOptions) {
+  return (target: ModelClass): void => {
+    ModelRegistry.setCollectionName({ ...options, target });
+  };
+}
+
+/** Registers a class that takes over the fields of another model, whose file it must import. */
+export function ExtendModel(options: { extendedClass: string; baseClass: string; collectionName?: string }) {
+  return (target: ModelClass): void => {
+    ModelRegistry.addBaseModel(options.extendedClass, options.baseClass, options.collectionName, target);
+  };
+}
+
+/** Describes a property: its input, its column, its rules. Name and title come from the property when not given. */
+export function Field(className: string, field: Partial<FormField>): PropertyDecoration {
+  return (_target, property) => ModelRegistry.addFormField(className, completeField(field, property));
+}
+
+/** The text search looks at the property. */
+export function Searchable(className: string): PropertyDecoration {
+  return (_target, property) => ModelRegistry.addSearchableField(className, property);
+}
+
+/** The client computes the property; it is not saved. */
+export function CalculatedField(className: string): PropertyDecoration {
+  return (_target, property) => ModelRegistry.addCalculatedField(className, property);
+}
+
+export function MappingField(className: string, { order }: { order: number }): PropertyDecoration {
+  return (_target, property) => ModelRegistry.addMappingField(className, property, order);
+}
+
+function completeField(field: Partial<FormField>, property: string): FormField {
+  field.name ||= property;
+  field.filterName ||= field.name;
+  field.title ||= field.name.toUpperCase();
+  if (storesReference(field as FormField)) field.filterName += 'Ref';
+  return field as FormField;
+}
+
+/** Records of other collections are filtered by their id, which stands in the attribute of the same name with "Ref". */
+function storesReference({ name, filterName, collectionName, tag }: FormField): boolean {
+  if (!collectionName || collectionName === 'groups' || tag || name === '_acl.groups.r') return false;
+  return !name.endsWith('Ref') && !filterName?.endsWith('Ref');
+}

@@ -1,0 +1,168 @@
+import type { SubQuery, Where } from '@contract/wire';
+import { addToDate, type DateInput } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FilterField, Filters } from './filters';
+import type { FormField } from './form-field';
+import { fixCollectionName, hasTextId } from './registry/collection-names';
+import { getModelByCollectionName } from './registry/registered-models';
+import { isSessionPlaceholder, resolveSessionPlaceholder, type PlaceholderSession } from './shared/session-placeholders';
+
+/** Turns the filters and the search text of lists and pages into the backend's query language. */
+
+/** The widest search around a point, in metres. */
+const MAX_DISTANCE = 400_000;
+/** A condition that cannot be read must not select everything. */
+const NOTHING: Readonly<Where> = { _id: { inq: [] } };
+
+/**
+ * The conditions on the collection itself, but for those on `excluded` attributes; null when there are none. Session
+ * placeholders are replaced in the given filters too, so callers hand in a copy of filters that they keep.
+ */
+export function exportWhere(
+  collectionName: string,
+  filters: Filters | null | undefined,
+  excluded: readonly string[] | null = [],
+  session?: PlaceholderSession | null,
+): Where | null {
+  const groups = (filters ?? []).flatMap((group) => {
+    const parts = (group ?? [])
+      .filter((condition) => condition && !isOnRelated(condition, collectionName) && !excluded?.includes(condition.field))
+      .map((condition) => exportFilterField(condition, session))
+      .filter(isNotEmpty);
+    return parts.length > 1 ? [{ and: parts }] : parts;
+  });
+  return joinOr(groups);
+}
+
+/** The conditions on related collections, wherever they stand in the filters; all of them must hold. */
+export function exportSubQuery(
+  collectionName: string,
+  filters: Filters | null | undefined,
+  singular = false,
+  session?: PlaceholderSession | null,
+): SubQuery | SubQuery[] | null {
+  const subQueries: SubQuery[] = [];
+  for (const condition of (filters ?? []).flat()) {
+    if (!condition?.subQuery || !isOnRelated(condition, collectionName)) continue;
+    const where = exportFilterField(condition, session);
+    const { field, values, leftJoin } = condition.subQuery;
+    const related = fixCollectionName(relatedCollection(condition) ?? '', singular);
+    if (isNotEmpty(where)) subQueries.push({ collectionName: related, where, field, values, leftJoin });
+  }
+  return subQueries.length > 1 ? subQueries : (subQueries[0] ?? null);
+}
+
+const relatedCollection = ({ subQuery, collectionName }: FilterField) => subQuery?.collectionName ?? collectionName;
+const isOnRelated = (condition: FilterField, collectionName: string): boolean =>
+  !!condition.subQuery && relatedCollection(condition) !== collectionName;
+const isNotEmpty = (where: Where): boolean => Object.keys(where).length > 0;
+const joinOr = (parts: Where[]): Where | null => (parts.length > 1 ? { or: parts } : (parts[0] ?? null));
+
+/** Looks for a text in the searchable fields of a collection, or for the record whose id it is. */
+export function exportSearch(
+  collectionName: string,
+  text: string,
+  extraFields?: readonly FormField[] | null,
+  suffix = '',
+): Where | null {
+  if (/^[\da-f]{24}$/i.test(text)) return { _id: text };
+  const declared = getModelByCollectionName(collectionName)?.searchableFields ?? [];
+  const extra = (extraFields ?? []).filter(({ searchable }) => searchable).map(({ name }) => name && name + suffix);
+  const attributes = new Set([...declared, ...extra].filter(Boolean));
+  return joinOr([...attributes].map((attribute) => searchAttribute(collectionName, attribute, text)));
+}
+
+function searchAttribute(collectionName: string, attribute: string, text: string): Where {
+  if (attribute === '_id' && !hasTextId(collectionName)) return { _id: text };
+  if (attribute === 'uniqueKeySuffix' && text.trim() && !Number.isNaN(Number(text))) {
+    return { uniqueKeySuffix: Number.parseInt(text, 10) };
+  }
+  return { [attribute]: { like: text, options: 'i' } };
+}
+
+/** The value of the session that a placeholder stands for; any other value stays. */
+export function replaceValueSession(value: unknown, session?: PlaceholderSession | null): unknown {
+  return session && isSessionPlaceholder(value) ? resolveSessionPlaceholder(value, session) : value;
+}
+
+/** One condition in the backend's form; an empty list selects nothing in particular and gives an empty condition. */
+export function exportFilterField(condition: FilterField, session?: PlaceholderSession | null): Where {
+  if (Array.isArray(condition.value) && !condition.value.length) return {};
+  replacePlaceholders(condition, session);
+  const { field, operator, value, type } = condition;
+  if (!operator?._id || value === undefined) return { ...NOTHING };
+  if (Array.isArray(value)) {
+    if (condition.handleUndefined) return { [field]: { [operator._id]: value.map(orNull) } };
+    if (type === FormFieldType.catalog) return exportProducts(field, operator._id, value.map(idOf) as string[]);
+  }
+  const point = pointOf(value);
+  if (point && type === FormFieldType.address) return near(field, point, (condition.radius ?? 0) * 1000);
+  if (point && operator._id === 'nearSphere') return near(field, point, condition.max);
+  if (type === FormFieldType.date && operator._id === 'eq' && value) {
+    return { [field]: { between: [value, dayAfter(value as DateInput)] } };
+  }
+  return exportValue(condition, idOf(value));
+}
+
+/** A placeholder without a value is left out of a list: missing entries would match the records that lack the attribute. */
+function replacePlaceholders(condition: FilterField, session?: PlaceholderSession | null): void {
+  const { value } = condition;
+  if (!session) return;
+  if (!Array.isArray(value)) condition.value = replaceValueSession(value, session);
+  else if (value.some(isSessionPlaceholder)) {
+    condition.value = value
+      .map((entry) => replaceValueSession(entry, session))
+      .filter((entry, index) => entry !== undefined || !isSessionPlaceholder(value[index]));
+  }
+}
+
+const orNull = (entry: unknown) => (entry === undefined || entry === 'undefined' ? null : entry);
+
+/** The attribute holds quantities by product id. */
+function exportProducts(field: string, operator: string, ids: string[]): Where {
+  if (operator === 'inq') return Object.fromEntries(ids.map((id) => [`${field}.${id}`, { gt: 0 }]));
+  const absent = ids.map((id) => ({ or: [{ [`${field}.${id}`]: { exists: false } }, { [`${field}.${id}`]: { eq: 0 } }] }));
+  return absent.length > 1 ? { and: absent } : absent[0];
+}
+
+/** [longitude, latitude] of a point or of a record that has one. */
+function pointOf(value: unknown): unknown[] | null {
+  const point = Array.isArray(value) ? value : (value as { _geoloc?: unknown } | null)?._geoloc;
+  return Array.isArray(point) ? point : null;
+}
+
+const near = (field: string, coordinates: unknown[], metres?: number): Where => ({
+  [field]: {
+    nearSphere: {
+      $geometry: { type: 'Point', coordinates },
+      $maxDistance: Math.min(metres || MAX_DISTANCE, MAX_DISTANCE),
+    },
+  },
+});
+
+function dayAfter(value: DateInput): string {
+  const day = addToDate(value, 'day', 1);
+  const pad = (part: number) => String(part).padStart(2, '0');
+  return `${day.getFullYear()}-${pad(day.getMonth() + 1)}-${pad(day.getDate())}`;
+}
+
+const isRecord = (value: unknown): value is { _id?: unknown } =>
+  typeof value === 'object' && value !== null && !(value instanceof Date) && !(value instanceof RegExp);
+
+/** Records are sent as their ids. */
+function idOf(value: unknown): unknown {
+  if (Array.isArray(value)) return isRecord(value[0]) ? value.map((entry) => (isRecord(entry) ? entry._id : entry)) : value;
+  return isRecord(value) ? value._id : value;
+}
+
+function exportValue({ field, operator, multiple }: FilterField, value: unknown): Where {
+  if (value === undefined) return { ...NOTHING };
+  if (operator._id === 'eq') return { [field]: value };
+  if (operator._id === 'exists' && value === true) {
+    const present = { exists: true, ne: null };
+    if (multiple) return { [field]: present, [`${field}.0`]: { ...present } };
+    return { and: [{ [field]: { exists: true } }, { [field]: { ne: null } }] };
+  }
+  const isText = operator._id === 'like' || operator._id === 'nlike';
+  return { [field]: { [operator._id]: value, ...(isText && { options: 'i' }) } };
+}

@@ -1,0 +1,181 @@
+import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { Filters, SubQueryPath } from './filters';
+import type { RoleCondition } from './shared/role-conditions';
+
+/** An expression over the form's data, such as `isWiki == 1`. */
+export type Expression = string;
+
+/** Shows a field, a page or a workflow step depending on another field, tags, groups and more; stored in form definitions. */
+export interface FormCondition {
+  type: string;
+  operator?: string;
+  field?: Partial<FormField> | string;
+  value?: unknown;
+  values?: unknown;
+  tags?: string[];
+  group?: string[];
+  key?: string;
+  conditions?: FormCondition[];
+  _id?: string;
+}
+
+export type FieldCondition = Expression | RoleCondition | FormCondition;
+
+/** A fixed choice of a field. */
+export interface FieldChoice {
+  title?: string;
+  description?: string;
+  value?: unknown;
+  _id?: unknown;
+  icon?: string;
+}
+
+/** The column of a field in a grid. */
+export interface ColumnDefinition {
+  /** What of the field's value the cell shows, e.g. `title` of a store. */
+  name?: string;
+  /** `name` is the whole path from the record. */
+  forceName?: boolean;
+  /** Hidden until the user shows it. */
+  hide?: boolean;
+  width?: number;
+  minWidth?: number;
+  flex?: number;
+  type?: 'rightAligned';
+  cellRenderer?: string;
+  cellRendererParams?: Record<string, unknown>;
+  cellEditor?: string;
+  forceExport?: boolean;
+}
+
+/** The rules of one field: of a record's form and column, and of form definitions. */
+export interface FormField {
+  /** The attribute of the record; it may be dotted. */
+  name: string;
+  /** The attribute that filters on this field test. */
+  filterName?: string;
+  title?: string;
+  type?: FormFieldType;
+
+  // When it is shown, needed and editable
+  required?: boolean | Expression;
+  visible?: boolean;
+  readonly?: boolean | Expression;
+  disabled?: Expression;
+  condition?: FieldCondition | FieldCondition[];
+  /** False: the value survives when the condition hides the field. */
+  deleteOnHidden?: boolean;
+  hideInReadOnly?: boolean;
+  forceHidden?: boolean;
+  hideMobile?: boolean;
+  /** Shown when it has a value or the user asks for it. */
+  secondary?: boolean;
+  advanced?: boolean;
+
+  // Texts and place
+  section?: string;
+  tab?: string;
+  tabIndex?: number;
+  tabValue?: string;
+  header?: string;
+  help?: string;
+  helpBeneath?: string;
+  description?: string;
+  placeholder?: string;
+  showDescriptionAndTitle?: boolean;
+  hideLabel?: boolean;
+  icon?: string;
+
+  // Choices and related records
+  collectionName?: string;
+  /** The record stores the ids of the chosen records. */
+  idOnly?: boolean;
+  idAttributeName?: string;
+  multiple?: boolean;
+  tag?: boolean;
+  allowCustomTag?: boolean;
+  /** Tags of the referenced collection that a filter panel offers. */
+  tags?: unknown;
+  values?: (string | number | boolean | FieldChoice)[] | null;
+  translate?: boolean;
+  /** Only `values` are offered; nothing is fetched. */
+  isLocal?: boolean;
+  filters?: Filters;
+  /** Fields of `filters` that the user does not see. */
+  hiddenFields?: string[] | string;
+  mapTransform?: (rows: unknown) => unknown;
+  queryFields?: string[];
+  sortModel?: ({ colId: string; sort: 'asc' | 'desc' } | string)[];
+  pageSize?: number;
+  displayType?: string;
+  entityType?: string;
+  clearable?: boolean;
+  autoselect?: boolean;
+  allowCreate?: boolean;
+  // Hooks name the forms' own types, which stand above the models.
+  onChange?(value: unknown, data: never, field: FormField, slides: never, form: never): unknown;
+
+  // Lists
+  filterable?: boolean;
+  filterableAdvanced?: boolean;
+  searchable?: boolean;
+  sortable?: boolean;
+  columnDefinition?: ColumnDefinition;
+  exportOrder?: number;
+  forceExport?: boolean;
+  suppressExport?: boolean;
+
+  // Filtering through a related collection
+  showSubQueryFilters?: boolean;
+  subQuery?: SubQueryPath;
+  subQueryOverride?: SubQueryPath;
+  sessionValues?: boolean | unknown[];
+  /** Set on fields of related records that a filter panel offers. */
+  isSubQuery?: boolean;
+
+  // Bounds
+  externalValidators?: { externalFieldName: string; rule: 'lower' | 'higher' }[];
+  min?: number;
+  max?: number;
+  minDate?: string | Date;
+  maxCharacters?: number;
+
+  // Pictures of form definitions
+  image?: { _downloadURL?: string } | null;
+  imagesCarousel?: string[];
+  isImageRecognition?: boolean;
+
+  // Options of single inputs
+  language?: 'html';
+  allowLibrary?: boolean;
+  allowGif?: boolean;
+  allowUnsplash?: boolean;
+  minPhotos?: number;
+  maxPhotos?: number;
+  crop?: boolean | Record<string, unknown>;
+  maxWidth?: number;
+  maxHeight?: number;
+  accept?: string;
+  isDocument?: boolean;
+  check?: unknown;
+  handler?: (...args: never[]) => unknown;
+  isSimpleArray?: boolean;
+  columns?: { label: string; required?: boolean }[];
+  includeSessionValues?: boolean;
+  fieldFilter?: (field: FormField) => boolean;
+  flex?: number | string;
+  extraClass?: string;
+  style?: string;
+  mode?: string;
+  fixedPosition?: boolean | string;
+  valuesColor?: unknown;
+  extraButton?: string | Record<string, unknown>;
+  showUsers?: boolean;
+  getFilters?: (...args: never[]) => Filters;
+  extraDataFieldName?: string;
+  allowAnnotate?: boolean;
+  forceModal?: boolean;
+  reverseValueDimensions?: boolean;
+  allowOther?: boolean;
+  autofocus?: boolean;
+}

@@ -1,0 +1,92 @@
+import { pluralCollectionName } from '@contract/collections';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormField } from '../form-field';
+import { fixCollectionName } from './collection-names';
+import { getModelByCollectionName } from './registered-models';
+
+/**
+ * The fields that filter panels and query builders offer for a collection: those of its model, changed and joined by
+ * `extraFields`, then `appendedFields` (a campaign's, whose answers stand under their name and `suffix`). Fields of
+ * related records follow the field that refers to them.
+ */
+export function getFilterableFields(
+  collectionName: string,
+  extraFields?: readonly Partial<FormField>[] | null,
+  appendedFields?: readonly FormField[] | null,
+  keepTenantFilterable = false,
+  suffix = '',
+): FormField[] {
+  const model = getModelByCollectionName(collectionName);
+  const fields = model?.formFields ?? [];
+  if (model?.isCustom) fields.forEach(filterByStoredId);
+  for (const extra of extraFields ?? []) mergeInto(fields, extra);
+  for (const field of appendedFields ?? []) fields.push(withSuffix(deepCopy(field), suffix));
+  const tenant = fields.find(({ name }) => name === '_tenant');
+  if (tenant && !keepTenantFilterable) tenant.filterable = false;
+  if (collectionName.endsWith('_archive')) fields.forEach((field) => pointToArchive(field, collectionName));
+  return fields.flatMap((field) => [field, ...fieldsOfRelated(field)]);
+}
+
+/** Records of a dataset hold the chosen stores and users themselves. */
+function filterByStoredId(field: FormField): void {
+  const holdsRecord = field.type === FormFieldType.location || field.type === FormFieldType.user;
+  if (holdsRecord && !field.idOnly) field.filterName = `${field.name}._id`;
+}
+
+function mergeInto(fields: FormField[], extra: Partial<FormField>): void {
+  const known = fields.find(({ name }) => name === extra.name);
+  if (known) merge(known as unknown as Mergeable, extra as Mergeable);
+  else fields.push(deepCopy(extra) as FormField);
+}
+
+type Mergeable = Record<string, unknown>;
+const isMergeable = (value: unknown): value is Mergeable =>
+  typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
+
+/** Members of `source` win; records are merged, lists replaced. */
+function merge(target: Mergeable, source: Mergeable): void {
+  for (const [key, value] of Object.entries(source)) {
+    const own = target[key];
+    if (isMergeable(own) && isMergeable(value)) merge(own, value);
+    else if (value !== undefined) target[key] = deepCopy(value);
+  }
+}
+
+function withSuffix(field: FormField, suffix: string): FormField {
+  field.name += suffix;
+  if (field.filterName) field.filterName += suffix;
+  field.filterable = true;
+  return field;
+}
+
+/** Archived records refer to archived ones of their own kind. */
+function pointToArchive(field: FormField, archive: string): void {
+  const collectionName = archive.replace(/_archive$/, '');
+  if (!field.collectionName || pluralCollectionName(field.collectionName) !== pluralCollectionName(collectionName)) return;
+  field.collectionName = archive;
+  delete field.tags;
+}
+
+function fieldsOfRelated(parent: FormField): FormField[] {
+  if (!parent.collectionName || !parent.filterable || !parent.showSubQueryFilters) return [];
+  const related = parent.collectionName;
+  return (getModelByCollectionName(related)?.formFields ?? []).flatMap((field) => {
+    const path = parent.subQueryOverride ?? field.subQuery ?? parent.subQuery;
+    if (!(field.subQuery ?? parent.subQuery) || !path) return [];
+    // The related record's own references take their choices elsewhere, but are looked up in the related collection.
+    const choices = field.collectionName ?? (field.sessionValues ? undefined : related);
+    if (choices === 'aisles') return [];
+    const relatedName = fixCollectionName(related, true);
+    delete field.advanced;
+    return {
+      ...field,
+      name: `${relatedName}_${field.name}`,
+      filterable: true,
+      icon: 'tag',
+      collectionName: choices && fixCollectionName(choices, true),
+      subQuery: choices === related ? { ...path } : { ...path, collectionName: relatedName },
+      isSubQuery: true,
+    };
+  });
+}
