@@ -27,7 +27,7 @@ export interface Backend {
   realtime: Realtime;
   jobs: Jobs;
   /** Answers a route of the contract; callers without the access that the route asks for never reach the handler. */
-  serve<R extends Route<never, unknown>>(route: R, handler: RouteHandler<R>): void;
+  serve<R extends Route>(route: R, handler: RouteHandler<R>): void;
 }
 
 /** Runs before the server listens: serves its routes, sets what it offers to others. */
@@ -50,6 +50,8 @@ export interface Caller {
   readonly roles: readonly string[];
   /** Administrators see and change everything of their tenant. */
   readonly isAdmin: boolean;
+  /** Administrators of the service's own tenant look after all tenants. */
+  readonly isOperator: boolean;
   /** Set for the bearer of a public link: the one record that the link opens. */
   readonly link?: { collectionName: string; id: string };
 }
@@ -65,7 +67,10 @@ export interface Call {
 }
 
 /** Answers the value to send, or the reply when it sends a stream itself. */
-export type RouteHandler<R> = (body: BodyOf<R>, call: Call) => AnswerOf<R> | FastifyReply | Promise<AnswerOf<R> | FastifyReply>;
+export type RouteHandler<R extends Route> = (
+  body: BodyOf<R>,
+  call: Call,
+) => AnswerOf<R> | FastifyReply | Promise<AnswerOf<R> | FastifyReply>;
 
 /** `export const procedures = { translate: ({ query }, { caller }) => … } satisfies ProcedureTable;` */
 export type ProcedureTable = {
@@ -88,6 +93,8 @@ export interface Collection {
   /** Of one tenant, or of all. */
   all(tenantId?: string): EntityBase[];
   find(where: Where, tenantId?: string): EntityBase[];
+  /** The records that a query has to look at: of the tenant, and no more than its conditions need. */
+  candidates(where: Where | null | undefined, tenantId?: string): EntityBase[];
   /**
    * Creates or replaces, and sets `_id`, `_ect` and `_lmt`. Resolves when the records are on disk,
    * with the records as they are stored.
@@ -95,8 +102,8 @@ export interface Collection {
   put(records: EntityInput[], by?: WriteOrigin): Promise<EntityBase[]>;
   /** Resolves with the records that are gone. */
   delete(ids: string[], by?: WriteOrigin): Promise<EntityBase[]>;
-  /** Every version of a record that was written, latest first. */
-  history(id: string): HistoryRow[];
+  /** Every version that was written of one record, or of all, latest first. */
+  history(id?: string): HistoryRow[];
 }
 
 export type EntityInput = Omit<EntityBase, '_id'> & { _id?: string };

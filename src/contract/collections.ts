@@ -65,6 +65,26 @@ const RULES: Record<string, CollectionRules> = {
   workplace_groups:     { outside: true, noTenant: true, noAcl: true },
 };
 
+/** The collections whose records need no rules of their own. */
+// prettier-ignore
+const PLAIN_COLLECTIONS = [
+  'activity', 'aisles', 'algorithmResults', 'arexperience', 'armodel', 'autorenewConfig', 'badges', 'battledescriptions',
+  'broadcasts', 'calendarEvents', 'campaignfilters', 'channel', 'channels', 'chartdefinitions', 'contacts',
+  'coursecategories', 'courses', 'customapps', 'customFormFields', 'customviews', 'deep_learning_json_files',
+  'emailSuppressionList', 'filesFolders', 'folders', 'gridstate', 'hashtags', 'htmltemplates', 'incentives',
+  'incentivesKpi', 'internalIssues', 'lessondatas', 'lessons', 'liveshoppings', 'locations_geocode', 'memos', 'messages',
+  'mirrordata', 'missioncategories', 'missiondatas', 'missiondescriptiontemplates', 'notifications', 'payments', 'plans',
+  'plans_recommendations', 'pointtransactions', 'productbatch', 'productbatchdailydata', 'salesairecommandation',
+  'salesairecommandationstopsku', 'salesairecommandationstopstore', 'scorms', 'tagGroups', 'tags', 'timesheets',
+  'userPasswordChange', 'violet', 'waitlistZuvexaCustomers', 'waitlistZuvexaVisits',
+];
+
+/** Every collection that the backend serves. */
+export const COLLECTION_NAMES: readonly string[] = [
+  ...PLAIN_COLLECTIONS,
+  ...Object.keys(RULES).filter((name) => !RULES[name]?.outside),
+].sort();
+
 /** Further names that callers use. */
 const ALIASES = {
   customforms: 'missiondescriptions',

@@ -165,5 +165,5 @@ export interface OutboxItem {
 
 export const routes = { ...accountRoutes, ...collectionRoutes, ...serviceRoutes, ...developmentRoutes };
 export type RouteName = keyof typeof routes;
-export type BodyOf<R> = R extends Route<infer Body, unknown> ? Body : never;
-export type AnswerOf<R> = R extends Route<never, infer Answer> ? Answer : R extends Route<infer _, infer Answer> ? Answer : never;
+export type BodyOf<R extends Route> = NonNullable<R['types']>['body'];
+export type AnswerOf<R extends Route> = NonNullable<R['types']>['answer'];

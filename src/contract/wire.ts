@@ -22,7 +22,7 @@ export type Where = Record<string, unknown>;
 
 // prettier-ignore
 export const WHERE_OPERATORS = [
-  'neq', 'ne', 'inq', 'in', 'nin', 'all', 'gt', 'gte', 'lt', 'lte',
+  'eq', 'neq', 'ne', 'inq', 'in', 'nin', 'all', 'gt', 'gte', 'lt', 'lte',
   'between', 'exists', 'like', 'nlike', 'regex', 'options', 'size', 'nearSphere',
 ] as const;
 export type WhereOperator = (typeof WHERE_OPERATORS)[number];

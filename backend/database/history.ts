@@ -1,0 +1,28 @@
+/** The row that a write leaves in the history of its record. */
+import type { EntityBase } from '@contract/wire';
+import type { HistoryRow, WriteOrigin } from '../backend';
+import { areEqual } from '../query/values';
+import { newId } from './ids';
+
+export function historyRow(before: EntityBase | undefined, after: EntityBase | undefined, by: WriteOrigin): HistoryRow {
+  const doc = (after ?? before) as EntityBase;
+  const now = new Date();
+  return {
+    _id: newId(),
+    _ect: now,
+    _lmt: now,
+    ...(doc._tenantRef === undefined ? {} : { _tenantRef: doc._tenantRef }),
+    doc,
+    operation: {
+      ctxData: JSON.stringify({ userId: by.userId ?? null }),
+      currentInstance: JSON.stringify(before && after ? changedValues(before, after) : (before ?? null)),
+      where: JSON.stringify(by.where ?? { _id: doc._id }),
+      daoMethodName: by.operation ?? (after ? (before ? 'update' : 'create') : 'delete'),
+    },
+  };
+}
+
+/** What stood in the record before, of the fields that the write changed. */
+function changedValues(before: EntityBase, after: EntityBase): Record<string, unknown> {
+  return Object.fromEntries(Object.entries(before).filter(([field, value]) => !areEqual(value, after[field])));
+}

@@ -1,0 +1,19 @@
+/** Record ids: 24 hexadecimal digits that begin with the time, so that ids sort by age. */
+import { createHash, randomBytes } from 'node:crypto';
+
+const hex = (value: number, digits: number) => value.toString(16).padStart(digits, '0').slice(-digits);
+
+let lastTime = 0;
+let counter = 0;
+
+export function newId(): string {
+  const now = Math.max(Date.now(), lastTime);
+  counter = now === lastTime ? counter + 1 : 0;
+  lastTime = now;
+  return hex(Math.floor(now / 1000), 8) + hex(now % 1000, 3) + hex(counter, 5) + randomBytes(4).toString('hex');
+}
+
+/** The same id for the same words, for demo data. */
+export function stableId(...words: (string | number)[]): string {
+  return createHash('sha256').update(words.join('/')).digest('hex').slice(0, 24);
+}

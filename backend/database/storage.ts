@@ -1,0 +1,65 @@
+/** The records on disk: one LMDB file for the records, and in it the history of every record. */
+import type { EntityBase } from '@contract/wire';
+import { type Database, open, type RootDatabase } from 'lmdb';
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { HistoryRow } from '../backend';
+
+type RecordKey = [collection: string, id: string];
+/** Rows of one record lie together, in the order of writing. */
+type HistoryKey = [collection: string, id: string, rowId: string];
+
+export interface StoredWrite {
+  collection: string;
+  id: string;
+  /** Missing when the record is deleted. */
+  record?: EntityBase;
+  history?: HistoryRow;
+}
+
+const LAST = '\uffff';
+
+export class Storage {
+  private readonly root: RootDatabase;
+  private readonly records: Database<EntityBase, RecordKey>;
+  private readonly history: Database<HistoryRow, HistoryKey>;
+
+  constructor(dataDir: string, { fresh = false } = {}) {
+    const path = join(dataDir, 'database');
+    if (fresh) rmSync(path, { recursive: true, force: true });
+    mkdirSync(path, { recursive: true });
+    this.root = open({ path, maxDbs: 4, compression: false });
+    this.records = this.root.openDB({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
+    this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
+  }
+
+  *all(): Generator<{ collection: string; record: EntityBase }> {
+    for (const { key, value } of this.records.getRange({})) {
+      if (Array.isArray(key)) yield { collection: key[0], record: value };
+    }
+  }
+
+  /** All of it or nothing; resolves when a crash can no longer undo it. */
+  async write(writes: StoredWrite[]): Promise<void> {
+    await this.root.transaction(() => {
+      for (const { collection, id, record, history } of writes) {
+        if (record) void this.records.put([collection, id], record);
+        else void this.records.remove([collection, id]);
+        if (history) void this.history.put([collection, id, history._id], history);
+      }
+    });
+  }
+
+  /** Latest first; of one record, or of the whole collection. */
+  historyOf(collection: string, id?: string): HistoryRow[] {
+    const start = id === undefined ? [collection, LAST] : [collection, id, LAST];
+    const end = id === undefined ? [collection, ''] : [collection, id, ''];
+    return [...this.history.getRange({ start: start as HistoryKey, end: end as HistoryKey, reverse: true })].map(
+      ({ value }) => value,
+    );
+  }
+
+  close(): Promise<void> {
+    return this.root.close();
+  }
+}

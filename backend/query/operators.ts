@@ -1,0 +1,124 @@
+/** The operators of conditions. Each makes a test for one value; of a list, one fitting entry is enough. */
+import { WHERE_OPERATORS, type WhereOperator } from '@contract/wire';
+import { invalid } from '../errors';
+import { isObject } from './paths';
+import { patternTest } from './patterns';
+import { metresBetween, positionOf } from './places';
+import { areEqual, compareAlike, instantOf, textOf } from './values';
+
+export type Test = (value: unknown) => boolean;
+type MakeTest = (operand: unknown, condition: Record<string, unknown>) => Test;
+
+const never: Test = () => false;
+const not =
+  (test: Test): Test =>
+  (value) =>
+    !test(value);
+const anyEntry =
+  (test: Test): Test =>
+  (value) =>
+    Array.isArray(value) ? value.some(test) : test(value);
+
+function listOf(operand: unknown, operator: string): unknown[] {
+  if (!Array.isArray(operand)) throw invalid(`"${operator}" takes a list`);
+  return operand;
+}
+
+/** A list as operand means one of its entries, or for a list value the very same list. */
+export function equals(operand: unknown): Test {
+  if (Array.isArray(operand)) {
+    const oneOf = isAmong(operand, 'eq');
+    return (value) => (Array.isArray(value) ? areEqual(value, operand) : oneOf(value));
+  }
+  if (operand === null || operand === undefined) {
+    return (value) => value === null || value === undefined || (Array.isArray(value) && value.includes(null));
+  }
+  if (typeof operand === 'string' && instantOf(operand) === undefined) {
+    return (value) => value === operand || (Array.isArray(value) && value.includes(operand));
+  }
+  return anyEntry((value) => areEqual(value, operand));
+}
+
+function isAmong(operand: unknown, operator: string): Test {
+  const list = listOf(operand, operator);
+  const simple = new Set(list.filter((entry) => typeof entry !== 'object'));
+  const others = list.filter((entry) => typeof entry === 'object' || instantOf(entry) !== undefined).map(equals);
+  const test: Test = (value) => simple.has(value) || others.some((other) => other(value));
+  return (value) => (Array.isArray(value) ? value.some(test) || others.some((other) => other(value)) : test(value));
+}
+
+function compares(accept: (difference: number) => boolean, acceptNull = false): MakeTest {
+  return (operand) => {
+    if (operand === null) return (value) => acceptNull && (value === null || value === undefined);
+    return anyEntry((value) => {
+      const difference = compareAlike(value, operand);
+      return difference !== undefined && accept(difference);
+    });
+  };
+}
+
+const isAtLeast = compares((difference) => difference >= 0, true);
+const isAtMost = compares((difference) => difference <= 0, true);
+
+/** The typed text itself, in either case, anywhere in what a person reads of the value. */
+function isLike(operand: unknown): Test {
+  const searched = textOf(operand).toLowerCase();
+  return anyEntry((value) => value !== null && value !== undefined && textOf(value).toLowerCase().includes(searched));
+}
+
+const TESTS: Record<Exclude<WhereOperator, 'options'>, MakeTest> = {
+  eq: equals,
+  ne: (operand) => not(equals(operand)),
+  neq: (operand) => not(equals(operand)),
+  in: (operand) => isAmong(operand, 'in'),
+  inq: (operand) => isAmong(operand, 'inq'),
+  nin: (operand) => not(isAmong(operand, 'nin')),
+  all: (operand) => {
+    const tests = listOf(operand, 'all').map(equals);
+    return tests.length ? (value) => tests.every((test) => test(value)) : never;
+  },
+  gt: compares((difference) => difference > 0),
+  gte: isAtLeast,
+  lt: compares((difference) => difference < 0),
+  lte: isAtMost,
+  between: (operand, condition) => {
+    const [from, to] = listOf(operand, 'between');
+    const tests = [isAtLeast(from ?? null, condition), isAtMost(to ?? null, condition)];
+    return anyEntry((value) => tests.every((test) => test(value)));
+  },
+  exists: (operand) => (value) => (value !== undefined) === Boolean(operand),
+  like: isLike,
+  nlike: (operand) => not(isLike(operand)),
+  regex: (operand, { options }) => {
+    if (typeof operand !== 'string') throw invalid('"regex" takes a text');
+    const test = patternTest(operand, typeof options === 'string' ? options : '');
+    return anyEntry((value) => value !== null && value !== undefined && test(textOf(value)));
+  },
+  size: (operand) => (value) => Array.isArray(value) && value.length === operand,
+  nearSphere: (operand) => {
+    const { position, maxDistance } = circleOf(operand);
+    return (value) => {
+      const place = positionOf(value);
+      return place !== undefined && metresBetween(place, position) <= maxDistance;
+    };
+  },
+};
+
+/** Where "nearSphere" looks. */
+export function circleOf(operand: unknown) {
+  const { $geometry: geometry, $maxDistance: maxDistance } = isObject(operand) ? operand : {};
+  const position = positionOf(geometry);
+  if (!position) throw invalid('"nearSphere" takes a point with its longitude and latitude');
+  return { position, maxDistance: typeof maxDistance === 'number' ? maxDistance : Infinity };
+}
+
+/** The test of `{operator: operand, …}`, of which all must hold; an empty condition fits nothing. */
+export function conditionTest(condition: Record<string, unknown>): Test {
+  const tests = Object.entries(condition).flatMap(([operator, operand]) => {
+    if (!(WHERE_OPERATORS as readonly string[]).includes(operator)) throw invalid(`There is no operator "${operator}"`);
+    return operator === 'options' ? [] : [TESTS[operator as keyof typeof TESTS](operand, condition)];
+  });
+  const [only] = tests;
+  if (!only) return never;
+  return tests.length === 1 ? only : (value) => tests.every((test) => test(value));
+}

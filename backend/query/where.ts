@@ -1,0 +1,105 @@
+/**
+ * Turns a `where` into a test for records, once for each query. Client keys never reach another query language: an
+ * unknown operator, and so every key that begins with "$", is refused.
+ */
+import type { EntityBase, Where } from '@contract/wire';
+import { invalid } from '../errors';
+import { circleOf, conditionTest, equals } from './operators';
+import { isObject, reader, type Reader } from './paths';
+import { metresBetween, type Position, positionOf } from './places';
+
+export type RecordTest = (record: EntityBase) => boolean;
+
+/** The record or records that a relation names, for conditions on `location.title` where only `locationRef` is stored. */
+export type Relate = (record: EntityBase, relation: string) => EntityBase | EntityBase[] | undefined;
+
+const MAX_DEPTH = 40;
+
+export function whereTest(where: Where | null | undefined, relate?: Relate, depth = 0): RecordTest {
+  if (where === null || where === undefined) return () => true;
+  if (!isObject(where)) throw invalid('Conditions are a record of fields');
+  if (depth > MAX_DEPTH) throw invalid('The conditions are nested too deeply');
+  const tests = Object.entries(where).map(([key, value]) => {
+    if (key === 'and' || key === 'or') {
+      if (!Array.isArray(value)) throw invalid(`"${key}" takes a list of conditions`);
+      const parts = value.map((part) => whereTest(part as Where, relate, depth + 1));
+      return key === 'and' ? all(parts) : any(parts);
+    }
+    if (key.startsWith('$')) throw invalid(`There is no operator "${key}"`);
+    return fieldTest(key, value, relate);
+  });
+  return all(tests);
+}
+
+function all(tests: RecordTest[]): RecordTest {
+  const [first, second] = tests;
+  if (!first) return () => true;
+  if (!second) return first;
+  if (tests.length === 2) return (record) => first(record) && second(record);
+  return (record) => tests.every((test) => test(record));
+}
+
+const any =
+  (tests: RecordTest[]): RecordTest =>
+  (record) =>
+    tests.some((test) => test(record));
+
+function fieldTest(field: string, value: unknown, relate?: Relate): RecordTest {
+  const test = isObject(value) ? conditionTest(value) : equals(value);
+  const read = relate ? relatedReader(field, relate) : reader(field);
+  return (record) => test(read(record));
+}
+
+function relatedReader(field: string, relate: Relate): Reader {
+  const read = reader(field);
+  const [relation = '', ...rest] = field.split('.');
+  const readRelated = rest.length ? reader(rest.join('.')) : undefined;
+  return (record) => {
+    if (relation in record || !(`${relation}Ref` in record)) return read(record);
+    const related = relate(record as EntityBase, relation);
+    if (!readRelated || !related) return related;
+    return Array.isArray(related) ? related.flatMap((one) => readRelated(one) ?? []) : readRelated(related);
+  };
+}
+
+/** How far a record lies from the place that the conditions name, when they name one. */
+export function distanceOrder(where: Where | null | undefined): ((record: EntityBase) => number) | undefined {
+  if (!isObject(where)) return undefined;
+  for (const [key, value] of Object.entries(where)) {
+    if (key === 'and' && Array.isArray(value)) {
+      const found = value.map((part) => distanceOrder(part as Where)).find(Boolean);
+      if (found) return found;
+    } else if (isObject(value) && 'nearSphere' in value) {
+      return distanceFrom(key, circleOf(value['nearSphere']).position);
+    }
+  }
+  return undefined;
+}
+
+function distanceFrom(field: string, position: Position) {
+  const read = reader(field);
+  return (record: EntityBase) => {
+    const place = positionOf(read(record));
+    return place ? metresBetween(place, position) : Infinity;
+  };
+}
+
+/** The ids that a record must have to fit, when the conditions say so; then nothing else need be looked at. */
+export function wantedIds(where: Where | null | undefined): string[] | undefined {
+  return wantedValues(where, '_id');
+}
+
+/** The same for any field: the texts of which a fitting record must hold one. */
+export function wantedValues(where: Where | null | undefined, field: string): string[] | undefined {
+  if (!isObject(where)) return undefined;
+  const value = where[field];
+  const list = isObject(value) ? (value['inq'] ?? value['in'] ?? value['eq']) : value;
+  const texts = Array.isArray(list) ? list : [list];
+  if (field in where && texts.every((text) => typeof text === 'string')) return texts;
+  if (!Array.isArray(where['and'])) return undefined;
+  for (const part of where['and'] as Where[]) {
+    const found = wantedValues(part, field);
+    if (found) return found;
+  }
+  return undefined;
+}

@@ -1,0 +1,72 @@
+/** Decides for every record who may read and who may change it. */
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database } from '../backend';
+import { hasAcl, hasTenant, isForAdministrators, writersOf } from './collection-rights';
+import { linkTest } from './public-links';
+
+const MANAGER_ROLES = ['manager', 'clientadmin'];
+
+const holds = (list: unknown, ids: ReadonlySet<string>) =>
+  Array.isArray(list) && list.some((entry) => typeof entry === 'string' && ids.has(entry));
+
+/** Made once for a query, then asked for each record. `collectionName` is the plain name, also for archives. */
+export function readTest(database: Database, caller: Caller, collectionName: string): (record: EntityBase) => boolean {
+  if (!caller.tenantId) return () => false;
+  if (collectionName === 'tenants') {
+    return (record) => caller.isOperator || record._id === caller.tenantId;
+  }
+  const ofTenant = hasTenant(collectionName) ? (record: EntityBase) => record._tenantRef === caller.tenantId : () => true;
+  if (caller.link) {
+    const opens = linkTest(database, caller.link, collectionName);
+    return (record) => ofTenant(record) && opens(record);
+  }
+  if (caller.isAdmin) return ofTenant;
+  if (isForAdministrators(collectionName)) return () => false;
+  if (!hasAcl(collectionName)) return ofTenant;
+  const groups = new Set(caller.groups);
+  return (record) => ofTenant(record) && isListed(record, caller.userId, groups);
+}
+
+/** A record without an access list is everybody's. */
+function isListed(record: EntityBase, userId: string, groups: ReadonlySet<string>): boolean {
+  const acl = record._acl;
+  return !acl || holds(acl.groups?.r, groups) || holds(acl.groups?.w, groups) || isInvolved(record, userId);
+}
+
+const INVOLVED = ['usersRef', 'editorsRef', 'publishersRef', 'viewersRef'];
+const isInvolved = (record: EntityBase, userId: string) =>
+  isResponsible(record, userId) || INVOLVED.some((field) => Array.isArray(record[field]) && record[field].includes(userId));
+
+const isResponsible = (record: EntityBase, userId: string) =>
+  record._id === userId ||
+  record._acl?.creator === userId ||
+  record['ownerRef'] === userId ||
+  (Array.isArray(record['editorsRef']) && record['editorsRef'].includes(userId));
+
+/** Whether the caller may change a record as it stands. */
+export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
+  if (caller.link || !readTest(database, caller, collectionName)(record)) return false;
+  if (caller.isAdmin) return hasTenant(collectionName) || collectionName === 'tenants' || caller.roles.includes('admin');
+  if (collectionName === 'user') return record._id === caller.userId;
+  switch (writersOf(collectionName)) {
+    case 'administrators':
+      return false;
+    case 'managers':
+      return isManager(caller);
+    case 'readers':
+      return true;
+    case 'owners':
+      return isResponsible(record, caller.userId) || holds(record._acl?.groups?.w, new Set(caller.groups));
+  }
+}
+
+/** Whether the caller may add records to a collection. */
+export function mayCreate(caller: Caller, collectionName: string): boolean {
+  if (!caller.tenantId || caller.link) return false;
+  if (collectionName === 'tenants') return caller.isOperator;
+  if (caller.isAdmin) return hasTenant(collectionName) || caller.roles.includes('admin');
+  const writers = writersOf(collectionName);
+  return writers === 'readers' || writers === 'owners' || (writers === 'managers' && isManager(caller));
+}
+
+const isManager = (caller: Caller) => caller.roles.some((role) => MANAGER_ROLES.includes(role));
