@@ -62,6 +62,8 @@ describe('ZuxElement', () => {
     await settled(card);
     expect(card.seen).toEqual(['medium>big']);
     expect(card.className.split(' ').sort()).toEqual(['big', 'hydrated', 'later', 'mine', 'mobile']);
+    card.setAttribute('class', 'other');
+    expect(card.className.split(' ').sort()).toEqual(['big', 'hydrated', 'mobile', 'other']);
   });
 
   it('redraws with new texts while it is in the document', async () => {

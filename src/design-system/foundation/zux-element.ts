@@ -13,7 +13,11 @@ export abstract class ZuxElement extends LitElement {
 
   private loadStarted = false;
   private unfollow?: () => void;
-  private readonly ownClasses = new Set<string>();
+  private ownClasses = new Set<string>();
+
+  static override get observedAttributes(): string[] {
+    return [...super.observedAttributes, 'class'];
+  }
 
   get host(): this {
     return this;
@@ -79,17 +83,23 @@ export abstract class ZuxElement extends LitElement {
     this.componentDidLoad();
   }
 
+  override attributeChangedCallback(name: string, old: string | null, value: string | null): void {
+    super.attributeChangedCallback(name, old, value);
+    // Whoever writes the whole class attribute from outside takes the element's own classes with it.
+    if (name === 'class' && this.hasUpdated && !this.classList.contains('hydrated')) {
+      this.classList.add('hydrated', ...this.ownClasses);
+    }
+  }
+
   private applyHostClasses(): void {
-    const wanted: ClassMap = { ...deviceClasses(this), ...this.hostClasses() };
-    for (const name of this.ownClasses) {
-      if (wanted[name]) continue;
-      this.classList.remove(name);
-      this.ownClasses.delete(name);
+    const wanted = new Set<string>();
+    for (const [names, on] of Object.entries({ ...deviceClasses(this), ...this.hostClasses() })) {
+      if (on) for (const name of names.split(' ')) if (name) wanted.add(name);
     }
-    for (const name in wanted) {
-      if (!wanted[name] || !name || this.ownClasses.has(name) || this.classList.contains(name)) continue;
-      this.classList.add(name);
-      this.ownClasses.add(name);
-    }
+    const gone = [...this.ownClasses].filter((name) => !wanted.has(name));
+    const added = [...wanted].filter((name) => !this.ownClasses.has(name) && !this.classList.contains(name));
+    if (gone.length) this.classList.remove(...gone);
+    if (added.length) this.classList.add(...added);
+    this.ownClasses = new Set([...this.ownClasses, ...added].filter((name) => wanted.has(name)));
   }
 }

@@ -108,6 +108,8 @@ const ROLES: Record<string, readonly [light: string, dark: string]> = {
   'success-ink': ['#23724a', '#6fd3a0'],
   'danger-ink': ['#c23626', '#ff8f80'],
   'warning-ink': ['#a34e08', '#fcae49'],
+  /** From 0, black, to 255: what shines through a translucent colour. */
+  'surface-brightness': ['255', '26'],
 };
 const roles = (side: 0 | 1): Record<string, string> =>
   Object.fromEntries(Object.entries(ROLES).map(([name, values]) => [name, values[side]]));

@@ -1,0 +1,27 @@
+/** The outlines of the icons, one path each, in a box of 32 by 32. The frequent ones are there at once. */
+import { commonIcons } from '../../../../.generated/common-icons';
+
+const paths = new Map(Object.entries(commonIcons));
+let loading: Promise<void> | undefined;
+let complete = false;
+
+/** Stored data may carry an old prefix. */
+const plainName = (name: string): string => name.replace(/^z[uv]-/, '');
+
+export const iconPath = (name: string): string | undefined => paths.get(plainName(name));
+
+export const hasAllIcons = (): boolean => complete;
+
+/** Fetches the remaining icons, all in one file. Resolves also when that fails; the next call tries again. */
+export function loadAllIcons(): Promise<void> {
+  loading ??= import('../../../../.generated/icons').then(
+    ({ icons }) => {
+      for (const [name, path] of Object.entries(icons)) paths.set(name, path);
+      complete = true;
+    },
+    () => {
+      loading = undefined;
+    },
+  );
+  return loading;
+}

@@ -1,0 +1,153 @@
+import { readableOn } from '../theme/color-value';
+import { css } from '../theme/css';
+
+export const buttonStyles = css`
+  :host {
+    --height: var(--spacing-32);
+    --radius: var(--border-radius-08);
+    display: inline-flex;
+    max-width: 100%;
+    width: var(--button-width-container, auto);
+    font-size: var(--font-size-14);
+    border-radius: var(--radius);
+    vertical-align: middle;
+  }
+  :host([size='extra-small']),
+  :host([size='small']) {
+    --height: var(--spacing-24);
+    font-size: var(--font-size-12);
+  }
+  :host(:is([size='large'], [size='extra-large'])) {
+    --height: var(--spacing-48);
+    font-size: var(--font-size-16);
+  }
+  :host(.full-width) {
+    display: flex;
+    width: 100%;
+  }
+
+  button {
+    all: unset;
+    box-sizing: border-box;
+    position: relative;
+    flex: 1;
+    min-width: 0;
+    min-height: var(--height);
+    display: flex;
+    align-items: center;
+    justify-content: center;
+    padding: var(--side-padding, 0 var(--button-padding, var(--spacing-16)));
+    border: var(--border-width-01) solid transparent;
+    border-radius: var(--border-radius-top-left, var(--radius)) var(--border-radius-top-right, var(--radius))
+      var(--border-radius-bottom-right, var(--radius)) var(--border-radius-bottom-left, var(--radius));
+    font-family: inherit;
+    font-weight: var(--font-weight-700);
+    line-height: 1.25;
+    text-align: center;
+    white-space: nowrap;
+    cursor: pointer;
+    user-select: none;
+    -webkit-user-select: none;
+    transition:
+      background-color 0.15s,
+      border-color 0.15s,
+      box-shadow 0.15s;
+  }
+  :host([size='large']) button {
+    --button-padding: var(--spacing-24);
+  }
+  :host(:is([size='small'], [size='extra-small'])) button {
+    --button-padding: var(--spacing-08);
+  }
+  #hover,
+  #main-content {
+    display: inline-flex;
+    align-items: center;
+    justify-content: center;
+    min-width: 0;
+    gap: var(--spacing-08);
+  }
+  #main-content {
+    overflow: hidden;
+    text-overflow: ellipsis;
+  }
+
+  button {
+    background: var(--color);
+    border-color: var(--color);
+    color: ${readableOn('var(--color)')};
+  }
+  :host(.surface) button {
+    background: var(--surface);
+    border-color: var(--line);
+    color: var(--ink);
+  }
+  :host(:is([fill='outline'], [fill='transparent'], [fill='clear'])) button {
+    background: transparent;
+    color: var(--color);
+  }
+  :host(:is([fill='transparent'], [fill='clear'])) button {
+    border-color: transparent;
+  }
+  :host([fill='outline']) button {
+    border-color: currentColor;
+  }
+
+  /* A veil in the colour of the text answers the pointer, whatever the button's colour. */
+  button::before {
+    content: '';
+    position: absolute;
+    inset: calc(var(--border-width-01) * -1);
+    border-radius: inherit;
+    background: var(--hover-color, currentColor);
+    opacity: 0;
+    transition: opacity 0.15s;
+    pointer-events: none;
+  }
+  @media (hover: hover) {
+    button:hover::before {
+      opacity: var(--hover-opacity, 0.08);
+    }
+  }
+  button:active::before {
+    opacity: 0.16;
+  }
+  button:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+
+  :host([shape='circular']),
+  :host([shape='round']) {
+    --radius: calc(var(--height) / 2);
+  }
+  :host(:is([shape='circular'], [shape='square'])) button {
+    width: var(--height);
+    min-width: var(--height);
+    padding: var(--side-padding, 0);
+  }
+  :host([shape='circular']) {
+    flex: none;
+  }
+
+  /* Fingers need more room than small buttons show. */
+  :host(.mobile) button::after {
+    content: '';
+    position: absolute;
+    inset: min(0px, (var(--height) - 40px) / 2);
+  }
+
+  :host([disabled]) {
+    pointer-events: none;
+  }
+  button:disabled {
+    opacity: 0.4;
+    cursor: default;
+  }
+  @media (prefers-reduced-motion: reduce) {
+    button,
+    button::before {
+      transition: none;
+    }
+  }
+`;

@@ -1,0 +1,102 @@
+/** Every button of every screen. */
+import { html, nothing } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import { baseStyles } from '../theme/base-styles';
+import { CHOSEN_COLOR_LIMIT, colorValue } from '../theme/color-value';
+import { ZuxElement } from '../zux-element';
+import { buttonStyles } from './zux-button.styles';
+import './zux-ripple-effect';
+import type { ZuxRippleEffect } from './zux-ripple-effect';
+
+/** Colours of the surface itself: such buttons are drawn by their outline. */
+const SURFACES = ['light', 'light-to-dark', 'light-to-anthracite', 'light-to-light-10', 'surface'];
+
+@customElement('zux-button')
+export class ZuxButton extends ZuxElement {
+  static override styles = [baseStyles, buttonStyles];
+  static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
+  static override follows = [];
+
+  @property({ reflect: true }) color = 'light';
+  @property() type: 'button' | 'submit' | 'reset' = 'button';
+  @property({ reflect: true }) size = 'medium';
+  @property({ reflect: true }) shape = 'rectangular';
+  @property({ reflect: true }) fill = 'solid';
+  @property({ attribute: 'ripple-type' }) rippleType = 'bounded';
+  @property({ type: Boolean, reflect: true }) animated = false;
+  @property({ type: Boolean, reflect: true }) disabled = false;
+  @property({ attribute: 'custom-color' }) customColor?: string;
+
+  // What the button says of itself to a screen reader belongs on the native button.
+  @property({ attribute: 'aria-label' }) override ariaLabel: string | null = null;
+  @property({ attribute: 'aria-expanded' }) override ariaExpanded: string | null = null;
+  @property({ attribute: 'aria-haspopup' }) override ariaHasPopup: string | null = null;
+  @property({ attribute: 'aria-pressed' }) override ariaPressed: string | null = null;
+
+  @query('zux-ripple-effect') private ripple?: ZuxRippleEffect;
+
+  constructor() {
+    super();
+    this.addEventListener('click', (event) => this.refuseWhenDisabled(event), true);
+    this.addEventListener('click', (event) => this.onClick(event));
+  }
+
+  protected override hostClasses() {
+    return { surface: !this.ownColor && SURFACES.includes(this.color) };
+  }
+
+  protected override render() {
+    return html`
+      <button
+        type=${this.type}
+        ?disabled=${this.disabled}
+        style=${this.colorStyle()}
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-expanded=${this.ariaExpanded ?? nothing}
+        aria-haspopup=${this.ariaHasPopup ?? nothing}
+        aria-pressed=${this.ariaPressed ?? nothing}
+      >
+        <span id="hover">
+          <slot name="start"></slot>
+          <span id="main-content"><slot></slot></span>
+          <slot name="end"></slot>
+        </span>
+        ${
+          this.animated
+            ? html`
+                <zux-ripple-effect></zux-ripple-effect>
+              `
+            : nothing
+        }
+      </button>
+    `;
+  }
+
+  /** A colour of one's own counts only while the button can be used. */
+  private get ownColor(): string | undefined {
+    return this.customColor && !this.disabled && CSS.supports('color', this.customColor) ? this.customColor : undefined;
+  }
+
+  private colorStyle(): string | typeof nothing {
+    const color = this.ownColor ?? colorValue(this.color);
+    if (!color) return nothing;
+    const chosen = this.ownColor || this.color === 'app-color';
+    return `--color:${color}${chosen ? `;--bright-from:${CHOSEN_COLOR_LIMIT}` : ''}`;
+  }
+
+  private refuseWhenDisabled(event: Event): void {
+    if (!this.disabled) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }
+
+  private onClick(event: MouseEvent): void {
+    if (this.rippleType === 'bounded' && event.detail) this.ripple?.addRipple(event.pageX, event.pageY);
+    else this.ripple?.addRipple();
+    // The native button stands in a shadow root, where it does not know the form around it.
+    if (event.defaultPrevented || this.type === 'button') return;
+    const form = this.closest('form');
+    if (this.type === 'submit') form?.requestSubmit();
+    else form?.reset();
+  }
+}

@@ -1,0 +1,47 @@
+import { css } from '../theme/css';
+
+export const iconStyles = css`
+  :host {
+    --size: var(--icon-size-02);
+    display: inline-flex;
+    flex: none;
+    width: var(--size);
+    height: var(--size);
+    vertical-align: middle;
+  }
+  :host([size='extra-small']) {
+    --size: var(--icon-size-00);
+  }
+  :host([size='small']) {
+    --size: var(--icon-size-01);
+  }
+  :host([size='large']) {
+    --size: var(--icon-size-03);
+  }
+  :host([size='extra-large']) {
+    --size: var(--icon-size-04);
+  }
+  :host([size='extra-extra-large']) {
+    --size: var(--icon-size-05);
+  }
+  :host([size='extra-extra-extra-large']) {
+    --size: var(--icon-size-06);
+  }
+  svg {
+    width: 100%;
+    height: 100%;
+    fill: none;
+    stroke: currentColor;
+    stroke-width: 2;
+    stroke-linecap: round;
+    stroke-linejoin: round;
+    pointer-events: none;
+  }
+  /* Small icons keep lines that can be seen. */
+  :host(:is([size='extra-small'], [size='small'])) svg {
+    stroke-width: 2.4;
+  }
+  :host(.rtl.directed) svg {
+    transform: scaleX(-1);
+  }
+`;

@@ -1,0 +1,22 @@
+/** From the name of a colour token, as data and properties give it, to what a style can take. */
+import { CSSResult, unsafeCSS } from 'lit';
+import { lightTokens } from './tokens';
+
+/** `var(--danger,#d44333)` for "danger"; nothing for what cannot be a token. */
+export function colorValue(name: string | null | undefined): string | undefined {
+  if (!name || !/^[\w-]+$/.test(name)) return undefined;
+  return name in lightTokens ? `var(--${name},${lightTokens[name]})` : `var(--${name})`;
+}
+
+/**
+ * White or black, whichever can be read on a colour. Left to the style engine, so that it follows tenant colours and
+ * themes. `limit` is the brightness, of 255, from which the text is black.
+ */
+export function readableOn(color: string, limit = 'var(--bright-from,170)'): CSSResult {
+  const brightness = '(alpha*(.299*r + .587*g + .114*b) + (1 - alpha)*var(--surface-brightness,255))';
+  const channel = `calc((${limit} - ${brightness})*999)`;
+  return unsafeCSS(`rgb(from ${color} ${channel} ${channel} ${channel}/1)`);
+}
+
+/** The limit for colours that tenants choose, as `contrastColorName` has it. */
+export const CHOSEN_COLOR_LIMIT = 210;
