@@ -1,31 +1,61 @@
 /**
- * Checks the types of some files or folders, Angular's templates included: `npm run types -- src/core/data backend`.
+ * Checks the types of some files or folders and what templates ask of elements: `npm run types -- src/core/data backend`.
  * Without arguments it checks everything.
  */
-import { spawnSync } from 'node:child_process';
-import { mkdirSync, statSync, writeFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
+import { stripVTControlCharacters } from 'node:util';
 
 const given = process.argv.slice(2).map((path) => relative('.', path).replaceAll('\\', '/'));
 const paths = given.length ? given : ['src', 'backend', 'e2e', 'tools'];
-const pattern = (path) => `../${statSync(path).isDirectory() ? `${path}/**/*.ts` : path}`;
+const client = paths.filter((path) => path.startsWith('src'));
+const server = paths.filter((path) => !path.startsWith('src'));
 
-function check(name, base, folder, command) {
-  const include = paths.filter((path) => path.startsWith('src') === folder).map(pattern);
-  if (!include.length) return 0;
+const run = (script, ...args) =>
+  new Promise((resolve) => {
+    let output = '';
+    const child = spawn(process.execPath, [script, ...args]);
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', (data) => (output += data));
+    child.on('close', () => resolve(stripVTControlCharacters(output)));
+  });
+
+async function compile(compiler, base, included, types) {
+  const include = ['src/**/*.d.ts', ...included.map((path) => (statSync(path).isDirectory() ? `${path}/**/*.ts` : path))];
+  const config = `.generated/types-${base}-${process.pid}.json`;
   mkdirSync('.generated', { recursive: true });
-  const config = `.generated/types-${name}-${process.pid}.json`;
-  const compilerOptions = {
-    noEmit: true,
-    types: folder ? ['vitest/globals', 'node'] : ['node', 'vitest/globals'],
-    typeRoots: ['../node_modules', '../node_modules/@types'],
-  };
   writeFileSync(
     config,
-    JSON.stringify({ extends: `../${base}`, compilerOptions, include: ['../src/**/*.d.ts', ...include], exclude: [] }),
+    JSON.stringify({
+      extends: `../${base}.json`,
+      compilerOptions: { noEmit: true, types, typeRoots: ['../node_modules', '../node_modules/@types'] },
+      include: include.map((path) => `../${path}`),
+      exclude: [],
+    }),
   );
-  return spawnSync('npx', [command, '-p', config], { stdio: 'inherit' }).status ?? 1;
+  const output = await run(`node_modules/${compiler}`, '-p', config);
+  rmSync(config);
+  // Without the lines that quote the source.
+  return output.replace(/^(\s*\d+ .*|[\s~]*|\.\.\. )\n/gm, '').replace(/^\.\.\//gm, '');
 }
 
-const status = check('client', 'tsconfig.json', true, 'ngc') + check('node', 'tsconfig.node.json', false, 'tsc');
-process.exit(status ? 1 : 0);
+const checks = [];
+if (client.length) {
+  checks.push(compile('@angular/compiler-cli/bundles/src/bin/ngc.js', 'tsconfig', client, ['vitest/globals', 'node']));
+  checks.push(run('tools/check-elements.mjs', ...client));
+}
+if (server.length) checks.push(compile('typescript/bin/tsc', 'tsconfig.node', server, ['node', 'vitest/globals']));
+
+/** Each problem with its further lines, which are indented. */
+const problems = (await Promise.all(checks))
+  .join('\n')
+  .split(/\n(?=\S)/)
+  .filter((problem) => problem.trim());
+// What the named files import is compiled too, but its faults are those of another day.
+const elsewhere = problems.filter(
+  (problem) => given.length && /^\w+\/\S*[(:]\d/.test(problem) && !paths.some((path) => problem.startsWith(path)),
+);
+const own = problems.filter((problem) => !elsewhere.includes(problem));
+for (const problem of own) console.log(problem.trimEnd());
+if (elsewhere.length) console.log(`(${elsewhere.length} more in files that these import)`);
+process.exitCode = own.length ? 1 : 0;

@@ -3,7 +3,7 @@ import { TemplateResult } from 'lit';
 
 export interface Examples {
   tag: string;
-  templates: Record<string, () => TemplateResult>;
+  templates: Record<string, () => TemplateResult | TemplateResult[]>;
 }
 
 /** `export default examples('zux-tag', { 'With a long text': () => html`…` })` in `zux-tag.examples.ts`. */

@@ -1,0 +1,118 @@
+/**
+ * Checks what templates say to the elements of the design system: a `zux-` tag, property, attribute or event that does
+ * not exist fails, in Lit's templates also a value of the wrong type. `node tools/check-elements.mjs [folder or file …]`
+ */
+import { readFileSync, statSync } from 'node:fs';
+import ts from 'typescript';
+import { readElements, readEvents } from './element-classes.mjs';
+import { findFiles } from './files.mjs';
+
+const ATTRIBUTE = /([^\s=>"'/]+)(?:\s*=\s*("[^"]*"|'[^']*'|[^\s>"']+))?/g;
+const TAG = /<(zux-[\w-]+)((?:\s+|"[^"]*"|'[^']*'|[^>"'])*)>/g;
+const GLOBAL_ATTRIBUTE =
+  /^(aria-.*|data-.*|class|dir|draggable|exportparts|hidden|id|inert|lang|part|role|slot|style|tabindex|title|key)$/;
+/** Stands for an expression of a Lit template: its place in the list of expressions. */
+const hole = (index) => `\ue000${index}\ue000`;
+
+const asked = process.argv.slice(2);
+const inFolder = (path) => (statSync(path).isDirectory() ? findFiles(path, /(?<!\.d)\.(ts|html)$/) : [path]);
+const files = (asked.length ? asked : ['src']).flatMap(inFolder);
+
+const { options } = ts.parseJsonConfigFileContent(ts.readConfigFile('tsconfig.json', ts.sys.readFile).config, ts.sys, '.');
+const sources = new Set([...files.filter((path) => path.endsWith('.ts')), ...findFiles('src', /\/zux-[\w-]+\.ts$/)]);
+const program = ts.createProgram([...sources], { ...options, noEmit: true });
+const checker = program.getTypeChecker();
+const elements = readElements(program);
+const events = readEvents(program);
+const problems = [];
+
+/** `expressions` are those of a Lit template; Angular's templates have none and are checked by name only. */
+function checkTemplate(template, report, expressions) {
+  for (const { 1: tag, 2: attributes, index } of template.matchAll(TAG)) {
+    const element = elements.get(tag);
+    if (!element) {
+      report(`There is no element <${tag}>`, index);
+      continue;
+    }
+    for (const [, name, value] of attributes.matchAll(ATTRIBUTE)) {
+      const problem = expressions ? checkLit(element, name, value, expressions) : checkAngular(element, name);
+      if (problem) report(`<${tag}> ${problem}`, index);
+    }
+  }
+}
+
+const noProperty = (element, name) => !checker.getPropertyOfType(element.type, name) && `has no property "${name}"`;
+const noEvent = (name) => !events.has(name) && `raises no event "${name}"`;
+const noAttribute = (element, name) =>
+  !GLOBAL_ATTRIBUTE.test(name) && !element.attributes.has(name.toLowerCase()) && `has no attribute "${name}"`;
+
+function checkLit(element, name, value = '', expressions) {
+  const bound = expressions[/^["']?\ue000(\d+)\ue000["']?$/.exec(value)?.[1]];
+  if (name.startsWith('\ue000')) return false;
+  if (name.startsWith('@')) return noEvent(name.slice(1));
+  if (name.startsWith('?')) return noAttribute(element, name.slice(1));
+  if (!name.startsWith('.'))
+    return noAttribute(element, name) || wrongText(element.attributes.get(name.toLowerCase()), name, value);
+  const property = checker.getPropertyOfType(element.type, name.slice(1));
+  return property ? wrongType(checker.getTypeOfSymbol(property), name.slice(1), bound) : noProperty(element, name.slice(1));
+}
+
+function wrongType(wanted, name, expression) {
+  const given = expression && checker.getTypeAtLocation(expression);
+  if (!given || checker.isTypeAssignableTo(given, wanted)) return false;
+  return `takes ${checker.typeToString(wanted)} as "${name}", not ${checker.typeToString(given)}`;
+}
+
+/** An attribute written out, such as `size="huge"`, where the property names its values. */
+function wrongText(wanted, name, value) {
+  const values = wanted?.isUnion() ? wanted.types.filter((type) => type.isStringLiteral()).map((type) => type.value) : [];
+  const text = value.replace(/^["']|["']$/g, '');
+  const open = !values.length || wanted.types.some((type) => type.flags & (ts.TypeFlags.String | ts.TypeFlags.Number));
+  return !open && !text.includes('\ue000') && !values.includes(text) && `takes no "${text}" as "${name}"`;
+}
+
+function checkAngular(element, name) {
+  const [, opening, binding] = /^([[(]*)([^\])]*)/.exec(name);
+  if (/^[*#@]/.test(name) || /^(attr|class|style)\./.test(binding)) return false;
+  if (opening === '(') return noEvent(binding);
+  return opening ? noProperty(element, binding) : noAttribute(element, name);
+}
+
+function checkCode(file) {
+  const reportAt = (position, problem) =>
+    problems.push(`${file.fileName}:${file.getLineAndCharacterOfPosition(position).line + 1} ${problem}`);
+  const visit = (node) => {
+    if (ts.isTaggedTemplateExpression(node) && node.tag.getText() === 'html') {
+      const { head = node.template, templateSpans: spans = [] } = node.template;
+      const parts = [head, ...spans.map((span) => span.literal)];
+      const text = parts.map((part, index) => (index ? hole(index - 1) : '') + part.text).join('');
+      const report = (problem, index) => {
+        const before = text.slice(0, index).split(/\ue000\d+\ue000/);
+        reportAt(parts[before.length - 1].getStart() + 1 + before.at(-1).length, problem);
+      };
+      checkTemplate(
+        text,
+        report,
+        spans.map((span) => span.expression),
+      );
+    }
+    if (ts.isPropertyAssignment(node) && node.name.getText() === 'template' && ts.isStringLiteralLike(node.initializer)) {
+      checkTemplate(node.initializer.text, (problem, index) => reportAt(node.initializer.getStart() + index, problem));
+    }
+    ts.forEachChild(node, visit);
+  };
+  visit(file);
+}
+
+for (const path of files) {
+  if (path.endsWith('.ts')) {
+    checkCode(program.getSourceFile(path));
+    continue;
+  }
+  const template = readFileSync(path, 'utf8');
+  checkTemplate(template, (problem, index) => problems.push(`${path}:${template.slice(0, index).split('\n').length} ${problem}`));
+}
+if (problems.length) {
+  console.error(problems.join('\n'));
+  process.exit(1);
+}

@@ -1,0 +1,49 @@
+/** What the elements of the design system offer to templates, read from their classes by the type checker. */
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import ts from 'typescript';
+
+/** Tag to `{type, attributes}`: the class as the checker knows it, and its attributes with the type of their property. */
+export function readElements(program) {
+  const checker = program.getTypeChecker();
+  const elements = new Map();
+  for (const file of program.getSourceFiles()) {
+    if (!/(^|\/)src\/.*\/zux-[\w-]+\.ts$/.test(file.fileName)) continue;
+    for (const node of file.statements.filter(ts.isClassDeclaration)) {
+      const tag = decoratorOf(node, 'customElement')?.arguments[0]?.text;
+      if (!tag) continue;
+      const type = checker.getTypeAtLocation(node);
+      elements.set(tag, { type, attributes: attributesOf(type, checker) });
+    }
+  }
+  return elements;
+}
+
+function attributesOf(type, checker) {
+  const attributes = new Map();
+  for (const member of type.getProperties()) {
+    const options = member.declarations?.map((declaration) => decoratorOf(declaration, 'property')).find(Boolean)?.arguments;
+    if (!options) continue;
+    const given = options[0]?.properties?.find((option) => option.name?.getText() === 'attribute')?.initializer;
+    if (given?.kind === ts.SyntaxKind.FalseKeyword) continue;
+    attributes.set(given?.text ?? member.name.toLowerCase(), checker.getTypeOfSymbol(member));
+  }
+  return attributes;
+}
+
+function decoratorOf(node, name) {
+  const calls = ts.canHaveDecorators(node) ? (ts.getDecorators(node) ?? []).map((decorator) => decorator.expression) : [];
+  return calls.find((call) => ts.isCallExpression(call) && call.expression.getText() === name);
+}
+
+/** The names of all events: those that the browser raises and those that the code does, by `emit('…')` or `@fires …`. */
+export function readEvents(program) {
+  const dom = readFileSync(createRequire(import.meta.url).resolve('typescript/lib/lib.dom.d.ts'), 'utf8');
+  const maps = dom.match(/interface (GlobalEventHandlers|Element|HTMLElement|HTMLMedia\w*)EventMap [^}]*}/g).join('');
+  const names = [...maps.matchAll(/^ {4}"(\w+)"/gm)];
+  for (const file of program.getSourceFiles()) {
+    if (file.isDeclarationFile) continue;
+    names.push(...file.text.matchAll(/(?:\bemit(?:<[^()]*>)?\(|new (?:Custom)?Event(?:<[^()]*>)?\(|@fires)\s*'?([\w-]+)/g));
+  }
+  return new Set(names.map(([, name]) => name));
+}

@@ -1,0 +1,65 @@
+/** Which file may import which: from its own floor and from those below, never in a circle. `npm run imports` checks it. */
+
+/** From top to bottom. */
+const FLOORS = [
+  'src/(main|features)[.]ts$',
+  'src/(features|analytics|ar)/',
+  'src/shell/',
+  'src/(forms|grid|media)/',
+  'src/core/ui/',
+  'src/design-system/(?!foundation/helpers/)',
+  'src/core/(data|session|services)/',
+  'src/models/',
+  'src/design-system/foundation/helpers/',
+  'src/core/platform/',
+  'src/contract/',
+];
+
+const forbid = (name, comment, from, to) => ({
+  name,
+  comment,
+  severity: 'error',
+  from: typeof from === 'string' ? { path: from } : from,
+  to: typeof to === 'string' ? { path: to } : to,
+});
+
+module.exports = {
+  forbidden: [
+    ...FLOORS.slice(1).map((floor, index) =>
+      forbid(
+        `upwards-${index + 1}`,
+        'A file imports from its own floor and from those below.',
+        `^${floor}`,
+        `^(${FLOORS.slice(0, index + 1).join('|')})`,
+      ),
+    ),
+    forbid('circle', 'Files that need each other are one thing or three.', {}, { circular: true }),
+    forbid('feature-to-feature', 'Features meet through flows and the event hub.', '^src/(features/[^/]+|analytics|ar)/', {
+      path: '^src/(features|analytics|ar)/',
+      pathNot: '^src/$1/',
+    }),
+    forbid(
+      'element-to-application',
+      'Elements reach the application through the host bridge.',
+      '^src/design-system/',
+      '^src/core/(data|session|services|ui)/|^node_modules/@angular/',
+    ),
+    forbid('client-to-backend', 'Client and backend share `contract/` only.', '^src/', '^backend/'),
+    forbid('backend-to-client', 'Client and backend share `contract/` only.', '^backend/', {
+      path: '^src/',
+      pathNot: '^src/contract/',
+    }),
+    forbid('missing', 'What is imported must exist.', {}, { couldNotResolve: true }),
+  ],
+  options: {
+    tsConfig: { fileName: 'tsconfig.node.json' },
+    tsPreCompilationDeps: true,
+    doNotFollow: { path: 'node_modules' },
+    exclude: { path: ['[.](spec|examples)[.]ts$', '^src/(workshop|design-system/testing)/'] },
+    enhancedResolveOptions: {
+      exportsFields: ['exports'],
+      conditionNames: ['import', 'browser', 'default'],
+      extensions: ['.ts', '.js', '.json'],
+    },
+  },
+};
