@@ -41,7 +41,47 @@ export const iconStyles = css`
   :host(:is([size='extra-small'], [size='small'])) svg {
     stroke-width: 2.4;
   }
+  :host(.bounce) svg {
+    animation: bounce 0.5s var(--ease-out-back);
+  }
+  @keyframes bounce {
+    from {
+      transform: scale(0.4);
+    }
+  }
   :host(.rtl.directed) svg {
     transform: scaleX(-1);
+  }
+
+  /* The sprite has room for sparks around the heart. */
+  .heart-container {
+    position: relative;
+    width: 100%;
+    height: 100%;
+    cursor: pointer;
+  }
+  .heart-container::before {
+    content: '';
+    position: absolute;
+    inset: -28.125%;
+    background: var(--sprite) 0 0 / 2400% 100%;
+    pointer-events: none;
+  }
+  .heart-container.liked::before {
+    background-position-x: 100%;
+  }
+  .heart-container.is-animating::before {
+    animation: fill 0.8s steps(23);
+  }
+  @keyframes fill {
+    from {
+      background-position-x: 0;
+    }
+  }
+  @media (prefers-reduced-motion: reduce) {
+    svg,
+    .heart-container::before {
+      animation: none !important;
+    }
   }
 `;

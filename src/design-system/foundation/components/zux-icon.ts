@@ -1,6 +1,7 @@
 /** An icon by its name, or the heart that fills itself when a post is liked. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { assetUrl } from '../asset-url';
 import { baseStyles } from '../theme/base-styles';
 import { colorValue } from '../theme/color-value';
 import { ZuxElement } from '../zux-element';
@@ -37,7 +38,11 @@ export class ZuxIcon extends ZuxElement {
   protected override render() {
     if (this.allowHeartAnimation) {
       return html`
-        <div class="heart-container ${this.isLiked ? 'liked' : ''}" @click=${this.toggleIcon}></div>
+        <div
+          class="heart-container ${this.isLiked ? 'liked' : ''}"
+          style="--sprite:url(${assetUrl('./assets/icon/like_animation.png')})"
+          @click=${this.toggleIcon}
+        ></div>
       `;
     }
     const color = colorValue(this.color);
