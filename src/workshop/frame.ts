@@ -10,6 +10,8 @@ const asked = new URLSearchParams(location.search);
 const files: Record<string, () => Promise<{ default: Examples }>> = examples;
 
 export async function showPage(): Promise<void> {
+  // As in the client, "./assets/" is found from the root.
+  document.head.insertAdjacentHTML('afterbegin', '<base href="/">');
   registerElements(elements);
   const root = document.documentElement;
   root.classList.toggle('dark-theme', asked.has('dark'));
