@@ -31,7 +31,7 @@ export const LANGUAGES: Record<string, Language> = {
   ar: { tag: 'ar', format: 'ar-AR', dates: 'ar', loadDates: () => import('dayjs/esm/locale/ar') },
   bg: { tag: 'bg', format: 'bg-BG', dates: 'bg', loadDates: () => import('dayjs/esm/locale/bg') },
   br: { tag: 'pt-BR', format: 'pt-BR', dates: 'pt-br', loadDates: () => import('dayjs/esm/locale/pt-br') },
-  ca: { tag: 'ca', format: 'es-ES', dates: 'ca', loadDates: () => import('dayjs/esm/locale/ca') },
+  ca: { tag: 'en-CA', format: 'en-CA', dates: 'en-ca', loadDates: () => import('dayjs/esm/locale/en-ca') },
   cz: { tag: 'cs', format: 'sk-SK', dates: 'cs', loadDates: () => import('dayjs/esm/locale/cs') },
   de: { tag: 'de', format: 'de-DE', dates: 'de', loadDates: () => import('dayjs/esm/locale/de') },
   el: { tag: 'el', format: 'el-EL', dates: 'el', loadDates: () => import('dayjs/esm/locale/el') },
@@ -60,6 +60,13 @@ export const LANGUAGES: Record<string, Language> = {
   zhs: { tag: 'zh-Hans', format: 'zh-Hans', dates: 'zh-cn', loadDates: () => import('dayjs/esm/locale/zh-cn') },
   zht: { tag: 'zh-Hant', format: 'zh-Hant', dates: 'zh-tw', loadDates: () => import('dayjs/esm/locale/zh-tw') },
 };
+
+/** The languages that users may choose and that tenants' texts are translated into. */
+export const AVAILABLE_LANGUAGES: readonly string[] = ['en', 'us', 'ca', 'fr'];
+
+const DICTIONARIES = ['en', 'fr'];
+/** The dictionary that a language reads: its own, else the English one. */
+export const dictionaryOf = (code: string): string => (DICTIONARIES.includes(code) ? code : 'en');
 
 /** What is known of a language code; an unknown one is treated as English under its own name. */
 export function languageOf(code: string): Language {
