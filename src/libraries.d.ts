@@ -1,5 +1,2 @@
-/** Types that libraries lack. */
-declare module 'dayjs/esm/locale/*' {
-  const locale: import('dayjs/esm/locale/types').default;
-  export default locale;
-}
+/** Types of libraries that their packages do not offer by themselves. */
+import 'dayjs/esm/locale/index.d.ts';
