@@ -6,7 +6,7 @@ import dayjs, { type Dayjs, type ManipulateType } from 'dayjs/esm';
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
 import relativeTime from 'dayjs/esm/plugin/relativeTime';
 import { languageOf } from './locales';
-import { currentLanguage, hasText, translateKey } from './texts';
+import { currentLanguageCode, hasText, translateKey } from './texts';
 import { notifyUi } from './ui-state';
 
 dayjs.extend(localizedFormat);
@@ -161,7 +161,7 @@ export function formatDuration(seconds: number, long = true): string {
 export const currentTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** Fetches how a language writes its dates. Whoever switches the language waits for it, so that no date shows twice. */
-export async function loadDateLocale(language = currentLanguage()): Promise<void> {
+export async function loadDateLocale(language = currentLanguageCode()): Promise<void> {
   await languageOf(language).loadDates?.();
 }
 
@@ -171,7 +171,7 @@ const localized = (date: MaybeDate): Dayjs => dayjs(parseDate(date)).locale(curr
 
 /** The user's locale; until it has arrived English stands in, and the elements are drawn again afterwards. */
 function currentLocale(): ILocale {
-  const language = currentLanguage();
+  const language = currentLanguageCode();
   const { dates } = languageOf(language);
   if (!(dates in dayjs.Ls) && !awaited.has(language)) {
     awaited.add(language);

@@ -1,5 +1,5 @@
 /** The one store of texts. `TranslateService` fills it, elements and services read from it. */
-import { standardLanguageTag } from './locales';
+import { dictionaryOf, standardLanguageTag } from './locales';
 import { notifyUi } from './ui-state';
 
 export type Texts = Record<string, string>;
@@ -9,33 +9,39 @@ const PLURAL_ORDER = ['zero', 'one', 'two', 'few', 'many', 'other'];
 
 let language = 'en';
 let dictionary: Texts = {};
-let dynamicTexts: Texts = {};
+/** Added at run time, by language. */
+const addedTexts: Partial<Record<string, Texts>> = {};
 let plurals = new Intl.PluralRules('en-GB');
 
-export function currentLanguage(): string {
+export function currentLanguageCode(): string {
   return language;
 }
 
 export function setCurrentLanguage(code: string): void {
-  if (code !== language) dynamicTexts = {};
   language = code;
-  plurals = new Intl.PluralRules(standardLanguageTag(code));
+  plurals = new Intl.PluralRules(standardLanguageTag(dictionaryOf(code)));
 }
 
-/** Replaces the dictionary; texts added at run time stay until the language changes. */
+/** Replaces the dictionary; texts added at run time stay. */
 export function setTranslations(texts: Texts): void {
   dictionary = texts;
   notifyUi('texts');
 }
 
-/** Adds texts at run time, such as a tenant's own; they win over the dictionary. */
-export function addTranslations(texts: Texts): void {
-  dynamicTexts = { ...dynamicTexts, ...texts };
-  notifyUi('texts');
+/** Adds texts of a language at run time, such as a tenant's own; they win over the dictionary. */
+export function addTranslations(texts: Texts, code = language): void {
+  addedTexts[code] = { ...addedTexts[code], ...texts };
+  if (code === language) notifyUi('texts');
 }
 
 export function hasText(key: string): boolean {
-  return Object.hasOwn(dynamicTexts, key) || Object.hasOwn(dictionary, key);
+  return findText(key) !== undefined;
+}
+
+function findText(key: string): string | undefined {
+  const added = addedTexts[language];
+  if (added && Object.hasOwn(added, key)) return added[key];
+  return Object.hasOwn(dictionary, key) ? dictionary[key] : undefined;
 }
 
 /**
@@ -43,8 +49,7 @@ export function hasText(key: string): boolean {
  * the parameter `smart_count`, in the order of the language's plural forms.
  */
 export function translateKey(key: string, params?: TextParams): string {
-  const text = Object.hasOwn(dynamicTexts, key) ? dynamicTexts[key] : Object.hasOwn(dictionary, key) ? dictionary[key] : key;
-  return fillText(text ?? '', params);
+  return fillText(findText(key) ?? key ?? '', params);
 }
 
 export function fillText(text: string, params?: TextParams): string {
