@@ -1,0 +1,193 @@
+/** The browser in the place of the device: on the web with what browsers offer, else playing the phone. */
+import { browserFiles } from './browser-files';
+import { chooseFiles } from './choose-files';
+import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
+import { PlayedPhone } from './played-phone';
+import { runtime } from './runtime';
+import { settings } from './settings';
+
+const THERMOMETERS = [
+  { address: '00:1B:10:00:2A:11', name: 'Thermometer cold room' },
+  { address: '00:1B:10:00:2A:12', name: 'Thermometer counter' },
+];
+const done = (): Promise<void> => Promise.resolve();
+
+export function browserBridge(): NativeBridge {
+  const phone = new PlayedPhone();
+  const bridge = browserPlugins(phone);
+  if (!runtime.native) return bridge;
+  Object.assign(window, { playedPhone: phone });
+  if (settings.mode === 'dev') void import('./test-panel').then(({ showTestPanel }) => showTestPanel(phone));
+  const recorded = Object.entries(bridge).map(([name, plugin]) => [name, phone.recorded(name, plugin as object)]);
+  return Object.fromEntries(recorded) as NativeBridge;
+}
+
+function browserPlugins(phone: PlayedPhone): NativeBridge {
+  const files = browserFiles();
+  const keep = async (file: File): Promise<string> =>
+    files.write(`${await files.folder('images')}${crypto.randomUUID()}-${file.name}`, file);
+  let brightness = 0.8;
+  let orientation: OrientationType = 'portrait-primary';
+
+  return {
+    files,
+    device: {
+      facts: () =>
+        Promise.resolve({
+          appId: runtime.native ? playedAppId() : settings.appId,
+          appVersion: settings.version,
+          model: phone.state.model,
+          manufacturer: runtime.os === 'ios' ? 'Apple' : '',
+          platform: runtime.os,
+          osVersion: runtime.native ? '17' : '',
+          uuid: 'browser',
+          language: navigator.language,
+          memory: (navigator as { deviceMemory?: number }).deviceMemory,
+        }),
+    },
+    app: {
+      minimise: done,
+      onOpenLink: (listener) => void phone.on('link', listener),
+    },
+    position: {
+      isAvailable: 'geolocation' in navigator,
+      read: (options) => (runtime.native && phone.state.position !== undefined ? playedPosition(phone) : readPosition(options)),
+    },
+    network: {
+      get type() {
+        if (!navigator.onLine) return 'none';
+        return runtime.native ? phone.state.network : 'unknown';
+      },
+      onChange(listener) {
+        addEventListener('online', listener);
+        addEventListener('offline', listener);
+        const unfollow = phone.on('change', listener);
+        return () => {
+          removeEventListener('online', listener);
+          removeEventListener('offline', listener);
+          unfollow();
+        };
+      },
+    },
+    camera: {
+      async picture({ source, kind }) {
+        const accept = kind === 'video' ? 'video/*' : 'image/*';
+        const takesPhoto = source === 'camera' && kind === 'picture' && navigator.mediaDevices;
+        const file = takesPhoto ? await (await import('./played-camera')).takePhoto() : (await chooseFiles(accept))[0];
+        return file && keep(file);
+      },
+      async pickImages(limit) {
+        const chosen = await chooseFiles('image/*', { multiple: limit > 1 });
+        return Promise.all(chosen.slice(0, limit).map(keep));
+      },
+    },
+    scanner: {
+      scan: () =>
+        new Promise((resolve) => {
+          phone.set({ scanning: true });
+          const unfollow = phone.on('scan', (text) => {
+            unfollow();
+            phone.set({ scanning: false });
+            resolve(text ? { text } : undefined);
+          });
+        }),
+      onScan: (listener) => phone.on('hardwareScan', listener),
+    },
+    clipboard: {
+      write: (text) => navigator.clipboard.writeText(text),
+      read: () => navigator.clipboard.readText(),
+    },
+    share: {
+      async open({ title, text, url }) {
+        if (runtime.native || !navigator.share) return runtime.native;
+        return navigator.share({ title, text, url }).then(
+          () => true,
+          () => false,
+        );
+      },
+    },
+    browser: { open: openWindow },
+    keyboard: {
+      get isVisible() {
+        return phone.state.keyboard;
+      },
+      hide() {
+        focusedElement()?.blur();
+        if (phone.state.keyboard) phone.hideKeyboard();
+        return done();
+      },
+      setResizeMode: done,
+    },
+    orientation: {
+      get type() {
+        return runtime.native ? orientation : screen.orientation.type;
+      },
+      lock(type) {
+        orientation = type === 'landscape' ? 'landscape-primary' : 'portrait-primary';
+        return done();
+      },
+      unlock: done,
+    },
+    statusBar: { show: done, hide: done, setStyle: done },
+    textZoom: { usePreferred: done },
+    brightness: {
+      read: () => Promise.resolve(brightness),
+      set(value) {
+        brightness = value;
+        return done();
+      },
+    },
+    haptics: { impact: done },
+    badge: { set: done },
+    bluetooth: {
+      initialize: () => Promise.resolve('enabled'),
+      startScan(_service, found) {
+        THERMOMETERS.forEach(found);
+        return done();
+      },
+      stopScan: done,
+    },
+  };
+}
+
+/** Each edition and each tenant with a build of its own has its own app; the host's name says which one is played. */
+function playedAppId(): string {
+  const [label, ...domain] = location.hostname.split('.');
+  const variant = domain.length && !/^\d+$/.test(label) ? label.split('-')[0] : 'app';
+  return settings.appId.replace(/[^.]+$/, variant);
+}
+
+const playedPosition = ({ state }: PlayedPhone): Promise<PositionFix> =>
+  state.position ? Promise.resolve(state.position) : Promise.reject(new Error('The phone finds no position.'));
+
+const readPosition = (options: PositionOptions): Promise<PositionFix> =>
+  new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, options));
+
+/** A window of its own in the place of the app's browser; its page may post messages back to the opener. */
+function openWindow(url: string, target?: string): InAppBrowser {
+  const inSystem = target === '_system';
+  const opened = window.open(url, '_blank', inSystem ? 'noopener' : 'popup,width=420,height=760');
+  const listeners: Partial<Record<string, (detail: { message?: string; data?: unknown }) => void>> = {};
+  const onMessage = ({ source, data }: MessageEvent): void => {
+    if (source === opened) listeners['message']?.({ data });
+  };
+  if (opened) {
+    addEventListener('message', onMessage);
+    const watch = setInterval(() => {
+      if (!opened.closed) return;
+      clearInterval(watch);
+      removeEventListener('message', onMessage);
+      listeners['exit']?.({});
+    }, 300);
+  } else if (!inSystem) {
+    setTimeout(() => listeners['loaderror']?.({ message: 'The browser blocked the window.' }));
+  }
+  return { close: () => opened?.close(), on: (event, listener) => void (listeners[event] = listener) };
+}
+
+/** The element with the keyboard's attention, also inside shadow roots. */
+function focusedElement(): HTMLElement | null {
+  let focused = document.activeElement;
+  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
+  return focused as HTMLElement | null;
+}

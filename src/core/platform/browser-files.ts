@@ -1,0 +1,51 @@
+/** The played phone's files, kept in a database of the browser under the addresses that a device would give them. */
+import { KeyValueStore } from './key-value-store';
+import type { NativeBridge } from './native-plugins';
+import { runtime } from './runtime';
+
+const ROOT =
+  runtime.os === 'ios'
+    ? 'file:///var/mobile/Containers/Data/Application/PLAYED-PHONE/Library/'
+    : 'file:///storage/emulated/0/Android/data/';
+
+export function browserFiles(): NativeBridge['files'] {
+  const store = new KeyValueStore('played-phone-files');
+  /** Where the page can show each file. */
+  const shown = new Map<string, string>();
+  const show = (address: string, content: Blob): void => {
+    URL.revokeObjectURL(shown.get(address) ?? '');
+    shown.set(address, URL.createObjectURL(content));
+  };
+  const read = async (address: string): Promise<Blob> => {
+    const content = await store.get<Blob>(address);
+    if (!content) throw new Error('NOT_FOUND_ERR');
+    return content;
+  };
+  const write = async (address: string, content: Blob): Promise<string> => {
+    await store.set(address, content);
+    show(address, content);
+    return address;
+  };
+  void store.open().then((files) => files.iterate((content: Blob, address) => show(address, content)));
+
+  return {
+    read,
+    write,
+    folder: (name) => Promise.resolve(`${ROOT}${name}/`),
+    copy: async (address, target) => write(target, await read(address)),
+    remove: (address) => store.remove(address),
+    async download(url, target) {
+      const answer = await fetch(url);
+      if (!answer.ok) throw new Error(`HTTP error ${answer.status}`);
+      return write(target, await answer.blob());
+    },
+    async open(address, type) {
+      window.open(URL.createObjectURL(new Blob([await read(address)], { type })), '_blank');
+    },
+    saveToAlbum: async (address, album) => {
+      const content = address.startsWith('file:') ? await read(address) : await (await fetch(address)).blob();
+      return write(`${ROOT}${album}/${address.split('/').at(-1)}`, content);
+    },
+    displayUrl: (address) => shown.get(address) ?? address,
+  };
+}

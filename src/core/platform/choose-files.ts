@@ -1,0 +1,11 @@
+/** Asks for files by the browser's own dialog; an empty list when the user closes it. */
+export function chooseFiles(accept: string, { multiple = false, fromCamera = false } = {}): Promise<File[]> {
+  return new Promise((resolve) => {
+    const input = document.createElement('input');
+    Object.assign(input, { type: 'file', accept, multiple });
+    if (fromCamera) input.setAttribute('capture', 'environment');
+    input.addEventListener('change', () => resolve([...(input.files ?? [])]));
+    input.addEventListener('cancel', () => resolve([]));
+    input.click();
+  });
+}

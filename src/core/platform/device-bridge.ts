@@ -1,0 +1,197 @@
+/**
+ * The device's plug-ins under the names that the client uses. Written from the documentation of the plug-ins and never run
+ * on a device. The native shell registers them, so the client needs none of their packages.
+ */
+import { chooseFiles } from './choose-files';
+import { toDataUrl } from './data-url';
+import type { ConnectionType, DeviceFacts, InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
+
+type Call = <Answer = void>(options?: object) => Promise<Answer>;
+type Listen = (event: string, listener: (detail: never) => void) => Promise<{ remove(): void }>;
+export type ShellPlugins = Record<string, Record<string, Call> & { addListener: Listen }>;
+
+export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string) => string): NativeBridge {
+  const { App, Device, Filesystem, Camera, Media, Clipboard, BluetoothLe } = plugins;
+  // Without a listener the shell goes back in the page's history instead of raising "backbutton".
+  void App.addListener('backButton', () => undefined);
+  const folder = async (name: string): Promise<string> => {
+    const shared = /iphone|ipad/i.test(navigator.userAgent) ? 'DOCUMENTS' : 'EXTERNAL_STORAGE';
+    const place = { path: name, directory: name === 'Download' ? shared : 'DATA' };
+    await Filesystem['mkdir']({ ...place, recursive: true }).catch(() => undefined);
+    return `${(await Filesystem['getUri']<{ uri: string }>(place)).uri}/`;
+  };
+  const write = async (path: string, content: Blob): Promise<string> => {
+    const data = await toDataUrl(content);
+    return (await Filesystem['writeFile']<{ uri: string }>({ path, data, recursive: true })).uri;
+  };
+
+  return {
+    device: {
+      async facts() {
+        const [app, info, id, language] = await Promise.all([
+          App['getInfo']<{ id: string; version: string }>(),
+          Device['getInfo']<Pick<DeviceFacts, 'model' | 'manufacturer' | 'platform' | 'osVersion'>>(),
+          Device['getId']<{ identifier: string }>(),
+          Device['getLanguageTag']<{ value: string }>(),
+        ]);
+        return { ...info, appId: app.id, appVersion: app.version, uuid: id.identifier, language: language.value };
+      },
+    },
+    app: {
+      minimise: () => App['minimizeApp'](),
+      onOpenLink(listener) {
+        void App.addListener('appUrlOpen', ({ url }: { url: string }) => listener(url));
+        void App['getLaunchUrl']<{ url?: string } | undefined>().then((launch) => launch?.url && listener(launch.url));
+      },
+    },
+    position: {
+      isAvailable: true,
+      read: async (options) => (await plugins['Geolocation']['getCurrentPosition']<{ coords: PositionFix }>(options)).coords,
+    },
+    network: followNetwork(plugins['Network']),
+    files: {
+      folder,
+      write,
+      displayUrl,
+      read: async (address) => (await fetch(displayUrl(address))).blob(),
+      copy: async (from, to) => (await Filesystem['copy']<{ uri: string }>({ from, to })).uri,
+      remove: (path) => Filesystem['deleteFile']({ path }),
+      async download(url, path) {
+        await plugins['FileTransfer']['downloadFile']({ url, path });
+        return path;
+      },
+      open: (filePath, contentType) => plugins['FileOpener']['open']({ filePath, contentType }),
+      async saveToAlbum(path, name) {
+        const find = async (): Promise<string | undefined> => {
+          const { albums } = await Media['getAlbums']<{ albums: { name: string; identifier: string }[] }>();
+          return albums.find((album) => album.name === name)?.identifier;
+        };
+        if (!(await find())) await Media['createAlbum']({ name });
+        const save = /\.(mp4|mov)$/i.test(path) ? 'saveVideo' : 'savePhoto';
+        return (await Media[save]<{ filePath?: string }>({ path, albumIdentifier: await find() })).filePath ?? path;
+      },
+    },
+    camera: {
+      async picture({ source, kind, quality, maxSize }) {
+        const fromCamera = source === 'camera';
+        if (kind === 'picture') {
+          const options = {
+            source: fromCamera ? 'CAMERA' : 'PHOTOS',
+            resultType: 'uri',
+            quality,
+            width: maxSize,
+            height: maxSize,
+          };
+          return (await Camera['getPhoto']<{ path: string }>(options)).path;
+        }
+        const [video] = await chooseFiles('video/*', { fromCamera });
+        return video && write(`${await folder('images')}${video.name}`, video);
+      },
+      async pickImages(limit, quality) {
+        const { photos } = await Camera['pickImages']<{ photos: { path: string }[] }>({ limit, quality });
+        return photos.map(({ path }) => path);
+      },
+    },
+    scanner: {
+      async scan() {
+        const { barcodes } = await plugins['BarcodeScanner']['scan']<{ barcodes: { rawValue: string }[] }>();
+        return barcodes[0] && { text: barcodes[0].rawValue };
+      },
+      // Built-in scanners type their codes, which the page that waits for them reads from the keyboard.
+      onScan: () => () => undefined,
+    },
+    clipboard: {
+      write: (string) => Clipboard['write']({ string }),
+      read: async () => (await Clipboard['read']<{ value: string }>()).value,
+    },
+    share: {
+      open: async (content) => Boolean((await plugins['Share']['share']<{ activityType?: string }>(content)).activityType),
+    },
+    browser: {
+      open: (url, target) => openInApp(plugins['InAppBrowser'], url, target === '_system'),
+    },
+    keyboard: followKeyboard(plugins['Keyboard']),
+    orientation: {
+      get type() {
+        return screen.orientation.type;
+      },
+      lock: (orientation) => plugins['ScreenOrientation']['lock']({ orientation }),
+      unlock: () => plugins['ScreenOrientation']['unlock'](),
+    },
+    statusBar: {
+      show: () => plugins['StatusBar']['show'](),
+      hide: () => plugins['StatusBar']['hide'](),
+      setStyle: (page) => plugins['StatusBar']['setStyle']({ style: page.toUpperCase() }),
+    },
+    textZoom: {
+      async usePreferred(use) {
+        const { value } = use ? await plugins['TextZoom']['getPreferred']<{ value: number }>() : { value: 1 };
+        await plugins['TextZoom']['set']({ value });
+      },
+    },
+    brightness: {
+      read: async () => (await plugins['ScreenBrightness']['getBrightness']<{ brightness: number }>()).brightness,
+      set: (brightness) => plugins['ScreenBrightness']['setBrightness']({ brightness }),
+    },
+    haptics: { impact: (strength) => plugins['Haptics']['impact']({ style: strength.toUpperCase() }) },
+    badge: { set: (count) => plugins['Badge']['set']({ count }) },
+    bluetooth: {
+      async initialize() {
+        await BluetoothLe['initialize']();
+        return (await BluetoothLe['isEnabled']<{ value: boolean }>()).value ? 'enabled' : 'disabled';
+      },
+      async startScan(service, found) {
+        await BluetoothLe.addListener('onScanResult', ({ device }: { device: { deviceId: string; name?: string } }) =>
+          found({ address: device.deviceId, name: device.name ?? '' }),
+        );
+        await BluetoothLe['requestLEScan']({ services: [service] });
+      },
+      stopScan: () => BluetoothLe['stopLEScan'](),
+    },
+  };
+}
+
+function followNetwork(plugin: ShellPlugins[string]): NativeBridge['network'] {
+  const listeners = new Set<() => void>();
+  let type: ConnectionType | undefined;
+  const update = (status: { connectionType: ConnectionType }): void => {
+    type = status.connectionType;
+    for (const listener of listeners) listener();
+  };
+  void plugin['getStatus']<{ connectionType: ConnectionType }>().then(update);
+  void plugin.addListener('networkStatusChange', update);
+  return {
+    get type() {
+      return type;
+    },
+    onChange(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}
+
+function followKeyboard(plugin: ShellPlugins[string]): NativeBridge['keyboard'] {
+  let isVisible = false;
+  addEventListener('keyboardDidShow', () => (isVisible = true));
+  addEventListener('keyboardDidHide', () => (isVisible = false));
+  return {
+    get isVisible() {
+      return isVisible;
+    },
+    hide: () => plugin['hide'](),
+    setResizeMode: (mode) => plugin['setResizeMode']({ mode }),
+  };
+}
+
+function openInApp(plugin: ShellPlugins[string], url: string, inSystem: boolean): InAppBrowser {
+  const opened = plugin[inSystem ? 'openInExternalBrowser' : 'openInWebView']({ url });
+  return {
+    close: () => void plugin['close'](),
+    on(event, listener) {
+      if (event === 'exit') void plugin.addListener('browserClosed', () => listener({}));
+      if (event === 'loaderror') opened.catch((error: Error) => listener({ message: error.message }));
+      if (event === 'message') void plugin.addListener('messageReceived', (data: unknown) => listener({ data }));
+    },
+  };
+}

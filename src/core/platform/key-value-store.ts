@@ -1,0 +1,57 @@
+/** Large values by key: the device's database, opened at the first use. */
+const OPENING_TIMEOUT = 10_000;
+
+export class KeyValueStore {
+  private opening?: Promise<LocalForage>;
+  private driverName: string | null = null;
+
+  /** Stores of different names share nothing. The one without a name is the client's local database. */
+  constructor(private readonly name?: string) {}
+
+  /** The kind of database that was found; null until the store is open. */
+  get driver(): string | null {
+    return this.driverName;
+  }
+
+  /** Null when there is no value. */
+  async get<T = unknown>(key: string): Promise<T | null> {
+    return (await this.open()).getItem<T>(key);
+  }
+
+  async set(key: string, value: unknown): Promise<void> {
+    await (await this.open()).setItem(key, value);
+  }
+
+  async remove(key: string): Promise<void> {
+    await (await this.open()).removeItem(key);
+  }
+
+  async clear(): Promise<void> {
+    await (await this.open()).clear();
+  }
+
+  async keys(): Promise<string[]> {
+    return (await this.open()).keys();
+  }
+
+  /** A database that another page holds open may never answer, so the wait for it ends. The next call tries again. */
+  open(): Promise<LocalForage> {
+    return (this.opening ??= Promise.race([this.start(), timeout()]).catch((error: unknown) => {
+      this.opening = undefined;
+      throw error;
+    }));
+  }
+
+  private async start(): Promise<LocalForage> {
+    const { default: engine } = await import('localforage');
+    const store = this.name ? engine.createInstance({ name: this.name }) : engine;
+    await store.ready();
+    this.driverName = store.driver();
+    return store;
+  }
+}
+
+const timeout = (): Promise<never> =>
+  new Promise((_, reject) => setTimeout(() => reject(new Error('The local database does not open.')), OPENING_TIMEOUT));
+
+export const keyValueStore = new KeyValueStore();

@@ -1,0 +1,139 @@
+/**
+ * What the client asks of the device it runs on. The device tells what happens to it by events: "backbutton", "pause" and
+ * "resume" on the document; "keyboardWillShow" and "keyboardDidShow" (with `keyboardHeight`), "keyboardWillHide",
+ * "keyboardDidHide" and "statusTap" on the window.
+ */
+export interface DeviceFacts {
+  /** The application's id in its store, for example "com.zuvexa.app". */
+  appId: string;
+  appVersion: string;
+  /** For example "iPhone12,1". */
+  model: string;
+  manufacturer: string;
+  platform: 'ios' | 'android' | 'web';
+  osVersion: string;
+  /** Names the installation. */
+  uuid: string;
+  /** The language tag that the user prefers, region included where it is known. */
+  language: string;
+  /** In gigabytes, where the device tells it. */
+  memory?: number;
+}
+
+export interface PositionFix {
+  latitude: number;
+  longitude: number;
+  accuracy?: number;
+}
+
+/** "none" and "2g" are too little to work online. */
+export type ConnectionType = 'wifi' | 'ethernet' | '5g' | '4g' | '3g' | '2g' | 'cellular' | 'none' | 'unknown';
+
+export interface PictureOptions {
+  source: 'camera' | 'library';
+  kind: 'picture' | 'video';
+  /** 1 to 100. */
+  quality?: number;
+  /** Longest side in pixels. */
+  maxSize?: number;
+}
+
+export interface InAppBrowser {
+  close(): void;
+  /** "exit" when it has closed, "loaderror" with a `message`, "message" with the `data` that its page posts. */
+  on(event: 'exit' | 'loaderror' | 'message', listener: (detail: { message?: string; data?: unknown }) => void): void;
+}
+
+export interface NativeBridge {
+  device: {
+    facts(): Promise<DeviceFacts>;
+  };
+  app: {
+    minimise(): Promise<void>;
+    /** Calls the listener with each link that opens the app, also with the one that started it. */
+    onOpenLink(listener: (link: string) => void): void;
+  };
+  position: {
+    readonly isAvailable: boolean;
+    read(options: PositionOptions): Promise<PositionFix>;
+  };
+  network: {
+    /** Nothing while the device has not told it. */
+    readonly type: ConnectionType | undefined;
+    onChange(listener: () => void): () => void;
+  };
+  /** Files are known by their address, "file://…". */
+  files: {
+    /** The address of a folder, made when missing and ending in "/". */
+    folder(name: string): Promise<string>;
+    read(address: string): Promise<Blob>;
+    write(address: string, content: Blob): Promise<string>;
+    copy(address: string, target: string): Promise<string>;
+    remove(address: string): Promise<void>;
+    download(url: string, target: string): Promise<string>;
+    /** Shows a file in the program that the device has for its type. */
+    open(address: string, mimeType: string): Promise<void>;
+    saveToAlbum(address: string, album: string): Promise<string>;
+    /** The address under which a page may show the file. */
+    displayUrl(address: string): string;
+  };
+  /** Both answer addresses of files; nothing was chosen when there is none. */
+  camera: {
+    picture(options: PictureOptions): Promise<string | undefined>;
+    pickImages(limit: number, quality?: number): Promise<string[]>;
+  };
+  scanner: {
+    scan(options: { showFlipCameraButton?: boolean; showTorchButton?: boolean }): Promise<{ text: string } | undefined>;
+    /** Codes read by a scanner that is built into the device. */
+    onScan(listener: (text: string) => void): () => void;
+  };
+  clipboard: {
+    write(text: string): Promise<void>;
+    read(): Promise<string>;
+  };
+  share: {
+    /** Answers false when the user shared nothing. */
+    open(content: { title?: string; text?: string; url?: string; files?: string[] }): Promise<boolean>;
+  };
+  browser: {
+    /** "_system" opens the device's browser, anything else a window of the app. */
+    open(url: string, target?: string, options?: string): InAppBrowser;
+  };
+  keyboard: {
+    readonly isVisible: boolean;
+    hide(): Promise<void>;
+    setResizeMode(mode: 'native' | 'none'): Promise<void>;
+  };
+  orientation: {
+    readonly type: OrientationType;
+    lock(type: 'portrait' | 'portrait-primary' | 'landscape'): Promise<void>;
+    unlock(): Promise<void>;
+  };
+  statusBar: {
+    show(): Promise<void>;
+    hide(): Promise<void>;
+    /** The colour of its signs: dark ones on a light page. */
+    setStyle(style: 'light' | 'dark'): Promise<void>;
+  };
+  textZoom: {
+    /** Whether the system's text size enlarges the app's texts. */
+    usePreferred(use: boolean): Promise<void>;
+  };
+  /** From 0 to 1. */
+  brightness: {
+    read(): Promise<number>;
+    set(value: number): Promise<void>;
+  };
+  haptics: {
+    impact(strength: 'light' | 'medium' | 'heavy'): Promise<void>;
+  };
+  /** The number on the app's icon; 0 takes it away. */
+  badge: {
+    set(count: number): Promise<void>;
+  };
+  bluetooth: {
+    initialize(): Promise<'enabled' | 'disabled'>;
+    startScan(service: string, found: (device: { address: string; name: string }) => void): Promise<void>;
+    stopScan(): Promise<void>;
+  };
+}

@@ -1,0 +1,32 @@
+/** Any value as one text and back. Files, which JSON would lose, travel inside as data addresses. */
+import { fromDataUrl, toDataUrl } from './data-url';
+
+interface PackedFile {
+  __file: string;
+  /** Only where the file had one. */
+  name?: string;
+}
+
+export async function packValue(value: unknown): Promise<string> {
+  const files = new Map<Blob, PackedFile>();
+  collectFiles(value, files);
+  if (!files.size) return JSON.stringify(value);
+  for (const [file, packed] of files) packed.__file = await toDataUrl(file);
+  return JSON.stringify(value, (_, member: unknown) => (member instanceof Blob ? files.get(member) : member));
+}
+
+export function unpackValue(text: string): unknown {
+  if (!text.includes('"__file":"data:')) return JSON.parse(text);
+  return JSON.parse(text, (_, member: Partial<PackedFile> | null) => {
+    if (typeof member?.__file !== 'string') return member;
+    const content = fromDataUrl(member.__file);
+    return member.name === undefined ? content : new File([content], member.name, { type: content.type });
+  });
+}
+
+/** Looking for files first is much quicker than asking about every member while writing. */
+function collectFiles(value: unknown, files: Map<Blob, PackedFile>): void {
+  if (value === null || typeof value !== 'object') return;
+  if (value instanceof Blob) files.set(value, { __file: '', ...(value instanceof File && { name: value.name }) });
+  else for (const member of Object.values(value)) collectFiles(member, files);
+}

@@ -1,0 +1,114 @@
+/**
+ * The phone that the browser plays: its state and what can happen to it. The test panel works these switches, and tests do
+ * through `window.playedPhone`.
+ */
+import type { ConnectionType, PositionFix } from './native-plugins';
+import { runtime } from './runtime';
+
+export interface BridgeCall {
+  plugin: string;
+  method: string;
+  args: unknown[];
+}
+
+export interface PhoneState {
+  network: ConnectionType;
+  /** Null where the phone finds no position; without a value the browser's own counts. */
+  position?: PositionFix | null;
+  model: string;
+  keyboard: boolean;
+  /** The client waits for a code from the camera. */
+  scanning: boolean;
+}
+
+interface PhoneEvents {
+  change: PhoneState;
+  link: string;
+  /** Seen by the camera; nothing when the user gave up. */
+  scan: string | undefined;
+  /** Read by the scanner that is built into the phone. */
+  hardwareScan: string;
+}
+
+const REMEMBERED = 'played-phone';
+const KEPT_CALLS = 500;
+const MODELS = { ios: 'iPhone13,2', android: 'Pixel 8', web: '' };
+
+export class PlayedPhone {
+  /** What the client asked of the device, latest last. */
+  readonly calls: BridgeCall[] = [];
+  readonly state: PhoneState = {
+    network: 'wifi',
+    model: runtime.tablet ? 'Galaxy Tab S9' : MODELS[runtime.os],
+    keyboard: false,
+    scanning: false,
+    ...JSON.parse(sessionStorage.getItem(REMEMBERED) ?? '{}'),
+  };
+  private readonly listeners = { change: new Set(), link: new Set(), scan: new Set(), hardwareScan: new Set() } as {
+    [Name in keyof PhoneEvents]: Set<(detail: PhoneEvents[Name]) => void>;
+  };
+
+  /** Network, position and model outlast a reload of the tab. */
+  set(change: Partial<PhoneState>): void {
+    Object.assign(this.state, change);
+    const { network, position, model } = this.state;
+    sessionStorage.setItem(REMEMBERED, JSON.stringify({ network, position, model }));
+    this.tell('change', this.state);
+  }
+
+  on<Name extends keyof PhoneEvents>(event: Name, listener: (detail: PhoneEvents[Name]) => void): () => void {
+    this.listeners[event].add(listener);
+    return () => this.listeners[event].delete(listener);
+  }
+
+  pressBack(): void {
+    document.dispatchEvent(new Event('backbutton', { cancelable: true }));
+  }
+
+  pause(): void {
+    document.dispatchEvent(new Event('pause'));
+  }
+
+  resume(): void {
+    document.dispatchEvent(new Event('resume'));
+  }
+
+  openLink(link: string): void {
+    this.tell('link', link);
+  }
+
+  /** Holds a code in front of the camera when the client waits for one, else under the built-in scanner. */
+  scan(code?: string): void {
+    if (this.state.scanning) this.tell('scan', code);
+    else if (code) this.tell('hardwareScan', code);
+  }
+
+  showKeyboard(keyboardHeight = 300): void {
+    this.set({ keyboard: true });
+    for (const name of ['keyboardWillShow', 'keyboardDidShow']) dispatchEvent(Object.assign(new Event(name), { keyboardHeight }));
+  }
+
+  hideKeyboard(): void {
+    this.set({ keyboard: false });
+    for (const name of ['keyboardWillHide', 'keyboardDidHide']) dispatchEvent(new Event(name));
+  }
+
+  /** The same object, which notes each call of its methods. */
+  recorded<T extends object>(plugin: string, methods: T): T {
+    return new Proxy(methods, {
+      get: (target, method: string) => {
+        const member: unknown = Reflect.get(target, method);
+        if (typeof member !== 'function') return member;
+        return (...args: unknown[]) => {
+          this.calls.push({ plugin, method, args });
+          if (this.calls.length > KEPT_CALLS) this.calls.shift();
+          return Reflect.apply(member, target, args) as unknown;
+        };
+      },
+    });
+  }
+
+  private tell<Name extends keyof PhoneEvents>(event: Name, detail: PhoneEvents[Name]): void {
+    for (const listener of [...this.listeners[event]]) listener(detail);
+  }
+}

@@ -1,0 +1,81 @@
+/**
+ * What a deployment decides. To run the client elsewhere, put another file in the place of this one when building
+ * (`fileReplacements`). As it stands, every address follows the page: whoever serves the client answers its calls too.
+ */
+import { version } from '../../../package.json';
+
+export type AppType = 'tolvarin' | 'quelm' | 'zuvexa';
+type ServerName = 'PROD' | 'SANDBOX' | 'DEMO' | 'DEV' | 'E2E' | 'LOCALHOST' | 'TESTPEN';
+type HostName = `${'TOLVARIN' | 'QUELM'}_${'WEB_LOCALHOST' | 'WEB_DEBUG' | 'WEB_PROD' | 'WEB_SANDBOX' | 'MOBILE_SANDBOX'}`;
+
+export interface Settings {
+  /** The edition where neither the tenant nor the variant file names one. */
+  appType: AppType;
+  /** The application's id in the stores; on a device the shell tells its own. */
+  appId: string;
+  appName: string;
+  appSlug: string;
+  version: string;
+  /** "dev" writes a log to the console, "prod" reports errors. */
+  mode: 'dev' | 'prod';
+  deployment: 'production' | 'review' | 'development' | 'debug';
+  webUrl: string;
+  /** Where a single sign-on that a device began comes back to. */
+  ssoCallbackUrl: string;
+  /** The first part of the host of links that open the app. */
+  deepLinkPrefix: string;
+  appleStoreId: string;
+  /** Keys of outside services by name; a service without a key stays off. */
+  keys: Partial<Record<string, string>>;
+  /** Servers that a user may choose, each ending in "/". */
+  servers: Record<`${ServerName}_URL`, string>;
+  /** Where the client itself is found, by edition, platform and environment. */
+  hosts: Record<`${HostName | 'LEGACY_SANDBOX'}_HOST`, string>;
+  /** Addresses of services that do not stand below the chosen server, by their names in `ConfigService`. */
+  addresses: Partial<Record<string, string>>;
+}
+
+const { protocol, hostname, port, origin } = location;
+const place = port && `:${port}`;
+/** Names below "localhost" all lead to this machine, so each server and host has an address of its own. */
+const localServer = (name: string): string => `${protocol}//${name}.localhost${place}/`;
+const localHost = (name: string): string => `${name}.localhost${place}`;
+const isLocal = /(^|\.)localhost$|^127\./.test(hostname);
+
+export const settings: Settings = {
+  appType: 'zuvexa',
+  appId: 'com.zuvexa.app',
+  appName: 'Zuvexa',
+  appSlug: 'zuvexa',
+  version,
+  mode: isLocal ? 'dev' : 'prod',
+  deployment: isLocal ? 'development' : 'production',
+  webUrl: origin,
+  ssoCallbackUrl: origin,
+  deepLinkPrefix: 'zuvexa',
+  appleStoreId: '',
+  keys: {},
+  servers: {
+    PROD_URL: `${origin}/`,
+    SANDBOX_URL: localServer('sandbox'),
+    DEMO_URL: localServer('demo'),
+    DEV_URL: localServer('dev'),
+    E2E_URL: localServer('e2e'),
+    LOCALHOST_URL: `${protocol}//localhost${place}/`,
+    TESTPEN_URL: localServer('testpen'),
+  },
+  hosts: {
+    TOLVARIN_WEB_LOCALHOST_HOST: localHost('tolvarin'),
+    TOLVARIN_WEB_DEBUG_HOST: localHost('tolvarin-debug'),
+    TOLVARIN_WEB_PROD_HOST: localHost('tolvarin-prod'),
+    TOLVARIN_WEB_SANDBOX_HOST: localHost('tolvarin-sandbox'),
+    TOLVARIN_MOBILE_SANDBOX_HOST: localHost('tolvarin-mobile'),
+    QUELM_WEB_LOCALHOST_HOST: localHost('quelm'),
+    QUELM_WEB_DEBUG_HOST: localHost('quelm-debug'),
+    QUELM_WEB_PROD_HOST: localHost('quelm-prod'),
+    QUELM_WEB_SANDBOX_HOST: localHost('quelm-sandbox'),
+    QUELM_MOBILE_SANDBOX_HOST: localHost('quelm-mobile'),
+    LEGACY_SANDBOX_HOST: localHost('sandbox'),
+  },
+  addresses: {},
+};

@@ -1,0 +1,207 @@
+/** Which backend the client talks to: the servers to choose from, the choice, and the addresses that follow from it. */
+import { Injectable, inject } from '@angular/core';
+import { Persist } from '@core/platform/persist';
+import { SessionService } from '@core/session/session.service';
+import type { SessionTenant, SessionUser } from '@core/session/session-state';
+import { CoreConfigConstants, CoreConfigService } from './core-config.service';
+import { TranslateService } from './translate.service';
+
+export interface ServerEntry {
+  _id: string;
+  name: string;
+  /** Ends in "/". */
+  url: string;
+  /** Names the deployment behind it. */
+  serverId: string;
+}
+
+export interface ClientHostEntry {
+  _id: string;
+  name: string;
+  app: 'tolvarin' | 'quelm';
+  platform: 'web' | 'mobile';
+  env: 'localhost' | 'debug' | 'prod' | 'sandbox';
+  hostname: string;
+}
+
+export interface ServerItem {
+  _id: string;
+  title: string;
+  /** Null where the user types one. */
+  url: string | null;
+  icon: string;
+  serverId: string;
+}
+
+const CLIENT_KINDS = [
+  ['web', 'localhost', 'Web Localhost'],
+  ['web', 'debug', 'Web Production'],
+  ['web', 'prod', 'Web Production'],
+  ['web', 'sandbox', 'Web Sandbox'],
+  ['mobile', 'sandbox', 'Mobile Sandbox'],
+] as const;
+
+@Injectable({ providedIn: 'root' })
+export class ConfigService {
+  private readonly constants = inject(CoreConfigConstants);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  @Persist('SERVER', false, undefined, true) private chosenServer!: string | null;
+
+  /** A new list at each reading, which the caller may add to. */
+  get allServers(): ServerEntry[] {
+    const { PROD_URL, SANDBOX_URL, DEMO_URL, DEV_URL, E2E_URL } = this.constants.servers;
+    return [
+      { _id: 'prod', name: 'Production', url: PROD_URL, serverId: 'zuvexa-loopback-prod-v3' },
+      { _id: 'sandbox', name: 'Sandbox', url: SANDBOX_URL, serverId: 'zuvexa-loopback-dev-sandbox' },
+      { _id: 'demo', name: 'Demo', url: DEMO_URL, serverId: 'zuvexa-loopback-demo' },
+      { _id: 'dev', name: 'Development', url: DEV_URL, serverId: 'zuvexa-loopback-dev-v3' },
+      { _id: 'e2e', name: 'E2E', url: E2E_URL, serverId: 'zuvexa-loopback-e2e' },
+    ];
+  }
+
+  get allClients(): ClientHostEntry[] {
+    const { hosts } = this.constants;
+    return (['tolvarin', 'quelm'] as const).flatMap((app) =>
+      CLIENT_KINDS.map(([platform, env, name]) => {
+        const _id = `${app}_${platform}_${env}`;
+        const title = `${app[0].toUpperCase()}${app.slice(1)} ${name}`;
+        return { _id, name: title, app, platform, env, hostname: hosts[`${_id.toUpperCase()}_HOST` as keyof typeof hosts] };
+      }),
+    );
+  }
+
+  /** The servers that a user may choose here. */
+  get servers(): ServerEntry[] {
+    const isLocal = !this.coreConfig.isUniversal() && location.hostname === 'localhost';
+    const servers = [...this.allServers, ...(isLocal ? this.localServers : [])];
+    const only = this.isSandbox ? 'sandbox' : this.isTestpen ? 'testpen' : undefined;
+    return only ? this.knownServers.filter(({ _id }) => _id === only) : servers;
+  }
+
+  get isSandbox(): boolean {
+    return !this.coreConfig.isUniversal() && (this.isOnSandboxHost || this.server === this.constants.servers.SANDBOX_URL);
+  }
+
+  get isTestpen(): boolean {
+    return this.chosenEntry?._id === 'testpen';
+  }
+
+  get isDemo(): boolean {
+    return this.chosenEntry?._id === 'demo';
+  }
+
+  get isE2E(): boolean {
+    return this.chosenEntry?._id === 'e2e';
+  }
+
+  get isProduction(): boolean {
+    return this.chosenEntry?._id === 'prod';
+  }
+
+  /** The address of the chosen server; it ends in "/". */
+  get serverUrl(): string {
+    const { PROD_URL, SANDBOX_URL } = this.constants.servers;
+    return this.chosenServer || (this.isOnSandboxHost ? SANDBOX_URL : PROD_URL);
+  }
+
+  get server(): string {
+    return this.serverUrl;
+  }
+
+  get serverId(): string {
+    return this.chosenEntry?.serverId ?? 'custom';
+  }
+
+  get serverName(): string {
+    return this.chosenEntry?.name ?? 'Custom';
+  }
+
+  get apiUrl(): string {
+    return this.address('apiUrl', 'api/');
+  }
+
+  get publicApiUrl(): string {
+    return this.address('publicApiUrl', 'public/');
+  }
+
+  get uploadUrl(): string {
+    return this.address('uploadUrl', 'upload');
+  }
+
+  /** Outside services, reached through the backend. */
+  get externalUrl(): string {
+    return this.address('externalUrl', 'external/');
+  }
+
+  get scormUrl(): string {
+    return this.address('scormUrl', 'scorm');
+  }
+
+  get chartExportUrl(): string {
+    return this.address('chartExportUrl', 'chart-export');
+  }
+
+  get pdfExportUrl(): string {
+    return this.address('pdfExportUrl', 'pdf-export');
+  }
+
+  get waitlistUrl(): string {
+    return this.address('waitlistUrl', 'waitlist/');
+  }
+
+  get cubejsUrl(): string {
+    return this.address('cubejsUrl', 'cubejs');
+  }
+
+  /** Chooses a server. The session belongs to the one before it and ends. */
+  setServer(url: string): void {
+    const server = url.trim().replace(/\/*$/, '/');
+    if (!/^https?:\/\/[^/]/.test(server)) throw new Error(`"${url}" is no address of a server.`);
+    if (server === this.serverUrl) return;
+    this.session.clear();
+    this.chosenServer = server;
+  }
+
+  /** What the picker of servers shows, the free address first. */
+  getCurrentConfig(): { items: ServerItem[]; initialSelection: ServerItem; custom: ServerItem } {
+    const items = this.servers.map(({ name, ...server }): ServerItem => ({ ...server, title: name, icon: 'servers' }));
+    const chosen = items.find(({ url }) => url === this.serverUrl);
+    const title = this.translate.get('CUSTOM');
+    const custom = { _id: 'custom', title, url: chosen ? null : this.serverUrl, icon: 'pen', serverId: 'custom' };
+    return { items: [custom, ...items], initialSelection: chosen ?? custom, custom };
+  }
+
+  /** Whether the tenant keeps personal data away from outside services. */
+  isTenantLimitData3rdParty(user?: SessionUser | null): boolean {
+    const tenant = (user?.['tenant'] as SessionTenant | undefined) ?? this.session.tenant;
+    return tenant?.limitData3rdParty === true;
+  }
+
+  private get localServers(): ServerEntry[] {
+    const { LOCALHOST_URL, TESTPEN_URL } = this.constants.servers;
+    return [
+      { _id: 'localhost', name: 'Localhost', url: LOCALHOST_URL, serverId: 'localhost' },
+      { _id: 'testpen', name: 'Testpen', url: TESTPEN_URL, serverId: 'testpen' },
+    ];
+  }
+
+  private get knownServers(): ServerEntry[] {
+    return [...this.allServers, ...this.localServers];
+  }
+
+  private get chosenEntry(): ServerEntry | undefined {
+    return this.knownServers.find(({ url }) => url === this.serverUrl);
+  }
+
+  private get isOnSandboxHost(): boolean {
+    const { hosts } = this.constants;
+    return Object.entries(hosts).some(([name, host]) => name.endsWith('_SANDBOX_HOST') && host === location.host);
+  }
+
+  /** A service below the chosen server, unless the deployment says where else it stands. */
+  private address(name: string, path: string): string {
+    return this.constants.addresses[name] ?? this.serverUrl + path;
+  }
+}

@@ -1,0 +1,51 @@
+/** Where the device is, and how far places lie apart. */
+import { Injectable, inject } from '@angular/core';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { getDistance } from '@design-system/foundation/helpers/distance';
+import { CoreConfigService } from './core-config.service';
+import { Position } from './position';
+
+/** For so long a position is taken for the present one. */
+const FRESH_FOR = 15 * 60_000;
+
+@Injectable({ providedIn: 'root' })
+export class GeolocationService {
+  private readonly coreConfig = inject(CoreConfigService);
+  /** Stands in where no position can be had. */
+  readonly defaultPosition = new Position({ latitude: 50.248442, longitude: -0.219167 });
+  readonly timeout = 30_000;
+  private cache?: { position: Position; time: number };
+
+  /**
+   * The position, read anew when the last one is old or with `force`; null where the device has no way to tell. When it
+   * cannot be read, the default position is the answer, or with `useDefault` off the failure.
+   */
+  async getLocation(force = false, useDefault = true): Promise<Position | null> {
+    const known = this.cache;
+    const isUsable = known && Date.now() - known.time < FRESH_FOR && (useDefault || known.position !== this.defaultPosition);
+    if (!force && isUsable) return known.position;
+    const { position } = nativeBridge();
+    if (!position.isAvailable) return null;
+    try {
+      return this.keep(new Position(await position.read(this.readingOptions(force))));
+    } catch (error) {
+      this.keep(this.defaultPosition);
+      if (useDefault) return this.defaultPosition;
+      throw error;
+    }
+  }
+
+  /** In kilometres ("K"), nautical miles ("N") or, with any other unit, miles. */
+  readonly getDistance = getDistance;
+
+  private readingOptions(force: boolean): PositionOptions {
+    return this.coreConfig.isNativeMobile()
+      ? { enableHighAccuracy: true, maximumAge: 90_000, timeout: force ? this.timeout : 10_000 }
+      : { enableHighAccuracy: false, maximumAge: 600_000, timeout: 10_000 };
+  }
+
+  private keep(position: Position): Position {
+    this.cache = { position, time: Date.now() };
+    return position;
+  }
+}

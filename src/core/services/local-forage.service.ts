@@ -1,0 +1,55 @@
+/** The local database. What it holds is encrypted where the tenant asks for it. */
+import { Injectable, inject } from '@angular/core';
+import { keyValueStore } from '@core/platform/key-value-store';
+import { SessionService } from '@core/session/session.service';
+import { LogService } from './log.service';
+
+/** Marks an encrypted value. */
+const ENCRYPTED = 'ZUVEXASEC__';
+
+@Injectable({ providedIn: 'root' })
+export class LocalForageService {
+  private readonly session = inject(SessionService);
+  private readonly log = inject(LogService);
+
+  /**
+   * The value, or null without one. Encrypted values are read whatever the tenant asks for now. A value that cannot be
+   * read counts as missing, since whoever waits for it must go on.
+   */
+  async get<T = unknown>(key: string): Promise<T | null> {
+    try {
+      const stored = await keyValueStore.get(key);
+      if (typeof stored !== 'string' || !stored.startsWith(ENCRYPTED)) return (stored || null) as T | null;
+      const { decryptValue } = await import('@core/platform/encrypted-value');
+      return (await decryptValue(stored.slice(ENCRYPTED.length))) as T;
+    } catch (error) {
+      this.log.error(`The local database does not give "${key}".`, error);
+      return null;
+    }
+  }
+
+  /** An empty value is encrypted as none. */
+  async set(key: string, value: unknown): Promise<void> {
+    if (!this.session.tenant?.encryptLocalDb) return keyValueStore.set(key, value);
+    if (!value) return keyValueStore.set(key, null);
+    const { encryptValue } = await import('@core/platform/encrypted-value');
+    await keyValueStore.set(key, ENCRYPTED + (await encryptValue(value)));
+  }
+
+  remove(key: string): Promise<void> {
+    return keyValueStore.remove(key);
+  }
+
+  clear(): Promise<void> {
+    return keyValueStore.clear();
+  }
+
+  getKeys(): Promise<string[]> {
+    return keyValueStore.keys();
+  }
+
+  /** The kind of database that the device has; null before its first use. */
+  getDriver(): string | null {
+    return keyValueStore.driver;
+  }
+}

@@ -1,0 +1,60 @@
+/** Whether the client works online: the user may switch it off, and a connection too slow counts as none. */
+import { Injectable, type OnDestroy } from '@angular/core';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { Persist } from '@core/platform/persist';
+import { notifyUi } from '@design-system/foundation/helpers/ui-state';
+import { ReplaySubject } from 'rxjs';
+
+@Injectable({ providedIn: 'root' })
+export class NetworkService implements OnDestroy {
+  @Persist('_isForcedOffline', false, undefined, true) private forcedOffline!: boolean | null;
+  private readonly network = nativeBridge().network;
+  private measuredOffline = this.measure();
+  private readonly unfollow = this.network.onChange(() => this.onConnectionChange());
+
+  /** What `isOffline` answers, at first the present state and then after each change. */
+  readonly connectionChange$ = new ReplaySubject<boolean>(1);
+
+  constructor() {
+    this.emit();
+  }
+
+  ngOnDestroy(): void {
+    this.unfollow();
+  }
+
+  isOffline(): boolean {
+    return this.isForcedOffline() || this.measuredOffline;
+  }
+
+  isForcedOffline(): boolean {
+    return this.forcedOffline === true;
+  }
+
+  /** The user's own switch; it outlasts a restart. */
+  forceOffline(isForced: boolean, emit = true): void {
+    this.forcedOffline = isForced;
+    if (emit) this.emit();
+  }
+
+  /** The type that the device reports, for example "wifi" or "none". */
+  getConnection(): string {
+    return this.network.type ?? (navigator.onLine ? 'unknown' : 'none');
+  }
+
+  private measure(): boolean {
+    return ['none', '2g'].includes(this.getConnection());
+  }
+
+  private onConnectionChange(): void {
+    const isOffline = this.measure();
+    if (isOffline === this.measuredOffline) return;
+    this.measuredOffline = isOffline;
+    this.emit();
+  }
+
+  private emit(): void {
+    this.connectionChange$.next(this.isOffline());
+    notifyUi('offline');
+  }
+}

@@ -1,0 +1,48 @@
+/** Things that take time: one after another, again after a failure, or not longer than allowed. */
+import { Injectable } from '@angular/core';
+
+type Step<Result> = Promise<Result> | ((previous?: Result) => Result | Promise<Result>);
+
+@Injectable({ providedIn: 'root' })
+export class PromiseService {
+  /**
+   * Runs each step when the one before has finished, and hands it that result. Resolves with all results in order; the
+   * first failure ends it and nothing more is started. Promises among the steps run already and are only waited for.
+   */
+  async sequential<Result>(steps: Step<Result>[]): Promise<Result[]> {
+    const results: Result[] = [];
+    for (const step of steps) results.push(await (typeof step === 'function' ? step(results.at(-1)) : step));
+    return results;
+  }
+
+  /** The same function, called again after a failure until it has had `tries` attempts. */
+  retryOnFailure<Args extends unknown[], Result>(
+    action: (...args: Args) => Result | Promise<Result>,
+    tries = 3,
+    delay = 300,
+  ): (...args: Args) => Promise<Result> {
+    return async (...args) => {
+      for (let attempt = 1; ; attempt++) {
+        try {
+          return await action(...args);
+        } catch (error) {
+          if (attempt >= tries) throw error;
+          await this.wait(delay);
+        }
+      }
+    };
+  }
+
+  wait(ms: number): Promise<void> {
+    return new Promise((resolve) => setTimeout(resolve, ms));
+  }
+
+  /** The promise's outcome, or a failure when it takes longer than `ms`. */
+  async promiseTimeout<Result>(ms: number, promise: Promise<Result>): Promise<Result> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const timeout = new Promise<never>((_, reject) => {
+      timer = setTimeout(() => reject(new Error(`Timed out in ${ms}ms.`)), ms);
+    });
+    return Promise.race([promise, timeout]).finally(() => clearTimeout(timer));
+  }
+}

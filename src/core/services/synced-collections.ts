@@ -1,0 +1,28 @@
+/** What a device keeps a copy of, so that people can go on working without a network. */
+import type { Filters } from '@models/filters';
+
+export interface SyncedCollection {
+  name: string;
+  /** Which records; a list may hold the placeholder "currentLanguage". All of them when absent. */
+  filters?: Filters;
+  /** At most 1000, which also holds when absent; 0 keeps none. */
+  max?: number;
+  /** Fields with addresses of files to keep as well. */
+  addToCache?: string[];
+}
+
+/** Missions, lessons and their answers are kept by their own features, since their copies hold unsent work. */
+export const SYNCED_COLLECTIONS: readonly SyncedCollection[] = [
+  { name: 'translations' },
+  { name: 'custommodels' },
+  { name: 'locations' },
+  { name: 'locationtypes' },
+  { name: 'groups' },
+  { name: 'user' },
+  { name: 'contacts' },
+  { name: 'memos' },
+  { name: 'notes' },
+  { name: 'catalogs' },
+  { name: 'products' },
+  { name: 'productbatch' },
+];

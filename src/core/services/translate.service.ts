@@ -1,0 +1,130 @@
+/** Every text that the client shows, in the user's language. Elements read the same texts by `translateKey`. */
+import { Injectable, inject, signal } from '@angular/core';
+import { Persist } from '@core/platform/persist';
+import { SessionService } from '@core/session/session.service';
+import { loadDateLocale } from '@design-system/foundation/helpers/dates';
+import {
+  AVAILABLE_LANGUAGES,
+  type FormatLocale,
+  LANGUAGES,
+  dictionaryOf,
+  languageOf,
+  standardLanguageTag,
+} from '@design-system/foundation/helpers/locales';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import {
+  type TextParams,
+  type Texts,
+  addTranslations,
+  currentLanguageCode,
+  hasText,
+  setCurrentLanguage,
+  setTranslations,
+  translateKey,
+} from '@design-system/foundation/helpers/texts';
+import { followUi } from '@design-system/foundation/helpers/ui-state';
+import { LogService } from './log.service';
+
+/** A text of the tenant's own: its key, and under each language code the text in that language. */
+export interface TenantTranslation {
+  key: string;
+  [language: string]: unknown;
+}
+
+/** Shows the keys in the place of the texts. */
+const KEYS = 'key';
+
+@Injectable({ providedIn: 'root' })
+export class TranslateService {
+  /** The languages offered to users. */
+  static readonly availablesLanguage = AVAILABLE_LANGUAGES;
+  readonly availablesLanguage = AVAILABLE_LANGUAGES;
+
+  private readonly session = inject(SessionService);
+  private readonly log = inject(LogService);
+  @Persist('language', false, undefined, true) private chosenLanguage!: string | null;
+  private readonly textsVersion = signal(0);
+  private wantedLanguage = '';
+
+  /** Changes with the texts; a template that reads it is drawn again then. */
+  readonly version = this.textsVersion.asReadonly();
+
+  constructor() {
+    followUi(['texts'], () => this.textsVersion.update((version) => version + 1));
+  }
+
+  /** Loads the texts of the first screen. Without them the client starts all the same and shows the keys. */
+  async init(): Promise<void> {
+    const language = this.chosenLanguage ?? this.session.user?.language ?? navigator.languages.find(isOffered) ?? 'en';
+    try {
+      await this.setLanguage(language, false);
+    } catch (error) {
+      this.log.forceLog('The texts do not load.', error);
+    }
+  }
+
+  /** The text of a key, else the key. */
+  get(key: string, params?: TextParams): string {
+    return translateKey(key, params);
+  }
+
+  /** The same for a title or text that may be a key or hold some; any other comes back as it is. */
+  polyglot(text: string, params?: TextParams): string {
+    return hasText(text) ? translateKey(text, params) : translateStoredText(text, params);
+  }
+
+  hasKey(key: string): boolean {
+    return hasText(key);
+  }
+
+  getCurrentLanguage(): string {
+    return currentLanguageCode();
+  }
+
+  /** The locale that writes numbers and dates in the current language. */
+  getCurrentFormatLocale(): FormatLocale {
+    return languageOf(currentLanguageCode()).format;
+  }
+
+  /**
+   * Switches to one of the client's languages, or to the nearest one for a browser's language tag. It counts from the next
+   * start on as well, unless `remember` is off. When the texts cannot be had, the language stays and the promise fails.
+   */
+  async setLanguage(language: string, remember = true): Promise<void> {
+    const code = clientCode(language);
+    this.wantedLanguage = code;
+    const [texts] = await Promise.all([loadDictionary(code), loadDateLocale(code)]);
+    if (this.wantedLanguage !== code) return;
+    if (remember) this.chosenLanguage = code;
+    document.documentElement.lang = standardLanguageTag(dictionaryOf(code));
+    setCurrentLanguage(code);
+    setTranslations(texts);
+  }
+
+  /** Adds a tenant's own texts, which win over the client's. */
+  addDynamicLanguage(language: string, translations: TenantTranslation[]): void {
+    const texts = translations.map((translation) => [translation.key, translation[language]]);
+    addTranslations(Object.fromEntries(texts.filter(([, text]) => typeof text === 'string' && text)) as Texts, language);
+  }
+}
+
+async function loadDictionary(code: string): Promise<Texts> {
+  if (code === KEYS) return {};
+  const response = await fetch(`./assets/i18n/${dictionaryOf(code)}.json`);
+  if (!response.ok) throw new Error(`HTTP error ${response.status}`);
+  return (await response.json()) as Texts;
+}
+
+const isOffered = (tag: string): boolean => offeredCode(tag) !== undefined;
+
+function offeredCode(tag: string): string | undefined {
+  const primary = (name: string): string => name.split('-')[0].toLowerCase();
+  return (
+    AVAILABLE_LANGUAGES.find((code) => standardLanguageTag(code).toLowerCase() === tag.toLowerCase()) ??
+    AVAILABLE_LANGUAGES.find((code) => primary(standardLanguageTag(code)) === primary(tag))
+  );
+}
+
+function clientCode(language: string): string {
+  return language === KEYS || Object.hasOwn(LANGUAGES, language) ? language : (offeredCode(language) ?? 'en');
+}

@@ -1,0 +1,181 @@
+/** The session: who is signed in, for which tenant, and what pages keep with that identity. */
+import { Injectable } from '@angular/core';
+import type { EntityBase, TokenPayload } from '@contract/wire';
+import { keyValueStore } from '@core/platform/key-value-store';
+import { Persist } from '@core/platform/persist';
+import { runtime } from '@core/platform/runtime';
+import { Subject } from 'rxjs';
+import { LocalDatabaseKeys } from './local-database-keys';
+import type { SessionGroup, SessionRole, SessionTenant, SessionUser } from './session-state';
+
+const TOKEN = 'session.token';
+/** The token of this tab alone; by it the client notices that somebody else signed in in another tab. */
+const OWN_TOKEN = 'session.token.local';
+/** What pages keep in local storage for the identity. */
+const PAGE_KEYS = [
+  'storemanager.activeorders',
+  'storemanager.inactiveorders',
+  'manager.activeorders',
+  'manager.inactiveorders',
+  'location-waitlist.webLocationId',
+  'dashboards.currentPage',
+  'dashboards.tableauPath',
+  'dashboards.title',
+  'dashboards.dashboardId',
+];
+
+/** Stored with every assignment, so that a reload or an offline start finds it. */
+const Kept = (name: string) => Persist(`session.${name}`, false, undefined, true, isSameUserElsewhere);
+
+@Injectable({ providedIn: 'root' })
+export class SessionService {
+  /** Empty when nobody is signed in. */
+  @Kept('token') token!: string;
+  @Kept('user') user!: SessionUser | null;
+  /** While impersonating, the id of the impersonated user. */
+  @Kept('userId') userId!: string | null;
+  @Kept('tenant') tenant!: SessionTenant | null;
+  @Kept('groups') groups!: string[];
+  @Kept('roles') roles!: string[];
+  @Kept('currencies') currencies!: EntityBase[];
+  @Kept('customApps') customApps!: EntityBase[];
+  @Kept('activeCustomAppIndex') activeCustomAppIndex!: number | null;
+  @Kept('hasScandit') hasScandit!: boolean;
+  @Kept('recentItems') recentItems!: EntityBase[];
+  @Kept('lastUpdatePromptTime') lastUpdatePromptTime!: Date | string | null;
+  /** The mission that the next start opens again. */
+  @Kept('selectedMission') selectedMission!: EntityBase | null;
+  @Kept('selectedMissionPage') selectedMissionPage!: number | null;
+  @Kept('selectedMissionDescription') selectedMissionDescription!: EntityBase | null;
+
+  /** "__cld_token__=…;domain=…", with which secured media load. */
+  cookie: string | null = null;
+  /** The tenant's groups, followed by its access roles. */
+  allGroups: (SessionGroup | SessionRole)[] = [];
+  allRoles: SessionRole[] = [];
+  locations: EntityBase[] = [];
+  locationtypes: EntityBase[] = [];
+  inAppBadges: Record<string, unknown> = {};
+  debugEvent = false;
+  selectedPlan: EntityBase | null = null;
+  feedGroups: string[] | null = null;
+  syncTranslationsLastDate: Date | string | null = null;
+  campaignProgress: unknown[] = [];
+  openedChannels: string[] = [];
+
+  // What pages hand to each other through the session.
+  isExternal?: boolean;
+  selectedLocation?: EntityBase | null;
+  customAppInCreator?: EntityBase | null;
+  selectedChat?: EntityBase | null;
+  selectedChatMultiple?: EntityBase | null;
+  selectedPhoto?: EntityBase | null;
+  selectedNotification?: EntityBase | null;
+  selectedDashboard?: EntityBase | null;
+  selectedLesson?: EntityBase | null;
+  selectedCourse?: EntityBase | null;
+  selectedMissionDescriptionData?: EntityBase | null;
+  lastEntityMode?: string | null;
+  lastEntityId?: string | null;
+  lastExternalId?: string | null;
+  originEntityType?: string | null;
+  originEntityId?: string | null;
+  hideUpdateBanner?: boolean;
+  termsOfAcceptanceDate?: Date | string | null;
+  moreItems?: unknown[];
+  allItems?: unknown[];
+  isProductBatchAisleOpened?: boolean;
+  userPermission?: unknown;
+  photoAnnotationTranslations?: EntityBase[];
+  forceInstantImages?: boolean;
+  disableStartAMeetingPopup?: boolean;
+  isFullscreen?: boolean;
+
+  /** The new token after each `updateToken`. */
+  readonly tokenUpdated$ = new Subject<string>();
+  /** The user signed out in another tab, and so from this one. */
+  readonly signedOutElsewhere$ = new Subject<void>();
+
+  constructor() {
+    this.token ??= '';
+    this.groups ??= [];
+    this.roles ??= [];
+    this.currencies ??= [];
+    this.customApps ??= [];
+    this.recentItems ??= [];
+    this.hasScandit ??= false;
+    this.rememberOwnToken();
+    addEventListener('storage', ({ key, oldValue }) => {
+      if (key === TOKEN && !this.token && this.decodeToken(oldValue)._id) this.signedOutElsewhere$.next();
+    });
+  }
+
+  /** Forgets the view state, and with `full` the identity too. */
+  clear(full = true): void {
+    if (full) {
+      this.clearToken();
+      this.cookie = this.user = this.userId = this.tenant = null;
+      this.selectedPlan = this.feedGroups = this.syncTranslationsLastDate = null;
+      this.currencies = [];
+      this.groups = [];
+      this.roles = [];
+      this.locations = [];
+      this.locationtypes = [];
+      this.recentItems = [];
+      this.inAppBadges = {};
+      this.debugEvent = false;
+    }
+    this.campaignProgress = [];
+    this.openedChannels = [];
+    this.selectedMission = this.selectedMissionPage = this.selectedMissionDescription = null;
+    for (const key of PAGE_KEYS) localStorage.removeItem(key);
+    keyValueStore.remove(LocalDatabaseKeys.chart).catch(() => undefined);
+  }
+
+  clearToken(): void {
+    this.token = '';
+    this.rememberOwnToken();
+  }
+
+  /** Without a tenant, the one that the token names becomes the session's. */
+  updateToken(token: string, user?: SessionUser | null, userId?: string | null, tenant?: SessionTenant | null): void {
+    this.token = token;
+    if (user) this.user = user;
+    if (userId) this.userId = userId;
+    const { _tenantRef, _tenantName = '' } = this.decodeToken(token);
+    if (tenant) this.tenant = tenant;
+    else if (_tenantRef && _tenantRef !== this.tenant?._id) this.tenant = { _id: _tenantRef, name: _tenantName };
+    this.rememberOwnToken();
+    this.tokenUpdated$.next(token);
+  }
+
+  /** What the token says about its bearer; an empty record when it cannot be read. */
+  decodeToken(token: string | null | undefined): Partial<TokenPayload> {
+    return payloadOf(token);
+  }
+
+  /** The groups that see what the user creates. */
+  getCreationGroups(): string[] {
+    return [...this.groups];
+  }
+
+  private rememberOwnToken(): void {
+    if (!runtime.native) sessionStorage.setItem(OWN_TOKEN, this.token);
+  }
+}
+
+function payloadOf(token: string | null | undefined): Partial<TokenPayload> {
+  try {
+    const text = atob((token ?? '').split('.')[1].replace(/-/g, '+').replace(/_/g, '/'));
+    const bytes = Uint8Array.from(text, (character) => character.charCodeAt(0));
+    return (JSON.parse(new TextDecoder().decode(bytes)) as Partial<TokenPayload> | null) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+/** A tab takes over what another one stored, unless somebody else signed in there: then it keeps its own until it reloads. */
+function isSameUserElsewhere(): boolean {
+  const [own, other] = [sessionStorage.getItem(OWN_TOKEN), localStorage.getItem(TOKEN)].map((token) => payloadOf(token)._id);
+  return !own || !other || own === other;
+}
