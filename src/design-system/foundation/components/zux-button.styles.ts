@@ -49,9 +49,8 @@ export const buttonStyles = css`
     user-select: none;
     -webkit-user-select: none;
     transition:
-      background-color 0.15s,
-      border-color 0.15s,
-      box-shadow 0.15s;
+      background-color calc(var(--motion) * 0.15s),
+      border-color calc(var(--motion) * 0.15s);
   }
   :host([size='large']) button {
     --button-padding: var(--spacing-24);
@@ -101,7 +100,7 @@ export const buttonStyles = css`
     border-radius: inherit;
     background: var(--hover-color, currentColor);
     opacity: 0;
-    transition: opacity 0.15s;
+    transition: opacity calc(var(--motion) * 0.15s);
     pointer-events: none;
   }
   @media (hover: hover) {
@@ -143,11 +142,5 @@ export const buttonStyles = css`
   button:disabled {
     opacity: 0.4;
     cursor: default;
-  }
-  @media (prefers-reduced-motion: reduce) {
-    button,
-    button::before {
-      transition: none;
-    }
   }
 `;

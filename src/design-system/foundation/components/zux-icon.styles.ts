@@ -42,7 +42,7 @@ export const iconStyles = css`
     stroke-width: 2.4;
   }
   :host(.bounce) svg {
-    animation: bounce 0.5s var(--ease-out-back);
+    animation: bounce calc(var(--motion) * 0.5s) var(--ease-out-back);
   }
   @keyframes bounce {
     from {
@@ -71,17 +71,11 @@ export const iconStyles = css`
     background-position-x: 100%;
   }
   .heart-container.is-animating::before {
-    animation: fill 0.8s steps(23);
+    animation: fill calc(var(--motion) * 0.8s) steps(23);
   }
   @keyframes fill {
     from {
       background-position-x: 0;
-    }
-  }
-  @media (prefers-reduced-motion: reduce) {
-    svg,
-    .heart-container::before {
-      animation: none !important;
     }
   }
 `;

@@ -1,5 +1,6 @@
 /** The circle that spreads from where a button was pressed. */
 import { customElement, property } from 'lit/decorators.js';
+import { animationsDisabled } from '../helpers/timelines';
 import { baseStyles } from '../theme/base-styles';
 import { css } from '../theme/css';
 import { ZuxElement } from '../zux-element';
@@ -34,11 +35,6 @@ export class ZuxRippleEffect extends ZuxElement {
           transform: scale(3);
         }
       }
-      @media (prefers-reduced-motion: reduce) {
-        span {
-          display: none;
-        }
-      }
     `,
   ];
   static override follows = [];
@@ -47,6 +43,7 @@ export class ZuxRippleEffect extends ZuxElement {
 
   /** Starts a circle at a point of the page, or in the middle. Circles do not wait for each other. */
   addRipple(pageX?: number, pageY?: number): void {
+    if (animationsDisabled()) return;
     requestAnimationFrame(() => {
       const box = this.getBoundingClientRect();
       const size = Math.max(box.width, box.height);

@@ -5,6 +5,14 @@ const DELAYS = Array.from({ length: 101 }, (_, step) => `.delay-${step}{animatio
 
 export const pageRules = `${DELAYS}
 ${css`
+  :root.no-motion {
+    --motion: 0;
+  }
+  @media (prefers-reduced-motion: reduce) {
+    :root {
+      --motion: 0;
+    }
+  }
   .animated {
     animation-duration: 0.5s !important;
   }

@@ -199,6 +199,8 @@ export const lightTokens: Record<string, string> = {
   'linear-gradient-01': `linear-gradient(to top,transparent,${fade},#000)`,
   'linear-gradient-01-bottom': `linear-gradient(to bottom,transparent,${fade},#000)`,
   ...easings,
+  // 0 while nothing may move. Times in style sheets are multiples of it: calc(var(--motion) * 0.15s).
+  motion: '1',
   ...Object.fromEntries(['top', 'right', 'bottom', 'left'].map((side) => [`safe-area-inset-${side}`, '0px'])),
   ...Object.fromEntries(Object.entries(BREAKPOINTS).map(([name, width]) => [`breakpoint-${name}`, `${width}px`])),
   'col-margin-00': '0', 'col-margin-16': '1rem', 'col-margin-24': '1.5rem',

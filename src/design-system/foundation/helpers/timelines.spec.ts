@@ -1,0 +1,111 @@
+import { animationByName, playNamedAnimation } from './animation-presets';
+import { collapseElement, fadeElement, pulseElement } from './effects';
+import { ListEntranceTimeline, SlideInTimeline, TimelineOrchestrator } from './timeline-orchestrator';
+import { TimelineFactory, disableAnimations, getTimelineFactory, tweenFrom, tweenFromTo, tweenTo } from './timelines';
+
+const frame = (): Promise<unknown> => new Promise((resolve) => requestAnimationFrame(resolve));
+const wait = (time: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, time));
+
+describe('animations', () => {
+  let create: TimelineFactory;
+  let box: HTMLElement;
+
+  beforeAll(async () => {
+    create = (await getTimelineFactory()) as TimelineFactory;
+  });
+  beforeEach(() => {
+    box = document.createElement('div');
+    box.style.cssText = 'width:100px;height:60px';
+    document.body.append(box);
+  });
+  afterEach(() => {
+    disableAnimations(false);
+    box.remove();
+  });
+
+  it('moves an element from one state to another and settles at the end', async () => {
+    const seen: number[] = [];
+    const moved = tweenFromTo(box, 0.1, { x: 40, width: 0 }, { x: 0, width: 80, onUpdate: (progress) => seen.push(progress) });
+    await frame();
+    await frame();
+    expect(box.getBoundingClientRect().width).toBeLessThan(80);
+    await moved;
+    expect(box.getBoundingClientRect().width).toBe(80);
+    expect(seen.at(-1)).toBe(1);
+  });
+
+  it('settles a tween that another one takes over', async () => {
+    const first = tweenTo(box, 0.1, { x: 100 });
+    const second = tweenTo(box, 0.1, { x: 0 });
+    await Promise.all([first, second]);
+    expect(new DOMMatrix(getComputedStyle(box).transform).m41).toBe(0);
+  });
+
+  it('puts the end on the element at once while animations are off', async () => {
+    disableAnimations(true);
+    const calls: string[] = [];
+    await tweenTo(box, 9, { xPercent: 50, y: 5, height: 30, attr: { title: 'a' }, onComplete: () => calls.push('end') });
+    expect([box.style.transform, box.style.height, box.title, calls]).toEqual([
+      'translate3d(50%, 5px, 0px)',
+      '30px',
+      'a',
+      ['end'],
+    ]);
+    await tweenFrom(box, 9, { opacity: 0 });
+    await fadeElement(box, 'Leave');
+    expect(getComputedStyle(box).opacity).toBe('1');
+    await collapseElement(box, 'Y', 'Enter');
+    expect(box.style.height).toBe('30px');
+    expect(await pulseElement(box)).toBe(false);
+    await playNamedAnimation('shake', box).finished;
+  });
+
+  it('plays children in their order, each from the end of the one before', async () => {
+    const order: string[] = [];
+    const child = (name: string) => create({ onStart: () => order.push(name) }).to(box, 0.05, { x: 1 });
+    const all = new TimelineOrchestrator();
+    expect([all.addTimeline(child('b'), 0, 2), all.addTimeline(child('c')), all.addTimeline(child('a'), 0, 1)]).toEqual([
+      'scene1',
+      'scene2',
+      'scene3',
+    ]);
+    expect(all.childTimelines.map(({ order }) => order)).toEqual([2, 3, 1]);
+    expect([all.translateDelayToPosition(-0.4), all.translateDelayToPosition()]).toEqual(['-=0.4', '+=0']);
+    await all.play().masterTimeline?.finished;
+    expect(order).toEqual(['a', 'b', 'c']);
+  });
+
+  it('starts the entrance of a list once its parts are there', () => {
+    const entrance = new ListEntranceTimeline();
+    entrance.addContainerElements([box, box]);
+    entrance.addHeaderElement(box).addListElement(null);
+    expect(entrance.masterTimeline).toBeUndefined();
+    entrance.addListElement(box);
+    expect(entrance.masterTimeline).toBeDefined();
+    entrance.stop();
+  });
+
+  it('slides in only the last of the groups that come together, once', async () => {
+    const slides = new SlideInTimeline();
+    slides.addElements([box]).addElements([box]);
+    expect(slides.childTimelines.length).toBe(1);
+    await wait(120);
+    expect(slides.done).toBe(true);
+    slides.stop().addElements([box]);
+    expect(slides.updateTimeout).toBeUndefined();
+  });
+
+  it.each([
+    ['wiggle', { duration: 1000 }, 'translateX', 10, 100],
+    ['shake', { duration: 1000 }, 'rotateZ', 6, 150],
+  ])('gives the keyframes of %s', (name, options, property, count, duration) => {
+    const steps = animationByName(name, options)[property] as { duration: number }[];
+    expect([steps.length, steps[0]?.duration]).toEqual([count, duration]);
+  });
+
+  it('slides from the side that is asked for', () => {
+    expect(animationByName('slide', { direction: 'right', open: true, distance: 50 })['translateX']).toEqual([-50, 0]);
+    expect(animationByName('slide')).toEqual({});
+    expect(animationByName('constructor')).toEqual({});
+  });
+});

@@ -1,0 +1,154 @@
+/**
+ * Tweens of elements. The library behind them loads on first use. While animations are off, the end state is put on
+ * the element at once, so that callers never branch. Durations are in seconds.
+ */
+export interface TweenVars {
+  [style: string]: unknown;
+  x?: number | string;
+  y?: number | string;
+  xPercent?: number;
+  yPercent?: number;
+  /** An opacity that also hides the element while it is 0. */
+  alpha?: number;
+  attr?: Record<string, number | string>;
+  /** "out" for what slides in, "inOut" for all else. */
+  ease?: 'out' | 'inOut' | 'linear';
+  delay?: number;
+  /** Seconds from one target to the next. */
+  stagger?: number;
+  /** Takes the inline transform away at the end. */
+  clear?: boolean;
+  onStart?: () => void;
+  /** Gets the progress, from 0 to 1. */
+  onUpdate?: (progress: number) => void;
+  onComplete?: () => void;
+}
+
+/** A step of a movement, in milliseconds. */
+export interface Keyframe {
+  value: number | string;
+  duration: number;
+  easing: string;
+}
+
+export type TweenTargets = HTMLElement | HTMLElement[];
+
+export interface TimelineOptions {
+  delay?: number;
+  onStart?: () => void;
+  onComplete?: () => void;
+}
+
+/** A position is relative to the end of what was added before: "+=0.2", "-=0.4"; "<<" starts with the tween before. */
+export interface Timeline {
+  to(targets: TweenTargets, seconds: number, vars: TweenVars, position?: string): this;
+  fromTo(targets: TweenTargets, seconds: number, from: TweenVars, to: TweenVars, position?: string): this;
+  /** One property through several values. All properties of an element start together. */
+  keyframes(
+    target: HTMLElement,
+    property: string,
+    values: (Keyframe | number | string)[],
+    duration: number,
+    easing?: string,
+  ): this;
+  add(timeline: Timeline, position?: string): this;
+  play(): this;
+  pause(): this;
+  reverse(): this;
+  stop(): this;
+  /** Settles when it has played to its end or was stopped. */
+  readonly finished: Promise<void>;
+}
+
+export type TimelineFactory = (options?: TimelineOptions) => Timeline;
+
+const AXIS = /^([xyz])(Percent)?$/;
+
+let switchedOff = false;
+let factory: TimelineFactory | undefined;
+let loading: Promise<TimelineFactory | undefined> | undefined;
+
+/** True while the client's switch or the system's wish for less motion turns animations off. */
+export const animationsDisabled = (): boolean =>
+  switchedOff || Boolean(globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches);
+
+/** The client's switch, for example in low-power mode. It reaches the elements' style sheets too. */
+export function disableAnimations(off: boolean): void {
+  switchedOff = off;
+  document.documentElement.classList.toggle('no-motion', off);
+}
+
+/** Makes timelines; nothing when the library cannot be had. */
+export function getTimelineFactory(): Promise<TimelineFactory | undefined> {
+  loading ??= import('./tween-engine').then(
+    ({ createLibraryTimeline }) => (factory = createLibraryTimeline),
+    () => (loading = undefined),
+  );
+  return loading;
+}
+
+/** The factory, if animations are on and it has loaded. Otherwise it does so for the next time. */
+export function readyTimelineFactory(): TimelineFactory | undefined {
+  if (animationsDisabled()) return undefined;
+  if (!factory) void getTimelineFactory();
+  return factory;
+}
+
+/** Puts values on the element at once: translations as one transform, the rest as inline styles and attributes. */
+export function applyTransformStyles(element?: HTMLElement | null, vars?: TweenVars): Promise<void> | undefined {
+  if (!element || !vars) return undefined;
+  const shift: Record<string, string> = {};
+  for (const [name, value] of Object.entries(vars)) {
+    if (typeof value === 'function') continue;
+    const axis = AXIS.exec(name);
+    if (name === 'attr' && value && typeof value === 'object') {
+      for (const [attribute, text] of Object.entries(value)) element.setAttribute(attribute, String(text));
+    } else if (axis) {
+      shift[axis[1] as string] = `${value}${axis[2] ? '%' : 'px'}`;
+    } else {
+      const property = name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
+      element.style.setProperty(property, typeof value === 'number' ? `${value}px` : String(value));
+    }
+  }
+  if (Object.keys(shift).length) {
+    element.style.transform = `translate3d(${shift['x'] ?? '0px'}, ${shift['y'] ?? '0px'}, ${shift['z'] ?? '0px'})`;
+  }
+  return Promise.resolve();
+}
+
+/** Runs one tween. Its end comes at once when nothing may move, or when the library would have to be waited for. */
+async function run(targets: TweenTargets, seconds: number, from: TweenVars | null, to: TweenVars): Promise<void> {
+  const elements = Array.isArray(targets) ? targets : [targets];
+  const create = readyTimelineFactory();
+  if (!create) {
+    to.onStart?.();
+    for (const element of elements) void applyTransformStyles(element, to);
+    to.onComplete?.();
+    return;
+  }
+  const line = create();
+  if (from) line.fromTo(elements, seconds, from, to);
+  else line.to(elements, seconds, to);
+  await line.play().finished;
+}
+
+export const tweenFromTo = (target: HTMLElement, seconds: number, from: TweenVars, to: TweenVars): Promise<void> =>
+  run(target, seconds, from, to);
+
+export const tweenTo = (targets: TweenTargets, seconds: number, vars: TweenVars): Promise<void> =>
+  run(targets, seconds, null, vars);
+
+/** From the given values to how the element is now. With animations off it stays as it is. */
+export async function tweenFrom(target: HTMLElement, seconds: number, vars: TweenVars): Promise<void> {
+  if (animationsDisabled()) return;
+  const { ease, delay, stagger, onStart, onUpdate, onComplete, ...from } = vars;
+  const style = getComputedStyle(target);
+  const now = Object.fromEntries(
+    Object.keys(from).map((name) => [name, AXIS.test(name) ? 0 : name === 'scale' ? 1 : style.getPropertyValue(name)]),
+  );
+  const options = { ease, delay, stagger, onStart, onUpdate, onComplete };
+  await run(target, seconds, from, { ...now, ...options, clear: true });
+}
+
+/** Puts values on the element without moving it there. */
+export const tweenSet = (target: HTMLElement, vars: TweenVars): Promise<void> => run(target, 0, null, vars);
