@@ -1,0 +1,44 @@
+/**
+ * Addresses of files. Records keep them without the name of the server, so that the same data serves any host and port;
+ * a caller gets and sends them with the name under which it reached the backend.
+ */
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+
+const OWN_HOST = 'http://own-host.invalid/';
+
+/** The address of a file as records keep it. */
+export function fileAddress(tenantId: string, fileName: string): string {
+  return `${OWN_HOST}cloudinary/${tenantId}/upload/${fileName}`;
+}
+
+/** The address under which a caller reached the backend, with a slash at the end. */
+export function hostOf(request: Pick<FastifyRequest, 'protocol' | 'host'>): string {
+  return `${request.protocol}://${request.host}/`;
+}
+
+export function withHost(text: string, host: string): string {
+  return text.replaceAll(OWN_HOST, host);
+}
+
+/** Texts anywhere in a value lose the caller's host where it leads to a file. */
+export function withoutHost(value: unknown, host: string): unknown {
+  if (typeof value === 'string') return value.replaceAll(`${host}cloudinary/`, `${OWN_HOST}cloudinary/`);
+  if (Array.isArray(value)) return value.map((item) => withoutHost(item, host));
+  if (!isPlain(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, withoutHost(item, host)]));
+}
+
+/** Not a date, a stream … */
+function isPlain(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && (value.constructor === Object || value.constructor === undefined);
+}
+
+export function translateAddresses(app: FastifyInstance): void {
+  app.addHook('preValidation', async (request) => {
+    request.body = withoutHost(request.body, hostOf(request));
+    request.query = withoutHost(request.query, hostOf(request));
+  });
+  app.addHook('onSend', async (request, _reply, payload) =>
+    typeof payload === 'string' ? withHost(payload, hostOf(request)) : payload,
+  );
+}

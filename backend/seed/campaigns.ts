@@ -1,0 +1,88 @@
+/** Campaigns with their forms, and what the stores have answered. */
+import type { EntityBase } from '@contract/wire';
+import type { Seed, SeedContext } from '../backend';
+import { campaignPlansOf, type CampaignPlan } from './forms/campaigns';
+import type { FormField } from './forms/form-fields';
+import { missionsOf } from './forms/mission-records';
+import { organisationOf } from './organisation';
+import { daysFrom } from './times';
+
+export interface Campaign {
+  number: number;
+  plan: CampaignPlan;
+  record: EntityBase;
+  fields: FormField[];
+}
+
+export const seed: Seed = (context) => {
+  const campaigns = campaignPlansOf(context.tenant.edition).map((plan, number) => campaignOf(context, plan, number));
+  const missions: EntityBase[] = [];
+  const answers: EntityBase[] = [];
+  const photos: EntityBase[] = [];
+  for (const campaign of campaigns) {
+    const made = missionsOf(context, campaign);
+    missions.push(...made.missions);
+    answers.push(...made.answers);
+    photos.push(...made.photos);
+    campaign.record['campaignStats'] = statisticsOf(campaign, made.missions);
+  }
+  return { missiondescriptions: campaigns.map(({ record }) => record), missions, missiondatas: answers, photos };
+};
+
+const SEASONS = ['Winter', 'Spring', 'Summer', 'Autumn'];
+
+function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): Campaign {
+  const { id, today } = context;
+  const { companyGroupId, officeGroupId, signIns, stores } = organisationOf(context);
+  const creator = signIns.office;
+  const season = SEASONS[Math.floor(((today.getMonth() + 1) % 12) / 3)]!;
+  const slides = Object.entries(plan.pages).map(([title, fields], page) => ({
+    _id: id('page', number, page),
+    title,
+    items: fields.map((field, at) => ({ name: `field_${number}_${page}_${at}`, ...field })),
+  }));
+  const type = plan.type ?? 'mission';
+  const record: EntityBase = {
+    _id: id('campaign', number),
+    title: plan.title.replace('{season}', season),
+    text: plan.text,
+    type,
+    processIcon: plan.icon,
+    color: plan.colour,
+    active: true,
+    recurring: plan.recurring ?? false,
+    recurrenceType: type === 'service' ? 'permanent' : plan.recurring ? 'recurring' : 'oneoff',
+    slides,
+    language: 'all',
+    baseLanguage: 'en',
+    languages: [],
+    validFrom: daysFrom(today, plan.days[0], 0),
+    validUntil: daysFrom(today, plan.days[1], 20),
+    duedate: daysFrom(today, plan.days[1], 20),
+    storesQuery: { query: { where: {} }, total: stores.length },
+    group: [companyGroupId],
+    ...(type === 'service' ? { serviceGroups: [officeGroupId], isService: true } : {}),
+    creatorRef: creator._id,
+    ownerRef: creator._id,
+    editorsRef: [],
+    publishersRef: [],
+    viewersRef: [],
+    _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: creator._id },
+    _ect: daysFrom(today, plan.days[0] - 7, 11),
+  };
+  return { number, plan, record, fields: slides.flatMap((slide) => slide.items as FormField[]) };
+}
+
+function statisticsOf({ plan }: Campaign, missions: EntityBase[]) {
+  const finished = missions.filter((mission) => mission['status'] === 'finished');
+  const checked = finished.filter((mission) => mission['validated'] !== undefined);
+  const validated = checked.filter((mission) => mission['validated']);
+  const percent = (part: number, whole: number) => (whole ? Math.round((part / whole) * 100) : 0);
+  return {
+    storesCount: missions.length,
+    finishedMissionsCount: finished.length,
+    completionRate: percent(finished.length, missions.length),
+    complianceRate: percent(validated.length, checked.length),
+    status: plan.days[1] >= 0 ? 'live' : 'finished',
+  };
+}

@@ -1,0 +1,105 @@
+/** What people photograph in a shop or put beside a piece of news. */
+import { Dice } from '../dice';
+import { portrait } from './portrait';
+import { thing } from './product';
+import { backdrop, drawing, hexColour, tint } from './svg';
+
+const GOODS = ['#d9574a', '#fcae49', '#3aa76d', '#276ef1', '#fc459e', '#7577ff', '#b07a45', '#2f8f9d'];
+const SHELF_GOODS = ['jar', 'bottle', 'bag', 'box', 'candle', 'soap', 'book', 'notebook'];
+
+/** Three boards of goods, here and there a gap, as on the photo of a shelf check. */
+export function shelf(_colour: string, word: string): string {
+  const dice = new Dice(word);
+  const boards = [0, 1, 2].map((board) => {
+    const y = 30 + board * 178;
+    const shape = dice.pick(SHELF_GOODS);
+    const colour = dice.pick(GOODS);
+    const goods = Array.from({ length: 8 }, (_, at) =>
+      dice.roll() < 0.12 ? '' : placed(thing(shape, at > 4 ? tint(colour, 0.3) : colour), 4 + at * 97, y - 12, 0.29),
+    );
+    const labels = [60, 250, 448, 640].map((x) => `<rect x="${x}" y="${y + 128}" width="58" height="18" rx="3" fill="#fcae49"/>`);
+    return `<rect y="${y + 122}" width="800" height="30" fill="#f7f7fa"/><rect y="${y + 152}" width="800" height="10" fill="#1a1a2e" opacity=".1"/>${goods.join('')}${labels.join('')}`;
+  });
+  return drawing(800, 560, `${backdrop(800, 560, '#dfe3ee', '#c6ccdd')}${boards.join('')}`);
+}
+
+/** A decorated window with a few things on plinths. */
+export function display(colour: string, word: string): string {
+  const dice = new Dice(word);
+  const main = hexColour(colour);
+  const flags = Array.from({ length: 12 }, (_, at) => {
+    const x = 30 + at * 64;
+    const y = 56 + Math.sin((at / 11) * Math.PI) * 46;
+    return `<path d="M${x} ${y}h46l-23 44z" fill="${GOODS[at % GOODS.length]}"/>`;
+  });
+  const plinths = [
+    [90, 400],
+    [300, 340],
+    [510, 410],
+  ].map(([x, y]) => {
+    const goods = placed(
+      thing(dice.pick(SHELF_GOODS.concat('plant', 'lamp', 'basket')), dice.pick(GOODS)),
+      x! - 30,
+      y! - 222,
+      0.47,
+    );
+    return `<rect x="${x}" y="${y}" width="200" height="${560 - y!}" rx="6" fill="${tint(main, 0.55)}"/><rect x="${x}" y="${y}" width="200" height="14" rx="6" fill="${tint(main, 0.75)}"/>${goods}`;
+  });
+  return drawing(
+    800,
+    560,
+    `${backdrop(800, 560, tint(main, 0.2), tint(main, -0.2))}<circle cx="400" cy="330" r="240" fill="#fff" opacity=".14"/>
+<path d="M10 50q390 120 780 0" fill="none" stroke="#fffaf0" stroke-width="5"/>${flags.join('')}${plinths.join('')}
+<path d="M0 560L210 0h90L90 560z" fill="#fff" opacity=".07"/><rect x="8" y="8" width="784" height="544" fill="none" stroke="#2f3a56" stroke-width="16"/>`,
+  );
+}
+
+/** Three colleagues in a row. */
+export function team(colour: string, word: string): string {
+  const dice = new Dice(word);
+  const people = [0, 1, 2].map((at) => {
+    const person = portrait(dice.roll() < 0.5 ? 'f' : 'm', `${word}${at}`).replace(
+      /width="400" height="400"/,
+      `x="${36 + at * 250}" y="160" width="228" height="228"`,
+    );
+    return `${person}<rect x="${32 + at * 250}" y="156" width="236" height="236" rx="24" fill="none" stroke="#fff" stroke-width="12"/>`;
+  });
+  const main = hexColour(colour);
+  return drawing(800, 560, `${bubbles(main)}${people.join('')}`);
+}
+
+/** Parcels that have come in. */
+export function delivery(colour: string, word: string): string {
+  const dice = new Dice(word);
+  const boxes = [
+    [40, 210],
+    [210, 210],
+    [380, 210],
+    [120, 60],
+    [300, 60],
+  ].map(([x, y]) => placed(thing('box', dice.pick(['#b07a45', '#c98a52', '#a46a45'])), x!, y!, 0.6));
+  return drawing(
+    800,
+    560,
+    `${backdrop(800, 560, tint(hexColour(colour), 0.75), '#fff4e6')}<rect y="490" width="800" height="70" fill="#d5d5dc"/>${boxes.join('')}`,
+  );
+}
+
+/** One thing in the light: an announcement. */
+export function spotlight(colour: string, shape: string): string {
+  const main = hexColour(colour);
+  return drawing(
+    800,
+    560,
+    `${bubbles(main)}<circle cx="400" cy="290" r="190" fill="#fffaf0"/>${placed(thing(shape, main), 205, 92, 0.65)}`,
+  );
+}
+
+/** The ground of the login screen: the brand's colour with two large circles. */
+function bubbles(main: string): string {
+  return `${backdrop(800, 560, tint(main, 0.06), tint(main, -0.3))}<g fill="#fff" opacity=".09"><circle cx="640" cy="360" r="270"/><circle cx="60" cy="500" r="150"/></g>`;
+}
+
+function placed(content: string, x: number, y: number, scale: number): string {
+  return `<g transform="translate(${x} ${y}) scale(${scale})">${content}</g>`;
+}

@@ -1,0 +1,82 @@
+/** Fields of the demo forms, and the answers that people would give to them. */
+import type { Dice } from '../dice';
+import type { DrawingKind } from '../drawings/drawing-names';
+
+export interface FormField {
+  name: string;
+  title: string;
+  type: string;
+  required?: boolean;
+  [setting: string]: unknown;
+}
+
+/** Words to the left are the likely answers. */
+export const choice = (title: string, ...values: string[]): Omit<FormField, 'name'> => ({
+  title,
+  type: 'selectbuttons',
+  values,
+  required: true,
+  category: 'select',
+});
+export const several = (title: string, ...values: string[]): Omit<FormField, 'name'> => ({
+  title,
+  type: 'selectmulti',
+  values,
+  multiple: true,
+  category: 'select',
+});
+export const number = (title: string, min: number, max: number): Omit<FormField, 'name'> => ({
+  title,
+  type: 'number',
+  min,
+  max,
+  category: 'text',
+});
+export const rating = (title: string): Omit<FormField, 'name'> => ({ title, type: 'starrating', max: 5, category: 'select' });
+export const text = (title: string, placeholder = ''): Omit<FormField, 'name'> => ({
+  title,
+  type: 'textarea',
+  placeholder,
+  category: 'text',
+});
+/** `shows` is what the demo pictures show. */
+export const photos = (title: string, description: string, shows: DrawingKind): Omit<FormField, 'name'> => ({
+  title,
+  description,
+  type: 'multiphotos',
+  required: true,
+  multiple: true,
+  allowLibrary: true,
+  maxPhotos: 5,
+  category: 'multimedia',
+  shows,
+});
+
+const REMARKS = [
+  'All in place since this morning.',
+  'Two items were missing, ordered again.',
+  'Customers asked for it at once.',
+  'The poster frame is broken, please send a new one.',
+  'We moved it next to the till, it sells better there.',
+  'Done before opening.',
+  'Could not finish the top shelf, the ladder is away.',
+];
+
+/** The value of one answer; `picture` gives the address of a drawing. */
+export function answerTo(field: FormField, dice: Dice, picture: (kind: DrawingKind) => string): unknown {
+  const values = (field['values'] as string[] | undefined) ?? [];
+  switch (field.type) {
+    case 'selectbuttons':
+      return dice.roll() < 0.7 ? values[0] : dice.pick(values);
+    case 'selectmulti':
+      return values.filter(() => dice.roll() < 0.5);
+    case 'number':
+      return Math.round(dice.between(Number(field['min']), Number(field['max'])));
+    case 'starrating':
+      return dice.pick([3, 4, 4, 5, 5]);
+    case 'multiphotos':
+      return Array.from({ length: 1 + Math.floor(dice.roll() * 3) }, () => picture(field['shows'] as DrawingKind));
+    default:
+      return dice.roll() < 0.6 ? dice.pick(REMARKS) : undefined;
+  }
+}

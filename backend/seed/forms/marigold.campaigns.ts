@@ -1,0 +1,153 @@
+import type { CampaignPlan } from './campaigns';
+import { choice, number, photos, rating, several, text } from './form-fields';
+
+export const marigoldCampaigns: CampaignPlan[] = [
+  {
+    title: '{season} window display',
+    text: 'The new display goes up in every store this week. Show us how it looks from the street.',
+    icon: 'photo',
+    colour: '#7577ff',
+    days: [-2, 5],
+    progress: 0.55,
+    pages: {
+      'The window': [
+        choice('Is the window display installed?', 'Yes', 'Partly', 'No'),
+        photos('Photos of the window', 'From outside, the whole window, no reflections.', 'display'),
+      ],
+      'In the store': [number('Visitors counted in the first hour', 20, 240), text('Comment', 'What should head office know?')],
+    },
+  },
+  {
+    title: 'Price labels, aisle 4',
+    text: 'Prices changed on Monday. Check that every label says so too.',
+    icon: 'tag',
+    colour: '#fcae49',
+    days: [-1, 1],
+    progress: 0.4,
+    pages: {
+      Labels: [
+        choice('Does every product have its label?', 'Yes', 'No'),
+        number('Labels that you replaced', 0, 40),
+        photos('The aisle after your check', 'One photo a board.', 'shelf'),
+        text('Which labels are missing from the printer’s list?'),
+      ],
+    },
+  },
+  {
+    title: 'Weekly cold-chain check',
+    text: 'Measure the fridges before opening.',
+    icon: 'stop-watch',
+    colour: '#276ef1',
+    days: [-3, 3],
+    progress: 0.7,
+    recurring: true,
+    pages: {
+      Fridges: [
+        number('Temperature of fridge 1 (°C)', 1, 5),
+        number('Temperature of fridge 2 (°C)', 1, 6),
+        choice('Are the seals clean and tight?', 'Yes', 'No'),
+        text('What did you do about it?'),
+      ],
+    },
+  },
+  {
+    title: 'New collection briefing',
+    text: 'Ten minutes with the team before the new goods arrive.',
+    icon: 'diploma',
+    colour: '#fc459e',
+    days: [-1, 9],
+    progress: 0.15,
+    pages: {
+      Briefing: [
+        number('How many of the team were there?', 2, 8),
+        several('What did you talk about?', 'Materials', 'Prices', 'Care', 'Display'),
+        rating('How well did it go?'),
+      ],
+    },
+  },
+  {
+    title: 'Shelf share: coffee',
+    text: 'How much of the shelf do our own coffees have?',
+    icon: 'stats',
+    colour: '#3aa76d',
+    days: [-20, -4],
+    progress: 0.97,
+    pages: {
+      Coffee: [
+        photos('The coffee shelf', 'Straight from the front.', 'shelf'),
+        number('Facings of our own coffees', 6, 24),
+        number('Facings of all others', 10, 40),
+      ],
+    },
+  },
+  {
+    title: 'Opening checklist',
+    text: 'Everything that a customer notices in the first minute.',
+    icon: 'todos',
+    colour: '#807f83',
+    days: [-6, 1],
+    progress: 0.8,
+    recurring: true,
+    pages: {
+      Outside: [choice('Is the pavement clean?', 'Yes', 'No'), choice('Do all lights of the sign work?', 'Yes', 'No')],
+      Inside: [
+        choice('Are the baskets at the door?', 'Yes', 'No'),
+        choice('Is there change in the till?', 'Yes', 'No'),
+        photos('The entrance', 'As the first customer sees it.', 'storefront'),
+      ],
+    },
+  },
+  {
+    title: 'Honey tasting table',
+    text: 'A table, six jars, forty spoons. Tell us how it went.',
+    icon: 'star',
+    colour: '#d99a3d',
+    days: [-34, -14],
+    progress: 1,
+    pages: {
+      Tasting: [
+        photos('The table', '', 'display'),
+        number('Jars sold that day', 4, 60),
+        rating('Would you do it again?'),
+        text('What did people say?'),
+      ],
+    },
+  },
+  {
+    title: 'Which plants for the spring shelf?',
+    text: 'One vote a store.',
+    icon: 'polls',
+    colour: '#3aa76d',
+    type: 'poll',
+    days: [-3, 11],
+    progress: 0.35,
+    pages: { Vote: [choice('What would your customers buy?', 'Basil', 'Snake plant', 'Lavender', 'Fern')] },
+  },
+  {
+    title: 'Repair request',
+    text: 'Something is broken in the store.',
+    icon: 'tools',
+    colour: '#d44333',
+    type: 'service',
+    days: [-200, 365],
+    progress: 0,
+    pages: {
+      'What is broken?': [
+        choice('Where is it?', 'Sales floor', 'Store room', 'Outside'),
+        photos('A photo of it', '', 'shelf'),
+        text('What happened?'),
+        choice('Can you open the store?', 'Yes', 'No'),
+      ],
+    },
+  },
+  {
+    title: 'Posters and price rails',
+    text: 'Order printed material from head office.',
+    icon: 'print',
+    colour: '#7577ff',
+    type: 'service',
+    days: [-200, 365],
+    progress: 0,
+    pages: { Order: [several('What do you need?', 'Posters', 'Price rails', 'Bags', 'Gift cards'), number('How many?', 1, 50)] },
+  },
+];

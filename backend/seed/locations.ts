@@ -1,0 +1,131 @@
+/** The stores with their types, opening hours and aisles, and who looks after which of them. */
+import type { DemoTenant, Seed, SeedContext } from '../backend';
+import { fileAddress } from '../media/addresses';
+import { brandOf } from './brands';
+import { Dice } from './dice';
+import { drawingName } from './drawings/drawing-names';
+import { organisationOf, type Store } from './organisation';
+import { daysFrom } from './times';
+
+const TYPES: Record<DemoTenant['edition'], string[]> = {
+  tolvarin: ['City store', 'Market hall', 'Station corner', 'Flagship'],
+  quelm: ['Bookshop', 'Campus shop', 'Station kiosk', 'Flagship'],
+};
+
+const AISLES: Record<DemoTenant['edition'], string[]> = {
+  tolvarin: ['Fresh food', 'Dry goods', 'Drinks', 'Home', 'Till area'],
+  quelm: ['Fiction', 'Children', 'Stationery', 'Gifts', 'Till area'],
+};
+
+export const seed: Seed = (context) => {
+  const { tenant, id, today } = context;
+  const { stores, companyGroupId, officeGroupId, people } = organisationOf(context);
+  return {
+    locationtypes: TYPES[tenant.edition].map((name) => ({
+      _id: id('type', name),
+      name,
+      title: name,
+      group: [companyGroupId],
+      _acl: { groups: { r: [companyGroupId], w: [] }, creator: null },
+      _ect: daysFrom(today, -900),
+    })),
+    locations: stores.map((store) => locationRecord(context, store)),
+    aisles: stores.flatMap((store) =>
+      AISLES[tenant.edition].map((title, order) => ({
+        _id: id('aisle', store.number, order),
+        title,
+        order,
+        locationRef: store._id,
+        isPromotion: title === 'Till area',
+        quickInventory: false,
+        withdrawalDelay: 1,
+        markdownDelay: 3,
+        stockDelay: 2,
+        tags: order < 2 ? ['daily'] : [],
+        _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
+      })),
+    ),
+    geofilters: people
+      .filter((person) => person.job === 'region')
+      .map((person) => {
+        const led = stores.filter((store) => store.region === person.region);
+        return {
+          _id: id('geofilter', person.number),
+          userRef: person._id,
+          username: person.username,
+          locationsRef: led.map((store) => store._id),
+          locationtypesRef: [],
+          _acl: { groups: { r: [person._id, officeGroupId], w: [] }, creator: null },
+        };
+      }),
+  };
+};
+
+function locationRecord(context: SeedContext, store: Store) {
+  const { tenant, id, today } = context;
+  const { officeGroupId, managers } = organisationOf(context);
+  const brand = brandOf(tenant.edition);
+  const dice = new Dice(store._id);
+  const types = TYPES[tenant.edition];
+  const type = store.number % 20 === 0 ? types[3]! : dice.pick(types.slice(0, 3));
+  const manager = managers.get(store._id);
+  const health = Math.round(dice.between(58, 98));
+  return {
+    _id: store._id,
+    title: store.title,
+    publicTitle: `${brand.title} ${store.title}`,
+    clientid: `${tenant.edition === 'tolvarin' ? 'MS' : 'QL'}${String(101 + store.number)}`,
+    address: `${store.street}, ${store.town}, ${brand.country}`,
+    _geoloc: store.position,
+    typeRef: id('type', type),
+    vip: type === 'Flagship',
+    imageData: fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`),
+    tags: [store.region, ...(dice.roll() < 0.3 ? ['open on Sunday'] : []), ...(dice.roll() < 0.15 ? ['refurbished'] : [])],
+    contactname: manager ? `${manager.firstName} ${manager.lastName}` : '',
+    contactemail: manager?.username ?? '',
+    contactphone: brand.phone(store.number),
+    notificationemail: manager ? [manager.username] : [],
+    info: dice.pick(['Deliveries at the back door, before 10:00.', 'The key of the store room is at the till.', '']),
+    openingHours: openingHours(dice),
+    kpiData: {
+      healthscore: { value: health, variation: Math.round(dice.between(-6, 8)) },
+      sales: { value: Math.round(dice.between(88, 116)), variation: Math.round(dice.between(-9, 12)) },
+    },
+    use24HourTime: true,
+    activateWaitlist: false,
+    activateBooking: false,
+    activateCallAndCollect: false,
+    activateBookingCallAndCollect: false,
+    group: [store.groupId],
+    _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
+    _ect: daysFrom(today, -Math.round(dice.between(200, 900))),
+  };
+}
+
+export function storePicture(tenant: DemoTenant, store: Store): string {
+  return drawingName('storefront', brandOf(tenant.edition).colour.slice(1).toLowerCase(), `store${store.number}`);
+}
+
+const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'];
+
+function openingHours(dice: Dice) {
+  const opens = dice.pick(['08:00', '08:30', '09:00', '09:30']);
+  const closes = dice.pick(['18:30', '19:00', '19:30', '20:00']);
+  const hasBreak = dice.roll() < 0.2;
+  const mondays = dice.roll() < 0.8;
+  const sundays = dice.roll() < 0.35;
+  const whole = hasBreak
+    ? [
+        { from: opens, to: '12:30' },
+        { from: '14:00', to: closes },
+      ]
+    : [{ from: opens, to: closes }];
+  return Object.fromEntries(
+    WEEKDAYS.map((day) => {
+      if (day === 'sun') return [day, sundays ? { isOpen: true, periods: [{ from: '09:30', to: '13:00' }] } : CLOSED];
+      return [day, day === 'mon' && !mondays ? CLOSED : { isOpen: true, periods: whole }];
+    }),
+  );
+}
+
+const CLOSED = { isOpen: false, periods: [] };

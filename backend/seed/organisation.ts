@@ -1,0 +1,158 @@
+/** Who works where in a demo tenant: the stores with their regions, and the people. The other demo data is built on it. */
+import type { SeedContext } from '../backend';
+import { Dice } from './dice';
+import { namesOf } from './people/names';
+import type { Job } from './people/roles';
+import { placesOf } from './places/places';
+
+export interface Store {
+  _id: string;
+  title: string;
+  street: string;
+  town: string;
+  position: [longitude: number, latitude: number];
+  region: string;
+  /** The group of the people who work here. */
+  groupId: string;
+  /** Decides what differs from store to store, such as the picture. */
+  number: number;
+}
+
+export interface Person {
+  _id: string;
+  username: string;
+  firstName: string;
+  lastName: string;
+  sex: 'f' | 'm';
+  job: Job;
+  region?: string;
+  store?: Store;
+  number: number;
+}
+
+export interface Organisation {
+  stores: Store[];
+  people: Person[];
+  /** Who leads a store, by the store's id. */
+  managers: Map<string, Person>;
+  /** Everybody; the head office. */
+  companyGroupId: string;
+  officeGroupId: string;
+  regionGroupId(region: string): string;
+  regions: string[];
+  /** The five people who can sign in. */
+  signIns: Record<Job, Person>;
+}
+
+const HEAD_OFFICE_PEOPLE = 19;
+const PEOPLE_OF_60_STORES = 272;
+
+const known = new WeakMap<SeedContext, Organisation>();
+
+export function organisationOf(context: SeedContext): Organisation {
+  const organisation = known.get(context) ?? build(context);
+  known.set(context, organisation);
+  return organisation;
+}
+
+function build(context: SeedContext): Organisation {
+  const { tenant, id } = context;
+  const places = placesOf(tenant.edition);
+  const regions = Object.keys(places);
+  const stores = buildStores(context);
+  const people = new People(context);
+
+  const admin = people.add('admin', {}, 'admin');
+  const office = people.add('office', {}, 'office');
+  while (people.all.length < HEAD_OFFICE_PEOPLE + 1) people.add('office', {});
+  const region = people.add('region', { region: regions[0]! }, 'region');
+  for (const name of regions.slice(1)) people.add('region', { region: name });
+  const store = people.add('store', { store: stores[0]!, region: regions[0]! }, 'store');
+  const seller = people.add('seller', { store: stores[0]!, region: regions[0]! }, 'seller');
+  for (const own of stores.slice(1)) people.add('store', { store: own, region: own.region });
+  const staff = Math.round((PEOPLE_OF_60_STORES / 60) * stores.length) - stores.length - 1;
+  for (let at = 0; at < staff; at++) {
+    const own = stores[at % stores.length]!;
+    people.add('seller', { store: own, region: own.region });
+  }
+
+  return {
+    stores,
+    people: people.all,
+    managers: new Map(people.all.filter((person) => person.job === 'store').map((person) => [person.store!._id, person])),
+    regions,
+    companyGroupId: id('group', 'company'),
+    officeGroupId: id('group', 'office'),
+    regionGroupId: (name) => id('group', 'region', name),
+    signIns: { admin, office, region, store, seller },
+  };
+}
+
+/** The real places, and with a larger scale further stores around them. */
+function buildStores({ tenant, scale, id }: SeedContext): Store[] {
+  const places = Object.entries(placesOf(tenant.edition)).flatMap(([region, rows]) => rows.map((place) => ({ region, place })));
+  const dice = new Dice(`${tenant.domain}/stores`);
+  return Array.from({ length: Math.ceil(places.length * scale) }, (_, number) => {
+    const round = Math.floor(number / places.length);
+    const { region, place } = places[number % places.length]!;
+    const [title, street, town, longitude, latitude] = place;
+    const aside = () => (round ? dice.between(-0.04, 0.04) : 0);
+    return {
+      _id: id('store', number),
+      title: round ? `${title} ${round + 1}` : title,
+      street,
+      town,
+      position: [longitude + aside(), latitude + aside()],
+      region,
+      groupId: id('group', 'store', number),
+      number,
+    };
+  });
+}
+
+class People {
+  readonly all: Person[] = [];
+  private readonly taken = new Set<string>();
+  private readonly dice: Dice;
+
+  constructor(private readonly context: SeedContext) {
+    this.dice = new Dice(`${context.tenant.domain}/people`);
+  }
+
+  add(job: Job, place: Pick<Person, 'region' | 'store'>, signIn?: string): Person {
+    const { tenant, id } = this.context;
+    const names = namesOf(tenant.edition);
+    const number = this.all.length;
+    const sex = this.dice.roll() < 0.55 ? 'f' : 'm';
+    const firstName = this.dice.pick(sex === 'f' ? names.women : names.men);
+    const lastName = this.dice.pick(names.families).replace('-', ' ');
+    const mailbox = signIn ?? this.freeMailbox(`${plain(firstName)}.${plain(lastName)}`);
+    const person = {
+      _id: id('person', number),
+      username: `${mailbox}@${tenant.domain}`,
+      firstName,
+      lastName,
+      sex,
+      job,
+      number,
+      ...place,
+    };
+    this.all.push(person as Person);
+    return person as Person;
+  }
+
+  private freeMailbox(wanted: string): string {
+    let mailbox = wanted;
+    for (let count = 2; this.taken.has(mailbox); count++) mailbox = `${wanted}${count}`;
+    this.taken.add(mailbox);
+    return mailbox;
+  }
+}
+
+/** "Éva Le Gall" → "evalegall" */
+function plain(name: string): string {
+  return name
+    .normalize('NFD')
+    .replace(/[^a-z]/gi, '')
+    .toLowerCase();
+}

@@ -1,0 +1,147 @@
+/** The tenant itself, its people with their groups, roles and permissions. */
+import type { Seed, SeedContext } from '../backend';
+import { fileAddress } from '../media/addresses';
+import { brandOf } from './brands';
+import { storePicture } from './locations';
+import { Dice } from './dice';
+import { drawingName } from './drawings/drawing-names';
+import { organisationOf, type Organisation, type Person } from './organisation';
+import { JOB_ROLES, PERMISSION_LISTS, PERMISSIONS, type Job } from './people/roles';
+import { daysAgo, daysFrom } from './times';
+
+export const seed: Seed = (context) => {
+  const organisation = organisationOf(context);
+  return {
+    tenants: [tenantRecord(context)],
+    user: organisation.people.map((person) => userRecord(context, organisation, person)),
+    groups: groupRecords(context, organisation),
+    aclRole: roleRecords(context, organisation),
+    aclPermissionList: Object.entries(PERMISSION_LISTS).map(([title, permissions]) => ({
+      _id: permissionListId(context, title),
+      aclPermissionsRef: permissions,
+      _acl: { groups: { r: [organisation.companyGroupId], w: [] }, creator: null },
+    })),
+    aclPermission: Object.entries(PERMISSIONS).map(([_id, description]) => ({ _id, title: _id, description })),
+  };
+};
+
+function tenantRecord({ tenant }: SeedContext) {
+  const brand = brandOf(tenant.edition);
+  return {
+    _id: tenant._id,
+    name: tenant.name,
+    title: brand.title,
+    appType: tenant.edition,
+    customizeUI: true,
+    appColor: brand.colour,
+    icon: {
+      _downloadURL: fileAddress(tenant._id, `${drawingName('logo', brand.colour.slice(1).toLowerCase(), tenant.name)}.png`),
+      _filename: 'logo.png',
+    },
+    locationKpis: [
+      { category: 'healthscore', title: 'HEALTHSCORE', icon: 'heart', extraSymbol: '' },
+      { category: 'sales', title: 'SALES', icon: 'chart', extraSymbol: '%' },
+    ],
+    language: 'en',
+    currency: brand.currency,
+    hasTermsOfAcceptance: false,
+    securedDoc: false,
+    userLimit: 2000,
+  };
+}
+
+function userRecord(context: SeedContext, organisation: Organisation, person: Person) {
+  const { tenant, id, today, demoPassword } = context;
+  const brand = brandOf(tenant.edition);
+  const dice = new Dice(person.username);
+  const role = JOB_ROLES[person.job];
+  const roleId = id('role', person.job);
+  const canSignIn = organisation.signIns[person.job] === person;
+  const { store } = person;
+  return {
+    _id: person._id,
+    username: person.username,
+    email: person.username,
+    firstName: person.firstName,
+    lastName: person.lastName,
+    gender: person.sex === 'f' ? 'female' : 'male',
+    imageData: fileAddress(tenant._id, `${drawingName('portrait', person.sex, String(person.number))}.jpg`),
+    telephone: brand.mobile(person.number),
+    company: brand.title,
+    description: store ? `${role.title}, ${store.title}` : person.region ? `${role.title}, ${person.region}` : role.title,
+    language: 'en',
+    timezone: brand.timezone,
+    role: role.roleType,
+    aclRoleRef: roleId,
+    _acl: { groups: { r: [organisation.companyGroupId, ...groupsOf(organisation, person)], w: [] }, creator: null },
+    ...(store ? { locationRef: store._id, address: `${store.street}, ${store.town}`, _geoloc: store.position } : {}),
+    tags: dice.roll() < 0.2 ? [dice.pick(['first aid', 'trainer', 'key holder', 'part time'])] : [],
+    hiringDate: daysFrom(today, -Math.round(dice.between(20, 4000))),
+    dateOfBirth: daysFrom(today, -Math.round(dice.between(19 * 365, 62 * 365)), 12),
+    lastSeen: daysAgo(
+      today,
+      Math.floor(dice.between(0, 9)),
+      8 + Math.floor(dice.between(0, 10)),
+      Math.floor(dice.between(0, 60)),
+    ),
+    pendingBadges: {},
+    notificationSettings: { muteList: [] },
+    isTeam: true,
+    invited: false,
+    ...(canSignIn ? { password: demoPassword } : {}),
+  };
+}
+
+/** `groups` names the groups that a group belongs to: what is published to those reaches its people too. */
+function groupRecords({ tenant, today }: SeedContext, organisation: Organisation) {
+  const { companyGroupId, officeGroupId, regionGroupId, regions, stores, people } = organisation;
+  const members = new Map<string, string[]>();
+  for (const person of people) {
+    for (const groupId of groupsOf(organisation, person)) {
+      const list = members.get(groupId) ?? [];
+      list.push(person._id);
+      members.set(groupId, list);
+    }
+  }
+  const brand = brandOf(tenant.edition);
+  const colour = brand.colour.slice(1).toLowerCase();
+  const group = (_id: string, title: string, groups: string[], picture: string) => ({
+    _id,
+    title,
+    groups,
+    users: { list: members.get(_id) ?? [] },
+    icon: { _downloadURL: fileAddress(tenant._id, `${picture}.jpg`), _filename: `${title}.jpg` },
+    _ect: daysFrom(today, -900),
+  });
+  return [
+    group(companyGroupId, brand.title, [], drawingName('team', colour, 'company')),
+    group(officeGroupId, 'Head office', [companyGroupId], drawingName('spotlight', colour, 'lamp')),
+    ...regions.map((region, at) =>
+      group(regionGroupId(region), region, [companyGroupId], drawingName('team', colour, `region${at}`)),
+    ),
+    ...stores.map((store) => group(store.groupId, store.title, [regionGroupId(store.region)], storePicture(tenant, store))),
+  ];
+}
+
+/** Lists are shown and chosen by their ids. */
+const permissionListId = ({ tenant }: SeedContext, title: string) => `${title} (${brandOf(tenant.edition).title})`;
+
+function roleRecords(context: SeedContext, { people }: Organisation) {
+  const { id, today } = context;
+  return (Object.keys(JOB_ROLES) as Job[]).map((job) => ({
+    _id: id('role', job),
+    title: JOB_ROLES[job].title,
+    roleType: JOB_ROLES[job].roleType,
+    aclPermissionListsRef: JOB_ROLES[job].lists.map((title) => permissionListId(context, title)),
+    usersRef: people.filter((person) => person.job === job).map((person) => person._id),
+    isInInvite: job !== 'admin',
+    _ect: daysFrom(today, -900),
+  }));
+}
+
+/** The groups that list a person. Who leads a region is with all of its stores. */
+function groupsOf({ officeGroupId, regionGroupId, stores }: Organisation, { store, region }: Person): string[] {
+  if (store) return [store.groupId];
+  if (!region) return [officeGroupId];
+  return [regionGroupId(region), ...stores.filter((led) => led.region === region).map((led) => led.groupId)];
+}

@@ -1,0 +1,50 @@
+/** Catalogues and their products. */
+import type { Seed } from '../backend';
+import { fileAddress } from '../media/addresses';
+import { Dice } from './dice';
+import { drawingName } from './drawings/drawing-names';
+import { goodsOf } from './goods/goods';
+import { organisationOf } from './organisation';
+import { daysFrom } from './times';
+
+export const seed: Seed = (context) => {
+  const { tenant, id, today } = context;
+  const { companyGroupId } = organisationOf(context);
+  const access = { group: [companyGroupId], _acl: { groups: { r: [companyGroupId], w: [] }, creator: null } };
+  const table = goodsOf(tenant.edition);
+  const goods = Object.entries(table).flatMap(([catalog, kinds]) =>
+    Object.entries(kinds).flatMap(([kind, rows]) => rows.map((good) => ({ catalog, kind, good }))),
+  );
+  return {
+    catalogs: Object.keys(table).map((title) => ({ _id: id('catalog', title), title, ...access, _ect: daysFrom(today, -700) })),
+    products: goods.map(({ catalog, kind, good: [title, shape, colour, price, line] }, number) => {
+      const dice = new Dice(`${tenant.domain}/${title}`);
+      return {
+        _id: id('product', number),
+        title,
+        reference: barcode(tenant.edition === 'tolvarin' ? 376012300 : 501234500, number),
+        price,
+        step: dice.roll() < 0.15 ? 6 : 1,
+        outofstock: dice.roll() < 0.06,
+        image: {
+          _downloadURL: fileAddress(tenant._id, `${drawingName('product', shape, colour)}.jpg`),
+          _filename: `${title}.jpg`,
+        },
+        color: `#${colour}`,
+        shortdescription: line,
+        description: `<p>${line}</p>`,
+        tags: [kind, ...(dice.roll() < 0.2 ? ['new'] : [])],
+        catalogRef: id('catalog', catalog),
+        ...access,
+        _ect: daysFrom(today, -Math.round(dice.between(5, 600))),
+      };
+    }),
+  };
+};
+
+/** Thirteen digits, the last one the check digit. */
+function barcode(maker: number, number: number): string {
+  const digits = `${maker}${String(number).padStart(3, '0')}`;
+  const sum = [...digits].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0);
+  return `${digits}${(10 - (sum % 10)) % 10}`;
+}

@@ -1,0 +1,80 @@
+import type { EntityBase } from '@contract/wire';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { DemoTenant, Seed, SeedContext } from '../backend';
+import { stableId } from '../database/ids';
+import { drawNamed } from './drawings/drawing-names';
+
+const TENANTS: DemoTenant[] = [
+  { _id: 'a'.repeat(24), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' },
+  { _id: 'b'.repeat(24), name: 'quill', domain: 'quill.example', edition: 'quelm' },
+];
+const today = new Date('2030-03-12T13:00:00');
+
+async function seedsOf(tenant: DemoTenant, scale = 1): Promise<Record<string, EntityBase[]>> {
+  const all: Record<string, EntityBase[]> = {};
+  const id = (...words: (string | number)[]) => stableId(tenant._id, ...words);
+  for (const file of readdirSync(import.meta.dirname).filter((name) => /^[a-z-]+\.ts$/.test(name))) {
+    const { seed } = (await import(/* @vite-ignore */ join(import.meta.dirname, file))) as { seed?: Seed };
+    const context: SeedContext = { tenant, scale, today, id, random: () => 0.5, demoPassword: 'secret' };
+    for (const [name, records] of Object.entries(seed?.(context) ?? {})) all[name] = [...(all[name] ?? []), ...records];
+  }
+  return all;
+}
+
+/** Fields that name a record, and where that record lies. */
+const REFERENCES: Record<string, string> = {
+  locationRef: 'locations',
+  locationsRef: 'locations',
+  typeRef: 'locationtypes',
+  userRef: 'user',
+  usersRef: 'user',
+  ownerRef: 'user',
+  creatorRef: 'user',
+  senderRef: 'user',
+  recipientsRef: 'user',
+  validatedByRef: 'user',
+  aclRoleRef: 'aclRole',
+  aclPermissionListsRef: 'aclPermissionList',
+  aclPermissionsRef: 'aclPermission',
+  descriptionRef: 'missiondescriptions',
+  missiondescriptionRef: 'missiondescriptions',
+  missionRef: 'missions',
+  missiondataRef: 'missiondatas',
+  feedRef: 'feeds',
+  catalogRef: 'catalogs',
+};
+
+describe.each(TENANTS)('demo data of $name', (tenant) => {
+  it('is an organisation of 60 stores and 300 people whose records fit together', async () => {
+    const data = await seedsOf(tenant);
+    expect([data['locations']!.length, data['user']!.length]).toEqual([60, 300]);
+    const signIns = data['user']!.filter((user) => user['password'] === 'secret').map(
+      (user) => String(user['username']).split('@')[0],
+    );
+    expect(signIns.sort()).toEqual(['admin', 'office', 'region', 'seller', 'store']);
+
+    const ids = new Map(Object.entries(data).map(([name, records]) => [name, new Set(records.map((record) => record._id))]));
+    const groups = new Set([...ids.get('groups')!, ...ids.get('user')!]);
+    const broken = new Set<string>();
+    for (const [name, records] of Object.entries(data)) {
+      if (ids.get(name)!.size < records.length) broken.add(`${name}: an id occurs twice`);
+      for (const record of records) {
+        for (const [field, target] of Object.entries(REFERENCES)) {
+          for (const id of [record[field] ?? []].flat()) if (!ids.get(target)!.has(id as string)) broken.add(`${name}.${field}`);
+        }
+        for (const id of record._acl?.groups.r ?? []) if (!groups.has(id)) broken.add(`${name}._acl`);
+        if (new Date(record._ect ?? 0) > today) broken.add(`${name}._ect lies ahead`);
+      }
+    }
+    expect([...broken]).toEqual([]);
+    const pictures = JSON.stringify(data).match(/(?<=upload\/)drawn-[^."]+/g)!;
+    expect(pictures.filter((name) => !drawNamed(name))).toEqual([]);
+  });
+
+  it('is the same at every start and grows with the scale', async () => {
+    expect(await seedsOf(tenant)).toEqual(await seedsOf(tenant));
+    const larger = await seedsOf(tenant, 3);
+    expect([larger['locations']!.length, larger['user']!.length > 800]).toEqual([180, true]);
+  });
+});
