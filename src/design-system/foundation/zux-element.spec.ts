@@ -72,7 +72,7 @@ describe('ZuxElement', () => {
     `);
     setTranslations({ HELLO: 'Bonjour' });
     await settled(card);
-    expect(card.shadowRoot?.textContent).toBe('Bonjour');
+    expect(card.shadowRoot?.textContent?.trim()).toBe('Bonjour');
   });
 
   it('reads tokens with their light value where the page has no theme', async () => {
