@@ -91,3 +91,8 @@ export function deviceClasses(element: LayoutElement): Record<string, boolean> {
 function isLandscape(): boolean {
   return isNativeShell() ? screen.orientation?.type.startsWith('landscape') : window.orientation === 90;
 }
+
+export const isFirefoxBrowser = (): boolean => navigator.userAgent.includes('Firefox');
+
+/** The system asks for visible scrollbars, for example with high contrast. */
+export const isScrollbarForced = (): boolean => matchMedia('(forced-colors: active)').matches;
