@@ -13,6 +13,7 @@ export interface Settings {
   fresh: boolean;
   /** Multiplies the demo data for measurements; 0 starts without any. */
   scale: number;
+  logLevel: string;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv = process.env, args: string[] = process.argv.slice(2)): Settings {
@@ -23,12 +24,13 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT is no port: ${environment['PORT']}`);
   return {
     port,
-    host: environment['HOST'] ?? '127.0.0.1',
+    host: environment['HOST'] ?? 'localhost',
     dataDir: environment['DATA_DIR'] ?? '.data',
     clientDir: environment['CLIENT_DIR'] ?? 'dist/client',
     demoPassword: environment['DEMO_PASSWORD'] ?? 'marigold-demo',
     allowDemoAnywhere: environment['ALLOW_DEMO_ANYWHERE'] === 'true',
     fresh: args.includes('--fresh'),
     scale,
+    logLevel: environment['LOG_LEVEL'] ?? 'warn',
   };
 }

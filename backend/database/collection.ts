@@ -1,33 +1,35 @@
-/** The records of one collection, in memory for reading and on disk for good. */
+/** The records of one collection, in memory; the database sees to it that they are on disk too. */
+import { SECRET_FIELDS } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { Change, Collection, EntityInput, HistoryRow, WriteOrigin } from '../backend';
-import { COLLECTION_NAMES } from '@contract/collections';
 import { invalid } from '../errors';
 import { wantedIds, wantedValues, whereTest } from '../query/where';
-import { historyRow } from './history';
 import { newId } from './ids';
 import { Lookup } from './lookup';
-import { parseCollectionName } from './names';
-import type { Storage } from './storage';
 
 const MAX_ID_LENGTH = 200;
 /** References by which large collections are asked so often that looking at every record would be a waste. */
 const LOOKUP_FIELDS = ['missionRef', 'locationRef', 'descriptionRef', 'ownerRef', 'userRef', 'planRef', 'entityId'];
+/** Here the tenant names the fields. */
+const FREE_FIELDS = ['missiondatas', 'custommodelinstances'];
+
+/** What the database does for its collections. */
+export interface Store {
+  /** Remembers the changes, writes them to disk and tells the listeners. */
+  commit(changes: (Change & { collection: StoredCollection })[]): Promise<void>;
+  historyOf(collectionName: string, id?: string): HistoryRow[];
+}
 
 export class StoredCollection implements Collection {
   private readonly records = new Map<string, EntityBase>();
   private readonly lookup = new Lookup(this.records);
 
-  /** The backend's own collections (credentials, outbox) keep none. */
-  private readonly keepsHistory: boolean;
-
   constructor(
     readonly name: string,
-    private readonly storage: Storage,
-    private readonly notify: (changes: Change[]) => void,
-  ) {
-    this.keepsHistory = COLLECTION_NAMES.includes(parseCollectionName(name).base);
-  }
+    /** Whether callers from outside can reach it; then it keeps a history, and no secrets. */
+    readonly isPublic: boolean,
+    private readonly store: Store,
+  ) {}
 
   get size(): number {
     return this.records.size;
@@ -42,11 +44,9 @@ export class StoredCollection implements Collection {
   }
 
   find(where: Where, tenantId?: string): EntityBase[] {
-    const test = whereTest(where);
-    return this.candidates(where, tenantId).filter(test);
+    return this.candidates(where, tenantId).filter(whereTest(where));
   }
 
-  /** As few records as the conditions let it get away with; all that fit are among them. */
   candidates(where: Where | null | undefined, tenantId?: string): EntityBase[] {
     const inTenant = (record: EntityBase) => tenantId === undefined || record._tenantRef === tenantId;
     const ids = wantedIds(where);
@@ -58,58 +58,41 @@ export class StoredCollection implements Collection {
     return this.all(tenantId);
   }
 
+  /** Readers see the new state before the disk has it, so that two changes of one record never cross. */
   async put(inputs: EntityInput[], by: WriteOrigin = {}): Promise<EntityBase[]> {
-    const changes = inputs.map((input) => {
-      const before = input._id === undefined ? undefined : this.records.get(input._id);
-      const now = new Date();
-      const _id = input._id ?? newId();
-      if (typeof _id !== 'string' || !_id || _id.length > MAX_ID_LENGTH) throw invalid('This is no id');
-      return { before, after: { ...input, _id, _ect: before?._ect ?? input._ect ?? now, _lmt: now } as EntityBase, by };
-    });
-    await this.write(changes);
+    const changes = inputs.map((input) => this.prepare(input, by));
+    await this.store.commit(changes);
     return changes.map(({ after }) => after);
   }
 
   async delete(ids: string[], by: WriteOrigin = {}): Promise<EntityBase[]> {
     const gone = [...new Set(ids)].flatMap((id) => this.records.get(id) ?? []);
-    await this.write(gone.map((before) => ({ before, by })));
+    await this.store.commit(gone.map((before) => ({ collection: this, before, by })));
     return gone;
   }
 
   history(id?: string): HistoryRow[] {
-    return this.storage.historyOf(this.name, id);
+    return this.store.historyOf(this.name, id);
   }
 
-  /** Takes records as they are, their dates included, and leaves no history. */
-  load(records: EntityBase[]): void {
-    for (const record of records) this.remember({ after: record, by: {} });
+  prepare(input: EntityInput, by: WriteOrigin) {
+    const before = input._id === undefined ? undefined : this.records.get(input._id);
+    const now = new Date();
+    const _id = input._id ?? newId();
+    if (typeof _id !== 'string' || !_id || _id.length > MAX_ID_LENGTH) throw invalid('This is no id');
+    const after = { ...this.withoutSecrets(input), _id, _ect: before?._ect ?? input._ect ?? now, _lmt: now } as EntityBase;
+    return { collection: this, ...(before && { before }), after, by };
   }
 
-  /** Readers see the new state at once; if the disk refuses it, they get the old one back. */
-  private async write(changes: Change[]): Promise<void> {
-    if (!changes.length) return;
-    for (const change of changes) this.remember(change);
-    try {
-      await this.storage.write(
-        changes.map(({ before, after, by }) => ({
-          collection: this.name,
-          id: (after ?? before)?._id ?? '',
-          ...(after && { record: after }),
-          ...(this.keepsHistory && { history: historyRow(before, after, by) }),
-        })),
-      );
-    } catch (error) {
-      for (const { before, after, by } of [...changes].reverse()) {
-        this.remember({ ...(after && { before: after }), ...(before && { after: before }), by });
-      }
-      throw error;
-    }
-    this.notify(changes);
-  }
-
-  private remember({ before, after }: Change): void {
+  /** Changes the memory alone. */
+  remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
     if (after) this.records.set(after._id, Object.freeze(after));
     else if (before) this.records.delete(before._id);
     this.lookup.update(before, after);
+  }
+
+  private withoutSecrets(input: EntityInput): EntityInput {
+    if (!this.isPublic || FREE_FIELDS.includes(this.name) || !SECRET_FIELDS.some((field) => field in input)) return input;
+    return Object.fromEntries(Object.entries(input).filter(([field]) => !SECRET_FIELDS.includes(field)));
   }
 }

@@ -1,13 +1,16 @@
 /** Every collection of every tenant. Nothing is checked here: `records/` does that for callers from outside. */
+import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import type { Change, Database } from '../backend';
-import { StoredCollection } from './collection';
+import type { Change, Database, HistoryRow, WriteOrigin } from '../backend';
+import { StoredCollection, type Store } from './collection';
+import { historyRow } from './history';
 import { parseCollectionName } from './names';
 import { Storage } from './storage';
 
 type Listener = (change: Change) => void;
+type CollectionChange = Change & { collection: StoredCollection };
 
-export class LocalDatabase implements Database {
+export class LocalDatabase implements Database, Store {
   private readonly collections = new Map<string, StoredCollection>();
   private readonly listeners = new Map<string, Listener[]>();
   private readonly storage: Storage;
@@ -18,23 +21,20 @@ export class LocalDatabase implements Database {
     options: { fresh?: boolean } = {},
   ) {
     this.storage = new Storage(dataDir, options);
-    for (const { collection, record } of this.storage.all()) this.collection(collection).load([record]);
+    for (const { collection, record } of this.storage.all()) this.collection(collection).remember(undefined, record);
   }
 
   collection(given: string): StoredCollection {
-    const { name } = parseCollectionName(given);
-    let collection = this.collections.get(name);
-    if (!collection) {
-      collection = new StoredCollection(name, this.storage, (changes) => {
-        this.notify(name, changes);
-      });
-      this.collections.set(name, collection);
-    }
+    const known = this.collections.get(given);
+    if (known) return known;
+    const { name, base } = parseCollectionName(given);
+    const collection = this.collections.get(name) ?? new StoredCollection(name, COLLECTION_NAMES.includes(base), this);
+    this.collections.set(name, collection);
     return collection;
   }
 
   collectionNames(): string[] {
-    return [...this.collections.keys()].filter((name) => this.collection(name).size > 0).sort();
+    return [...this.collections.values()].flatMap(({ name, size }) => (size ? name : [])).sort();
   }
 
   onChange(collectionName: string, listener: Listener): void {
@@ -42,28 +42,58 @@ export class LocalDatabase implements Database {
     this.listeners.set(name, [...(this.listeners.get(name) ?? []), listener]);
   }
 
+  /** Takes records out of one collection and into another, both or neither. */
+  async move(ids: string[], from: string, to: string, by: WriteOrigin): Promise<EntityBase[]> {
+    const source = this.collection(from);
+    const moved = [...new Set(ids)].flatMap((id) => source.get(id) ?? []);
+    const added = moved.map((record) => this.collection(to).prepare(record, by));
+    await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
+    return added.map(({ after }) => after);
+  }
+
   /** Writes many records as they are, without history and without telling anybody: for demo data. */
   async seed(records: Record<string, EntityBase[]>): Promise<void> {
     const writes = Object.entries(records).flatMap(([given, list]) => {
       const collection = this.collection(given);
-      collection.load(list);
+      for (const record of list) collection.remember(collection.get(record._id), record);
       return list.map((record) => ({ collection: collection.name, id: record._id, record }));
     });
     await this.storage.write(writes);
+  }
+
+  async commit(changes: CollectionChange[]): Promise<void> {
+    if (!changes.length) return;
+    for (const { collection, before, after } of changes) collection.remember(before, after);
+    try {
+      await this.storage.write(
+        changes.map(({ collection, before, after, by }) => ({
+          collection: collection.name,
+          id: (after ?? before)?._id ?? '',
+          ...(after && { record: after }),
+          ...(collection.isPublic && { history: historyRow(before, after, by) }),
+        })),
+      );
+    } catch (error) {
+      for (const { collection, before, after } of [...changes].reverse()) collection.remember(after, before);
+      throw error;
+    }
+    for (const { collection, ...change } of changes) this.tell(collection.name, change);
+  }
+
+  historyOf(collectionName: string, id?: string): HistoryRow[] {
+    return this.storage.historyOf(collectionName, id);
   }
 
   close(): Promise<void> {
     return this.storage.close();
   }
 
-  private notify(name: string, changes: Change[]): void {
+  private tell(name: string, change: Change): void {
     for (const listener of this.listeners.get(name) ?? []) {
-      for (const change of changes) {
-        try {
-          listener(change);
-        } catch (error) {
-          this.onListenerError(error);
-        }
+      try {
+        listener(change);
+      } catch (error) {
+        this.onListenerError(error);
       }
     }
   }

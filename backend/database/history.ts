@@ -8,7 +8,7 @@ export function historyRow(before: EntityBase | undefined, after: EntityBase | u
   const doc = (after ?? before) as EntityBase;
   const now = new Date();
   return {
-    _id: newId(),
+    _id: `${newId()}-${doc._id}`,
     _ect: now,
     _lmt: now,
     ...(doc._tenantRef === undefined ? {} : { _tenantRef: doc._tenantRef }),
@@ -21,6 +21,9 @@ export function historyRow(before: EntityBase | undefined, after: EntityBase | u
     },
   };
 }
+
+/** The record that a row of the history belongs to. */
+export const recordIdOfRow = (rowId: string): string => rowId.slice(rowId.indexOf('-') + 1);
 
 /** What stood in the record before, of the fields that the write changed. */
 function changedValues(before: EntityBase, after: EntityBase): Record<string, unknown> {

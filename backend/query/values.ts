@@ -47,13 +47,16 @@ const rank = (value: unknown) =>
             ? 8
             : 3;
 
-/** For lists in order: missing values first, then numbers, texts, records, yes and no, dates. */
+/** Also for values of different kinds: missing ones first, then numbers, texts, records, yes and no, dates. */
+export function compareKinds(a: unknown, b: unknown): number {
+  return rank(a) - rank(b) || (compareAlike(a, b) ?? 0);
+}
+
+/** The same as people read it, for lists in order. */
 export function compareForOrder(a: unknown, b: unknown): number {
-  const difference = rank(a) - rank(b);
-  if (difference) return difference;
-  if (typeof a === 'string') return a === b ? 0 : collator.compare(a, b as string);
+  if (typeof a === 'string' && typeof b === 'string') return a === b ? 0 : collator.compare(a, b);
   if (Array.isArray(a) && Array.isArray(b)) return compareForOrder(a[0], b[0]);
-  return compareAlike(a, b) ?? 0;
+  return compareKinds(a, b);
 }
 
 /** What a person reads of a value: the title of a record, else the value itself. */

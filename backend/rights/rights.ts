@@ -1,9 +1,12 @@
 /** Decides for every record who may read and who may change it. */
 import type { EntityBase } from '@contract/wire';
+import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
 import { hasAcl, hasTenant, isForAdministrators, writersOf } from './collection-rights';
 import { linkTest } from './public-links';
 
+/** Rights and the accounts of administrators are in the hands of administrators, not of those who run a tenant. */
+const RIGHTS = ['aclPermission', 'aclPermissionList', 'aclRole'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
 const holds = (list: unknown, ids: ReadonlySet<string>) =>
@@ -46,7 +49,11 @@ const isResponsible = (record: EntityBase, userId: string) =>
 /** Whether the caller may change a record as it stands. */
 export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.link || !readTest(database, caller, collectionName)(record)) return false;
-  if (caller.isAdmin) return hasTenant(collectionName) || collectionName === 'tenants' || caller.roles.includes('admin');
+  if (caller.roles.includes('admin')) return true;
+  if (caller.isAdmin) {
+    const isAdministrator = collectionName === 'user' && rolesOf(database, record).includes('admin');
+    return !isAdministrator && !RIGHTS.includes(collectionName) && (hasTenant(collectionName) || collectionName === 'tenants');
+  }
   if (collectionName === 'user') return record._id === caller.userId;
   switch (writersOf(collectionName)) {
     case 'administrators':
@@ -64,7 +71,8 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
 export function mayCreate(caller: Caller, collectionName: string): boolean {
   if (!caller.tenantId || caller.link) return false;
   if (collectionName === 'tenants') return caller.isOperator;
-  if (caller.isAdmin) return hasTenant(collectionName) || caller.roles.includes('admin');
+  if (caller.roles.includes('admin')) return true;
+  if (caller.isAdmin) return hasTenant(collectionName) && !RIGHTS.includes(collectionName);
   const writers = writersOf(collectionName);
   return writers === 'readers' || writers === 'owners' || (writers === 'managers' && isManager(caller));
 }

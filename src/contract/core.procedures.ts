@@ -1,20 +1,17 @@
-import type { AggregateParams, EntityBase } from './wire';
+import type { AggregateParams, EntityBase, PipelineStage } from './wire';
 
-/** Procedures that no feature owns. Those marked "bare" take their body and give their answer without `params` and `data`. */
+/** Procedures that no feature owns. `PROCEDURE_RULES` tells which take and give their values without `params` and `data`. */
 export interface CoreProcedures {
   aggregateQuery: { params: AggregateParams; data: unknown[] };
-  /** Bare list in, `{data: [{index, doc}]}` out; a query without rows has no entry. */
+  /** Answers one flat list; a query without rows has no entry in it. */
   aggregateQueries: { params: AggregateParams[]; data: { index: number; doc: unknown }[] };
-  /** Bare. */
   textSearch: {
     params: { query: string; collectionNames: string[]; limit?: number };
     data: { results: Record<string, unknown> };
   };
-  /** Bare. */
   getMissionsUIFields: { params: { missionIds: string[] }; data: { _id: string; fields: unknown[] }[] };
-  /** Bare; a text in, a text out. */
   translate: { params: { query: string; sourceLang: string; targetLang: string }; data: string };
-  /** Bare; `params` here are the texts' parameters. */
+  /** `params` are the parameters of the notification's texts. */
   sendNotification: { params: { notification: unknown; params?: unknown }; data: { pushRecipients: string[] } };
   uploadToBox: { params: { documentUrl: string }; data: { id: string } };
   createViewingSessionBox: { params: { boxId: string }; data: Record<string, unknown> };
@@ -22,5 +19,5 @@ export interface CoreProcedures {
   /** Copies a remote file into the tenant's own storage. */
   copyRemoteFile: { params: { url: string }; data: { url: string } };
   getInternalId: { params: { collectionName: string; externalId: string }; data: string | null };
-  aggregateLogs: { params: { pipeline: unknown[] }; data: EntityBase[] };
+  aggregateLogs: { params: { pipeline: PipelineStage[] }; data: EntityBase[] };
 }

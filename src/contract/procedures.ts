@@ -6,6 +6,25 @@ import type { AccountProcedures } from './account.procedures';
 import type { CoreProcedures } from './core.procedures';
 
 export type Procedures = AccountProcedures & CoreProcedures;
+/** What is not as usual about a procedure. */
+export interface ProcedureRules {
+  /** The body is the arguments themselves, without `params`. */
+  bareBody?: true;
+  /** The answer is the value itself, without `data`. */
+  bareAnswer?: true;
+  /** Bearers of public links may call it too. */
+  external?: true;
+}
+
+export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
+  aggregateQuery: { external: true },
+  aggregateQueries: { bareBody: true, external: true },
+  textSearch: { bareBody: true, bareAnswer: true },
+  getMissionsUIFields: { bareBody: true, bareAnswer: true, external: true },
+  translate: { bareBody: true, bareAnswer: true },
+  sendNotification: { bareBody: true, bareAnswer: true },
+};
+
 export type ProcedureName = keyof Procedures;
 export type ParamsOf<Name extends ProcedureName> = Procedures[Name] extends { params: infer P } ? P : never;
 export type DataOf<Name extends ProcedureName> = Procedures[Name] extends { data: infer D } ? D : never;

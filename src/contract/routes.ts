@@ -83,12 +83,18 @@ export const accountRoutes = {
   singleSignOn: route<never, never>('GET', 'auth/sso/:tenant/:method', 'public'),
 } as const;
 
+/** Which records a call means; `{}` as `where` means all that the caller may read. */
+export interface Selection {
+  where: Where;
+  subQuery?: SubQuery | SubQuery[];
+}
+
 /** `:collection` is a collection's plural or singular name, also with the suffix `_archive` or `_store` (its write history). */
 export const collectionRoutes = {
   list: route<never, EntityBase[]>('GET', 'api/:collection', 'external'),
   query: route<EntityQuery, EntityBase[]>('POST', 'api/:collection/query', 'external'),
   byId: route<never, EntityBase>('GET', 'api/:collection/:id', 'external'),
-  count: route<{ where?: Where; subQuery?: SubQuery | SubQuery[] }, number>('POST', 'api/:collection/count', 'external'),
+  count: route<Partial<Selection>, number>('POST', 'api/:collection/count', 'external'),
   aggregate: route<{ params: AggregateParams }, AggregateAnswer>('POST', 'api/:collection/aggregate', 'external'),
   create: route<EntityBase | EntityBase[], EntityBase | EntityBase[]>('POST', 'api/:collection', 'external'),
   replace: route<EntityBase, EntityBase>('PUT', 'api/:collection', 'session'),
@@ -97,8 +103,9 @@ export const collectionRoutes = {
   patch: route<Record<string, unknown>, EntityBase>('PATCH', 'api/:collection/:id', 'session'),
   patchAll: route<EntityBase[], EntityBase[]>('PATCH', 'api/:collection', 'session'),
   delete: route<never, { count: number }>('DELETE', 'api/:collection/:id', 'session'),
-  deleteAll: route<{ where: Where }, { count: number }>('POST', 'api/:collection/deleteAll', 'session'),
-  updateAll: route<{ where: Where; update: Record<string, unknown> }, { count: number }>(
+  deleteAll: route<Selection, { count: number }>('POST', 'api/:collection/deleteAll', 'session'),
+  /** `update` holds field values, or a document of operators such as `$addToSet`. */
+  updateAll: route<Selection & { update: Record<string, unknown> }, { count: number }>(
     'POST',
     'api/:collection/updateAll',
     'session',

@@ -1,0 +1,123 @@
+/** Turns tokens and user ids into callers with their groups, roles and rights. */
+import type { EntityBase } from '@contract/wire';
+import type { Accounts, Caller, Database } from '../backend';
+import { CredentialStore } from './credentials';
+import { Memberships, rolesOf } from './memberships';
+import { type Claims, Tokens } from './tokens';
+
+/** The service's own tenant; its administrators look after all the others. */
+const OPERATOR_TENANT = 'zuvexa';
+
+export interface Session {
+  caller: Caller;
+  /** A fresh token when the old one has run for a while. */
+  renewedToken?: string;
+}
+
+export class LocalAccounts implements Accounts {
+  readonly tokens: Tokens;
+  readonly credentials: CredentialStore;
+  readonly memberships: Memberships;
+  private readonly callers = new Map<string, Caller>();
+
+  constructor(
+    readonly database: Database,
+    dataDir: string,
+  ) {
+    this.tokens = new Tokens(dataDir);
+    this.credentials = new CredentialStore(database);
+    this.memberships = new Memberships(database);
+    for (const name of ['user', 'groups', 'aclRole', 'aclPermissionList', 'tenants']) {
+      database.onChange(name, () => {
+        this.callers.clear();
+      });
+    }
+  }
+
+  async callerOfToken(token: string): Promise<Caller | undefined> {
+    return (await this.sessionOfToken(token))?.caller;
+  }
+
+  async sessionOfToken(token: string): Promise<Session | undefined> {
+    const read = await this.tokens.read(token);
+    if (!read) return undefined;
+    const { claims, isDueForRenewal } = read;
+    const caller = claims.link ? this.callerOfLink(claims, claims.link) : this.callerOfClaims(claims);
+    if (!caller) return undefined;
+    return isDueForRenewal ? { caller, renewedToken: await this.tokens.sign(claims) } : { caller };
+  }
+
+  callerOfUser(userId: string): Caller | undefined {
+    const known = this.callers.get(userId);
+    if (known) return known;
+    const user = this.database.collection('user').get(userId);
+    const tenant = user && this.tenantOf(user);
+    if (!user || !tenant || tenant['isBlocked'] === true) return undefined;
+    const roles = rolesOf(this.database, user);
+    const role = user['aclRoleRef'];
+    const groups = [userId, ...this.memberships.groupsOf(userId), ...(typeof role === 'string' ? [role] : []), ...roles];
+    const caller: Caller = {
+      userId,
+      tenantId: tenant._id,
+      tenantName: String(tenant['name']),
+      groups,
+      roles,
+      isAdmin: roles.includes('admin') || roles.includes('clientadmin'),
+      isOperator: roles.includes('admin') && tenant['name'] === OPERATOR_TENANT,
+    };
+    this.callers.set(userId, caller);
+    return caller;
+  }
+
+  usersOfGroups(tenantId: string, groups: readonly string[]): string[] {
+    return this.memberships.usersOf(tenantId, groups);
+  }
+
+  /** A token for a signed-in user; `extra` says on whose behalf. */
+  async signIn(user: EntityBase, extra: Partial<Claims> = {}): Promise<string> {
+    const tenant = this.tenantOf(user);
+    return this.tokens.sign({
+      _id: user._id,
+      _tenantRef: tenant?._id ?? '',
+      _tenantName: String(tenant?.['name'] ?? ''),
+      generation: this.credentials.generationOf(user._id),
+      ...extra,
+    });
+  }
+
+  userNamed(name: string): EntityBase | undefined {
+    const wanted = name.trim().toLowerCase();
+    const users = this.database.collection('user').all();
+    const has = (field: string) => (user: EntityBase) => String(user[field] ?? '').toLowerCase() === wanted;
+    return wanted ? (users.find(has('username')) ?? users.find(has('email'))) : undefined;
+  }
+
+  tenantOf(user: EntityBase): EntityBase | undefined {
+    return this.database.collection('tenants').get(String(user._tenantRef));
+  }
+
+  private callerOfClaims(claims: Claims): Caller | undefined {
+    if (claims.generation !== this.credentials.generationOf(claims._id)) return undefined;
+    if (claims.impersonator !== undefined && !this.callerOfUser(claims.impersonator)?.isAdmin) return undefined;
+    const caller = this.callerOfUser(claims._id);
+    if (!caller || !claims.runsTenant) return caller;
+    if (!caller.isOperator || !this.database.collection('tenants').get(claims._tenantRef)) return undefined;
+    return { ...caller, tenantId: claims._tenantRef, tenantName: claims._tenantName, isAdmin: true };
+  }
+
+  private callerOfLink(claims: Claims, link: { collectionName: string; id: string }): Caller | undefined {
+    if (!this.database.collection(link.collectionName).get(link.id)) return undefined;
+    const { _tenantRef: tenantId, _tenantName: tenantName } = claims;
+    return { userId: '', tenantId, tenantName, groups: [], roles: [], isAdmin: false, isOperator: false, link };
+  }
+}
+
+export const NOBODY: Caller = {
+  userId: '',
+  tenantId: '',
+  tenantName: '',
+  groups: [],
+  roles: [],
+  isAdmin: false,
+  isOperator: false,
+};

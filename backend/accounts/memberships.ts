@@ -1,0 +1,70 @@
+/** Who belongs to which groups, and which roles a user has. */
+import type { EntityBase } from '@contract/wire';
+import type { Database } from '../backend';
+
+const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []);
+const membersOf = (group: EntityBase) => texts((group['users'] as { list?: unknown } | undefined)?.list);
+
+/** The names that the user's own record lists, and the permissions that come with the access role. */
+export function rolesOf(database: Database, user: Record<string, unknown>): string[] {
+  const role = database.collection('aclRole').get(String(user['aclRoleRef']));
+  const lists = texts(role?.['aclPermissionListsRef']).map((id) => database.collection('aclPermissionList').get(id));
+  return [...new Set([...texts(user['roles']), ...lists.flatMap((list) => texts(list?.['aclPermissionsRef']))])];
+}
+
+export class Memberships {
+  private known: { groupsOf: Map<string, string[]>; below: Map<string, string[]> } | undefined;
+
+  constructor(private readonly database: Database) {
+    database.onChange('groups', () => (this.known = undefined));
+  }
+
+  /** The groups that list the user, then those that these belong to: what is published to a group reaches all below it. */
+  groupsOf(userId: string): string[] {
+    const groups = this.database.collection('groups');
+    const found = new Set(this.tree.groupsOf.get(userId));
+    for (const id of found) for (const above of texts(groups.get(id)?.['groups'])) found.add(above);
+    return [...found];
+  }
+
+  /** The given groups and all below them. */
+  withDescendants(groupIds: readonly string[]): string[] {
+    const found = new Set(groupIds);
+    for (const id of found) for (const below of this.tree.below.get(id) ?? []) found.add(below);
+    return [...found];
+  }
+
+  /** Users named by any entry of an access list: their own id, a group or one below it, an access role, a role's name. */
+  usersOf(tenantId: string, entries: readonly string[]): string[] {
+    const named = new Set(this.withDescendants(entries));
+    const inGroups = new Set(
+      [...named].flatMap((id) => {
+        const group = this.database.collection('groups').get(id);
+        return group?._tenantRef === tenantId ? membersOf(group) : [];
+      }),
+    );
+    return this.database
+      .collection('user')
+      .all(tenantId)
+      .filter(
+        (user) =>
+          named.has(user._id) ||
+          inGroups.has(user._id) ||
+          named.has(String(user['aclRoleRef'])) ||
+          rolesOf(this.database, user).some((role) => named.has(role)),
+      )
+      .map((user) => user._id);
+  }
+
+  private get tree() {
+    if (!this.known) {
+      this.known = { groupsOf: new Map(), below: new Map() };
+      const add = (map: Map<string, string[]>, key: string, id: string) => map.set(key, [...(map.get(key) ?? []), id]);
+      for (const group of this.database.collection('groups').all()) {
+        for (const userId of membersOf(group)) add(this.known.groupsOf, userId, group._id);
+        for (const above of texts(group['groups'])) add(this.known.below, above, group._id);
+      }
+    }
+    return this.known;
+  }
+}

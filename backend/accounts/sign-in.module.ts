@@ -1,0 +1,73 @@
+/** Sign-in by password, and what the client learns about the session. */
+import { accountRoutes } from '@contract/routes';
+import type { EntityBase } from '@contract/wire';
+import type { BackendModule, Caller, Database } from '../backend';
+import { Refusal } from '../errors';
+import { Joiner } from '../records/joiner';
+import { matches } from '../records/matches';
+import { checkShape } from '../shapes';
+import type { LocalAccounts } from './accounts';
+import { Patience } from './patience';
+
+/** The client shows the message translated, so it is a key too. */
+const refused = (name: 'InvalidCredentials' | 'OnlySsoLoginAllowed') =>
+  new Refusal(401, name, name === 'OnlySsoLoginAllowed' ? 'Only SSO login allowed' : name);
+
+export const signInModule = (accounts: LocalAccounts): BackendModule => ({
+  name: 'sign-in',
+  start({ serve, database }) {
+    const patience = new Patience();
+
+    serve(accountRoutes.login, async (body, { request }) => {
+      checkShape(body, { username: 'text', password: 'text' });
+      const attempt = `${body.username.trim().toLowerCase()} ${request.ip}`;
+      await patience.wait(attempt);
+      const user = accounts.userNamed(body.username);
+      const tenant = user && accounts.tenantOf(user);
+      if (
+        !(await accounts.credentials.isPassword(user?._id, body.password)) ||
+        !user ||
+        !tenant ||
+        tenant['isBlocked'] === true
+      ) {
+        patience.failed(attempt);
+        throw refused('InvalidCredentials');
+      }
+      if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
+      patience.succeeded(attempt);
+      const caller = accounts.callerOfUser(user._id);
+      return { token: await accounts.signIn(user), user: caller ? profileOf(database, caller) : user, tenant };
+    });
+
+    serve(accountRoutes.session, (_, { caller }) => ({ data: sessionOf(database, caller, accounts) }));
+  },
+});
+
+function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) {
+  const { userId, tenantId, roles } = caller;
+  const all = (name: string) => matches(database, caller, name, {});
+  return {
+    user: profileOf(database, caller),
+    userId,
+    tenant: database.collection('tenants').get(tenantId) ?? { _id: tenantId },
+    groups: accounts.memberships.groupsOf(userId),
+    roles: [...roles],
+    currencies: all('currencies'),
+    locations: ownLocations(database, caller),
+    locationtypes: all('locationtypes'),
+    customApps: all('customapps'),
+  };
+}
+
+/** The user's own record with the store that the user works in. */
+function profileOf(database: Database, caller: Caller): EntityBase {
+  const user = database.collection('user').get(caller.userId);
+  return user ? new Joiner(database, caller).join(user, ['location']) : { _id: caller.userId };
+}
+
+/** The stores that are assigned to the user. */
+function ownLocations(database: Database, caller: Caller): EntityBase[] {
+  const user = database.collection('user').get(caller.userId);
+  const ids = [user?.['locationRef'], user?.['locationsRef']].flat().filter((id) => typeof id === 'string');
+  return ids.length ? matches(database, caller, 'locations', { where: { _id: { inq: ids } } }) : [];
+}

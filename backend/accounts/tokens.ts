@@ -1,0 +1,53 @@
+/** Access tokens: signed, so that nobody can change who they speak for; the key is made at the first start. */
+import type { TokenPayload } from '@contract/wire';
+import { jwtVerify, SignJWT } from 'jose';
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+export interface Claims extends TokenPayload {
+  /** The sign-ins that were valid when the token was made; see `CredentialStore`. */
+  generation?: number;
+  /** The administrator who acts as this user. */
+  impersonator?: string;
+  /** An operator who runs another tenant than the own one. */
+  runsTenant?: boolean;
+  /** A public link: the record that it opens. */
+  link?: { collectionName: string; id: string };
+}
+
+const DAY = 24 * 60 * 60;
+const SESSION_LIFETIME = 14 * DAY;
+const RENEW_AFTER = DAY;
+
+export class Tokens {
+  private readonly key: Uint8Array;
+
+  constructor(dataDir: string) {
+    const path = join(dataDir, 'token.key');
+    if (!existsSync(path)) {
+      mkdirSync(dataDir, { recursive: true });
+      writeFileSync(path, randomBytes(32), { mode: 0o600 });
+    }
+    this.key = readFileSync(path);
+  }
+
+  sign(claims: Claims, lifetimeInSeconds = SESSION_LIFETIME): Promise<string> {
+    return new SignJWT({ ...claims })
+      .setProtectedHeader({ alg: 'HS256' })
+      .setIssuedAt()
+      .setExpirationTime(`${lifetimeInSeconds}s`)
+      .sign(this.key);
+  }
+
+  /** Nothing when the token is forged, damaged or expired. */
+  async read(token: string): Promise<{ claims: Claims; isDueForRenewal: boolean } | undefined> {
+    try {
+      const { payload } = await jwtVerify<Claims>(token, this.key, { algorithms: ['HS256'] });
+      const { iat = 0, exp: _, ...claims } = payload;
+      return { claims, isDueForRenewal: !claims.link && Date.now() / 1000 - iat > RENEW_AFTER };
+    } catch {
+      return undefined;
+    }
+  }
+}

@@ -1,0 +1,29 @@
+/** Serves the built client. Any address without a file is a page of the client, which its index opens. */
+import files from '@fastify/static';
+import type { FastifyInstance } from 'fastify';
+import { existsSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { notFound } from './errors';
+
+/** Files whose name holds a hash of their content never change. */
+const HASHED = /[-.][0-9A-Za-z_]{8,}\.(js|css|woff2?|png|svg|webp)$/;
+
+export async function serveClient(app: FastifyInstance, clientDir: string): Promise<void> {
+  const root = resolve(clientDir);
+  const isBuilt = existsSync(root);
+  if (isBuilt) {
+    await app.register(files, {
+      root,
+      cacheControl: false,
+      setHeaders: (reply, path) => {
+        reply.setHeader('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
+      },
+    });
+  }
+  app.setNotFoundHandler((request, reply) => {
+    const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');
+    if (!wantsPage) throw notFound(`There is no ${request.method} ${request.url.split('?')[0] ?? ''}`);
+    if (isBuilt) return reply.sendFile('index.html');
+    return reply.code(503).type('text/plain').send('The client is not built yet: "npm start" does it.');
+  });
+}

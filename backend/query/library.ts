@@ -1,0 +1,32 @@
+/** What we take from the aggregation library, with plain types: its own describe each operator apart. */
+import * as accumulators from 'mingo/operators/accumulator';
+import * as expressions from 'mingo/operators/expression';
+import * as stages from 'mingo/operators/pipeline';
+import * as projections from 'mingo/operators/projection';
+import * as queries from 'mingo/operators/query';
+import type { Iterator } from 'mingo/lazy';
+import type { Options } from 'mingo/types';
+
+export type Row = Record<string, unknown>;
+export type Rows = Iterator;
+export type { Options };
+export type Expression = (row: Row, expression: unknown, options: Options) => unknown;
+export type Stage = (rows: Rows, expression: Row, options: Options) => Rows;
+export type Condition = (path: string, operand: unknown, options: Options) => (row: Row) => boolean;
+
+/** These run code or patterns from outside, or fill the memory. */
+const REFUSED = [
+  ...['$accumulator', '$function', '$where', '$jsonSchema'],
+  ...['$range', '$regexFind', '$regexFindAll', '$regexMatch'],
+];
+const safe = <T>(operators: object) =>
+  Object.fromEntries(Object.entries(operators).filter(([name]) => !REFUSED.includes(name))) as Record<string, T>;
+
+export const libraryExpressions = safe<Expression>(expressions);
+export const libraryAccumulators = safe<Expression>(accumulators);
+export const libraryConditions = safe<Condition>(queries);
+export const libraryProjections = safe<Expression>(projections);
+export const libraryStages = stages as unknown as Record<
+  '$count' | '$group' | '$limit' | '$lookup' | '$match' | '$project' | '$replaceRoot' | '$skip' | '$sort',
+  Stage
+>;

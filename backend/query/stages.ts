@@ -1,0 +1,133 @@
+/**
+ * Pipeline stages of our own. The aggregation library lacks some, and others change the records that they are given:
+ * ours never do, since those are the stored ones.
+ */
+import { evalExpr } from 'mingo/core';
+import { Lazy } from 'mingo/lazy';
+import { invalid } from '../errors';
+import { libraryStages, type Options, type Row, type Stage } from './library';
+import { isObject, reader, withoutValue, withValue } from './paths';
+import { metresBetween, positionOf } from './places';
+
+const addFields: Stage = (rows, fields, options) =>
+  rows.map((row: Row) =>
+    Object.entries(fields).reduce(
+      (changed, [path, expression]) => withValue(changed, path, evalExpr(row, expression, options)),
+      row,
+    ),
+  );
+
+const unwind: Stage = (rows, expression: string | Row) => {
+  const {
+    path,
+    includeArrayIndex: indexPath,
+    preserveNullAndEmptyArrays: keepsEmpty,
+  }: Row = typeof expression === 'string' ? { path: expression } : expression;
+  if (typeof path !== 'string' || !path.startsWith('$')) throw invalid('"$unwind" takes a path, such as "$tags"');
+  const field = path.slice(1);
+  const read = reader(field);
+  const numbered = (row: Row, index: number | null) => (typeof indexPath === 'string' ? withValue(row, indexPath, index) : row);
+  return rows.transform((all: Row[]) =>
+    Lazy(
+      all.flatMap((row) => {
+        const value = read(row);
+        if (Array.isArray(value) && value.length) return value.map((entry, at) => numbered(withValue(row, field, entry), at));
+        if (value !== null && value !== undefined && !Array.isArray(value)) return [numbered(row, null)];
+        return keepsEmpty === true ? [numbered(withoutValue(row, field), null)] : [];
+      }),
+    ),
+  );
+};
+
+const project: Stage = (rows, fields, options) => {
+  const removesInside = Object.entries(fields).some(([path, value]) => path.includes('.') && (value === 0 || value === false));
+  return libraryStages.$project(removesInside ? rows.map((row: Row) => structuredClone(row)) : rows, fields, options);
+};
+
+/** The library would put what it found under the flat key "comment.user". */
+const FOUND = '\0found';
+
+const lookup: Stage = (rows, expression: Row, options) => {
+  const { from, as } = expression;
+  if (typeof from !== 'string' || typeof as !== 'string') throw invalid('"$lookup" needs "from" and "as"');
+  const related = options.collectionResolver?.(from) ?? [];
+  const candidates = candidatesFor(expression, related, options);
+  const found = candidates
+    ? rows.map(
+        (row: Row) =>
+          libraryStages.$lookup(Lazy([row]), { ...expression, from: candidates(row), as: FOUND }, options).next().value,
+      )
+    : libraryStages.$lookup(rows, { ...expression, from: related, as: FOUND }, options);
+  return found.map(({ [FOUND]: value, ...row }: Row) => withValue(row, as, value));
+};
+
+/**
+ * A pipeline inside a lookup usually begins with "this field equals that variable". Then each row looks only at the
+ * records with that value instead of at all of them.
+ */
+function candidatesFor(expression: Row, related: Row[], options: Options): ((row: Row) => Row[]) | undefined {
+  const [pair] = Array.isArray(expression['pipeline']) ? equalPairs(expression['pipeline'][0]) : [];
+  const variables = expression['let'];
+  if (!pair || !isObject(variables) || !(pair.variable in variables)) return undefined;
+  const read = reader(pair.field);
+  const byValue = new Map<unknown, Row[]>();
+  for (const record of related) {
+    const value = read(record);
+    const list = byValue.get(value);
+    if (list) list.push(record);
+    else byValue.set(value, [record]);
+  }
+  return (row) => {
+    const value = evalExpr(row, variables[pair.variable], options);
+    return typeof value === 'string' ? (byValue.get(value) ?? []) : related;
+  };
+}
+
+function equalPairs(stage: unknown): { field: string; variable: string }[] {
+  const match = isObject(stage) ? stage['$match'] : undefined;
+  const condition = isObject(match) ? match['$expr'] : undefined;
+  if (!isObject(condition)) return [];
+  const parts = Array.isArray(condition['$and']) ? condition['$and'] : [condition];
+  return parts.flatMap((part) => {
+    const pair = isObject(part) && Array.isArray(part['$eq']) ? part['$eq'].map(String) : [];
+    const variable = pair.find((text) => text.startsWith('$$') && !text.includes('.'))?.slice(2);
+    const field = pair.find((text) => /^\$[^$]/.test(text))?.slice(1);
+    return variable && field ? [{ field, variable }] : [];
+  });
+}
+
+const geoNear: Stage = (rows, expression: Row, options) => {
+  const { near, key = '_geoloc', distanceField, maxDistance = Infinity, limit, query } = expression;
+  const position = positionOf(near);
+  if (!position || typeof distanceField !== 'string') throw invalid('"$geoNear" needs "near" and "distanceField"');
+  const read = reader(String(key));
+  return (isObject(query) ? libraryStages.$match(rows, query, options) : rows).transform((all: Row[]) =>
+    Lazy(
+      all
+        .flatMap((row) => {
+          const place = positionOf(read(row));
+          const distance = place ? metresBetween(place, position) : Infinity;
+          return place && distance <= Number(maxDistance) ? [{ row, distance }] : [];
+        })
+        .sort((a, b) => a.distance - b.distance)
+        .slice(0, typeof limit === 'number' ? limit : undefined)
+        .map(({ row, distance }) => withValue(row, distanceField, distance)),
+    ),
+  );
+};
+
+/** The stages that clients use; there are no others. */
+export const STAGES: Record<string, Stage> = {
+  $addFields: addFields,
+  $count: libraryStages.$count,
+  $geoNear: geoNear,
+  $group: libraryStages.$group,
+  $limit: libraryStages.$limit,
+  $lookup: lookup,
+  $match: libraryStages.$match,
+  $project: project,
+  $replaceRoot: libraryStages.$replaceRoot,
+  $skip: libraryStages.$skip,
+  $sort: libraryStages.$sort,
+  $unwind: unwind,
+};

@@ -1,0 +1,39 @@
+/** Pipelines over the records that a caller may read, those of other collections that they look up included. */
+import type { AggregateParams } from '@contract/wire';
+import type { Caller, Database, ProcedureTable } from '../backend';
+import { invalid } from '../errors';
+import { aggregate, aggregateWithCount, type Resolve } from '../query/pipeline';
+import { checkShape } from '../shapes';
+import { matches } from './matches';
+
+const MAX_QUERIES = 100;
+
+export function aggregateFor(database: Database, caller: Caller, params: AggregateParams): unknown[] {
+  checkShape(params, { collectionName: 'text', options: 'list', where: 'record?', includeCount: 'flag?' });
+  const { collectionName, where, subQuery, options, includeCount } = params;
+  const rows = matches(database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) });
+  const known = new Map<string, ReturnType<Resolve>>();
+  const resolve: Resolve = (name) => {
+    const found = known.get(name) ?? matches(database, caller, name, {});
+    known.set(name, found);
+    return found;
+  };
+  return includeCount ? [aggregateWithCount(rows, options, resolve)] : aggregate(rows, options, resolve);
+}
+
+export const aggregations = {
+  aggregateQuery: (params, { backend, caller }) => aggregateFor(backend.database, caller, params),
+  aggregateQueries: (queries, { backend, caller }) => {
+    if (!Array.isArray(queries) || queries.length > MAX_QUERIES) throw invalid('A list of queries is expected');
+    return queries.flatMap((params, index) => aggregateFor(backend.database, caller, params).map((doc) => ({ index, doc })));
+  },
+  /** Counters of the calls that the backend has answered. */
+  aggregateLogs: ({ pipeline }, { backend, caller }) =>
+    aggregateFor(backend.database, caller, { collectionName: 'operation', options: pipeline }) as never,
+  getInternalId: (params, { backend, caller }) => {
+    checkShape(params, { collectionName: 'text', externalId: 'text' });
+    const field = params.collectionName === 'locations' ? 'clientid' : 'externalId';
+    const [found] = matches(backend.database, caller, params.collectionName, { where: { [field]: params.externalId } });
+    return found?._id ?? null;
+  },
+} satisfies ProcedureTable;

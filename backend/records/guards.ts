@@ -1,0 +1,67 @@
+/** What no body decides: whose tenant a record belongs to, who made it, and who is who. */
+import type { EntityBase } from '@contract/wire';
+import { rolesOf } from '../accounts/memberships';
+import type { Caller, Database, EntityInput } from '../backend';
+import { forbidden, invalid } from '../errors';
+import { isObject } from '../query/paths';
+import { hasAcl, hasTenant } from '../rights/collection-rights';
+
+/** A course names who assigned it, which need not be who saves it. */
+const FREE_CREATOR = ['courses'];
+
+/** Nobody gives these to themselves. */
+const RIGHTS_OF_USERS = ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'isBlocked', 'archived'];
+
+const texts = (value: unknown): string[] =>
+  Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === 'string' && entry !== ''))] : [];
+
+export function guarded(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  input: EntityInput,
+  before: EntityBase | undefined,
+): EntityInput {
+  if (!isObject(input)) throw invalid('A record is expected');
+  if (Object.keys(input).some((field) => field.startsWith('$'))) throw invalid('Field names do not begin with "$"');
+  const { _tenant, _ect, _lmt, ...record } = input;
+  record._tenantRef = hasTenant(collectionName) ? tenantOf(caller, input, before) : undefined;
+  if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
+  if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
+    record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
+  }
+  if (collectionName === 'user') guardUser(database, caller, record, before);
+  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
+}
+
+function tenantOf(caller: Caller, input: EntityInput, before: EntityBase | undefined): string {
+  const wanted = caller.isOperator && typeof input._tenantRef === 'string' ? input._tenantRef : undefined;
+  return wanted ?? before?._tenantRef ?? caller.tenantId;
+}
+
+function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefined): EntityBase['_acl'] {
+  if (before && !input._acl) return before._acl;
+  const acl: Record<string, unknown> = isObject(input._acl) ? input._acl : {};
+  const groups = isObject(acl['groups']) ? acl['groups'] : {};
+  return {
+    ...acl,
+    groups: { r: texts(groups['r']), w: texts(groups['w']) },
+    creator: before ? (before._acl?.creator ?? null) : caller.userId,
+  };
+}
+
+function guardUser(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  if (!caller.isAdmin) {
+    for (const field of RIGHTS_OF_USERS) record[field] = before?.[field];
+  } else if (!caller.roles.includes('admin') && rolesOf(database, record).includes('admin')) {
+    throw forbidden('Only administrators make administrators');
+  }
+  const username = String(record['username'] ?? '')
+    .trim()
+    .toLowerCase();
+  if (!username) throw invalid('USERNAMEREQUIRED');
+  const isTaken = (user: EntityBase) => user._id !== before?._id && String(user['username']).toLowerCase() === username;
+  if (username !== String(before?.['username']).toLowerCase() && database.collection('user').all().some(isTaken)) {
+    throw invalid('USERNAMEEXISTS');
+  }
+}

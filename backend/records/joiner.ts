@@ -1,0 +1,61 @@
+/** Puts related records into records, as far as the caller may see them. */
+import type { EntityBase, Include } from '@contract/wire';
+import type { Caller, Database } from '../backend';
+import { archiveName } from '../database/names';
+import { fieldPicker } from '../query/fields';
+import { withValue } from '../query/paths';
+import { readTest } from '../rights/rights';
+import { type Relation, relationOf } from './relations';
+
+/** Whoever may read a record may know who wrote it. */
+const BUSINESS_CARD = ['_id', 'firstName', 'lastName', 'imageData'];
+
+export class Joiner {
+  private readonly tests = new Map<string, (record: EntityBase) => boolean>();
+
+  constructor(
+    private readonly database: Database,
+    private readonly caller: Caller,
+  ) {}
+
+  /** For conditions: what a relation leads to, or nothing. */
+  readonly relate = (record: EntityBase, name: string): EntityBase | EntityBase[] | undefined => {
+    const relation = relationOf(record, name);
+    return relation && this.recordsOf(relation);
+  };
+
+  /** Unknown relations are left out; a copy that the record itself holds stays when its original is gone. */
+  join(record: EntityBase, include: readonly Include[]): EntityBase {
+    return include.reduce((joined, item) => {
+      const { relation: name, scope } = typeof item === 'string' ? { relation: item, scope: undefined } : item;
+      const relation = relationOf(record, name);
+      const found = relation && this.recordsOf(relation);
+      if (!relation || !found) return joined;
+      const pick = fieldPicker(scope?.fields);
+      return withValue(joined, relation.path, Array.isArray(found) ? found.map(pick) : pick(found));
+    }, record);
+  }
+
+  private recordsOf({ collectionName, ids, isList }: Relation): EntityBase | EntityBase[] | undefined {
+    const found = ids.flatMap((id) => this.find(collectionName, id) ?? []);
+    return isList ? found : found[0];
+  }
+
+  private find(collectionName: string, id: string): EntityBase | undefined {
+    const record =
+      this.database.collection(collectionName).get(id) ?? this.database.collection(archiveName(collectionName)).get(id);
+    if (!record) return undefined;
+    if (this.mayRead(collectionName, record)) return record;
+    const isColleague = collectionName === 'user' && record._tenantRef === this.caller.tenantId;
+    return isColleague ? fieldPicker(BUSINESS_CARD)(record) : undefined;
+  }
+
+  private mayRead(collectionName: string, record: EntityBase): boolean {
+    let test = this.tests.get(collectionName);
+    if (!test) {
+      test = readTest(this.database, this.caller, collectionName);
+      this.tests.set(collectionName, test);
+    }
+    return test(record);
+  }
+}

@@ -1,0 +1,55 @@
+/** The records that fit a query and that the caller may read: what lists, counts, sub-queries and bulk changes start from. */
+import { COLLECTION_NAMES } from '@contract/collections';
+import type { EntityBase, EntityQuery, SubQuery } from '@contract/wire';
+import type { Caller, Database } from '../backend';
+import { type CollectionName, parseCollectionName } from '../database/names';
+import { invalid, notFound } from '../errors';
+import { isObject, reader } from '../query/paths';
+import { type RecordTest, whereTest } from '../query/where';
+import { hasTenant } from '../rights/collection-rights';
+import { readTest } from '../rights/rights';
+import { historyMatches } from './history-rows';
+import { Joiner } from './joiner';
+
+export type Selection = Partial<Pick<EntityQuery, 'where' | 'subQuery'>>;
+
+export function knownCollection(given: unknown): CollectionName {
+  const parsed = typeof given === 'string' ? parseCollectionName(given) : undefined;
+  if (!parsed || !COLLECTION_NAMES.includes(parsed.base)) throw notFound(`There is no collection "${String(given)}"`);
+  return parsed;
+}
+
+export function matches(database: Database, caller: Caller, collectionName: string, selection: Selection): EntityBase[] {
+  const { name, base, kind } = knownCollection(collectionName);
+  const { where } = selection;
+  const joiner = new Joiner(database, caller);
+  const mayRead = readTest(database, caller, base);
+  const tests = [whereTest(where, joiner.relate), ...subQueryTests(database, caller, selection.subQuery)];
+  const fits = (record: EntityBase) => tests.every((test) => test(record));
+  const collection = database.collection(name);
+  if (kind === 'history') return historyMatches(collection, where, mayRead, fits);
+  return collection
+    .candidates(where, hasTenant(base) ? caller.tenantId : undefined)
+    .filter((record) => mayRead(record) && fits(record));
+}
+
+/** Each sub-query runs under the caller's own rights; its values are gathered once. */
+function subQueryTests(database: Database, caller: Caller, given: Selection['subQuery']): RecordTest[] {
+  const list = Array.isArray(given) ? given : given ? [given] : [];
+  return list.map((subQuery) => {
+    const { collectionName, where, field, values, exclude } = subQuery as Partial<SubQuery>;
+    if (!isObject(subQuery) || typeof field !== 'string' || typeof values !== 'string') {
+      throw invalid('A sub-query names a collection, a field and its values');
+    }
+    const readValues = reader(values);
+    const found = new Set<unknown>(
+      matches(database, caller, String(collectionName), { where: where ?? {} }).flatMap((record) => readValues(record) ?? []),
+    );
+    const read = reader(field);
+    return (record) => {
+      const value = read(record);
+      const isAmong = Array.isArray(value) ? value.some((entry) => found.has(entry)) : found.has(value);
+      return isAmong !== (exclude === true);
+    };
+  });
+}

@@ -1,0 +1,101 @@
+/** The general endpoints: every collection is read and written in the same way. */
+import { collectionRoutes } from '@contract/routes';
+import { HEADERS } from '@contract/wire';
+import type { BackendModule, Call } from '../backend';
+import { reviveDates } from '../database/dates';
+import { invalid, notFound } from '../errors';
+import { checkShape } from '../shapes';
+import { aggregateFor } from './aggregations';
+import type { LocalRecords, Query } from './records';
+
+export const recordsModule = (records: LocalRecords): BackendModule => ({
+  name: 'records',
+  start({ serve, database }) {
+    const { writer } = records;
+    const sendPage = (query: Query, { caller, params, reply }: Call) => {
+      const { rows, count } = records.page(caller, params['collection'] ?? '', query);
+      void reply.header(HEADERS.totalCount, count);
+      return rows;
+    };
+
+    serve(collectionRoutes.list, (_, call) => sendPage(queryOf(call), call));
+    serve(collectionRoutes.query, (query, call) => sendPage(query, call));
+    serve(collectionRoutes.byId, (_, call) => {
+      const { collection = '', id = '' } = call.params;
+      return records.get(call.caller, collection, id, queryOf(call)) ?? refuseMissing();
+    });
+    serve(collectionRoutes.count, (selection, { caller, params }) =>
+      records.count(caller, params['collection'] ?? '', selection ?? {}),
+    );
+    serve(collectionRoutes.aggregate, (body, { caller, params }) => {
+      checkShape(body, { params: 'record' });
+      return { data: aggregateFor(database, caller, { ...body.params, collectionName: params['collection'] ?? '' }) };
+    });
+
+    serve(collectionRoutes.create, async (body, { caller, params }) => {
+      const saved = await writer.save(caller, params['collection'] ?? '', [body].flat());
+      return Array.isArray(body) ? saved : (saved[0] ?? refuseMissing());
+    });
+    serve(collectionRoutes.replace, async (body, { caller, params }) => {
+      const [saved] = await writer.save(caller, params['collection'] ?? '', [body], 'replace');
+      return saved ?? refuseMissing();
+    });
+    serve(collectionRoutes.replaceOrCreate, async (body, { caller, params }) => {
+      const [saved] = await writer.save(caller, params['collection'] ?? '', [body], 'replaceOrCreate');
+      return saved ?? refuseMissing();
+    });
+    serve(collectionRoutes.patch, (changes, { caller, params }) =>
+      writer.patch(caller, params['collection'] ?? '', params['id'] ?? '', changes),
+    );
+    serve(collectionRoutes.patchAll, (list, { caller, params }) => {
+      if (!Array.isArray(list) || !list.every((entry) => typeof entry?._id === 'string'))
+        throw invalid('A list of records with ids is expected');
+      return Promise.all(list.map(({ _id, ...changes }) => writer.patch(caller, params['collection'] ?? '', _id, changes)));
+    });
+    serve(collectionRoutes.delete, async (_, { caller, params }) => ({
+      count: await writer.delete(caller, params['collection'] ?? '', { where: { _id: params['id'] ?? '' } }),
+    }));
+    serve(collectionRoutes.deleteAll, async (selection, { caller, params }) => {
+      checkShape(selection, { where: 'record' });
+      return { count: await writer.delete(caller, params['collection'] ?? '', selection) };
+    });
+    serve(collectionRoutes.updateAll, async (body, { caller, params }) => {
+      checkShape(body, { where: 'record', update: 'record' });
+      const { update, ...selection } = body;
+      return { count: await writer.update(caller, params['collection'] ?? '', selection, update) };
+    });
+    serve(collectionRoutes.archive, async (body, { caller, params }) => {
+      checkShape(body, { ids: 'texts' });
+      return { count: await writer.archive(caller, params['collection'] ?? '', body.ids) };
+    });
+    serve(collectionRoutes.unarchive, async (body, { caller, params }) => {
+      checkShape(body, { ids: 'texts' });
+      return { count: await writer.archive(caller, params['collection'] ?? '', body.ids, true) };
+    });
+    serve(collectionRoutes.restore, (body, { caller, params }) => {
+      checkShape(body, { id: 'text' });
+      return writer.restore(caller, params['collection'] ?? '', body.id);
+    });
+    serve(collectionRoutes.deleted, (body, { caller, params }) => {
+      checkShape(body, { ids: 'texts' });
+      const there = new Set(
+        records.find(caller, params['collection'] ?? '', { where: { _id: { inq: body.ids } } }).map(({ _id }) => _id),
+      );
+      return body.ids.filter((id) => !there.has(id));
+    });
+  },
+});
+
+function queryOf({ query }: Call): Query {
+  const { filter } = query;
+  if (!filter) return {};
+  try {
+    return reviveDates(JSON.parse(filter) as Query);
+  } catch {
+    throw invalid('"filter" is no JSON');
+  }
+}
+
+function refuseMissing(): never {
+  throw notFound();
+}

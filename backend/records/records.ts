@@ -1,0 +1,101 @@
+/** Reads records for a caller. Writing is in `writer.ts`. */
+import type { EntityBase, EntityQuery } from '@contract/wire';
+import type { Caller, EntityInput, Records } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { invalid } from '../errors';
+import { fieldPicker } from '../query/fields';
+import { pageInOrder, sortKeys } from '../query/order';
+import { isObject } from '../query/paths';
+import { distanceOrder } from '../query/where';
+import { Joiner } from './joiner';
+import { knownCollection, matches, type Selection } from './matches';
+import { relationOf } from './relations';
+import { Writer } from './writer';
+
+type Compute = Parameters<Records['compute']>[1];
+export type Query = Partial<EntityQuery>;
+
+export class LocalRecords implements Records {
+  readonly writer: Writer;
+  private readonly computed = new Map<string, Compute[]>();
+
+  constructor(private readonly database: LocalDatabase) {
+    this.writer = new Writer(database);
+  }
+
+  find(caller: Caller, collectionName: string, query: Query): EntityBase[] {
+    return this.page(caller, collectionName, query).rows;
+  }
+
+  /** One page, and how many records fit altogether. */
+  page(caller: Caller, collectionName: string, query: Query): { rows: EntityBase[]; count: number } {
+    checkQuery(query);
+    const found = matches(this.database, caller, collectionName, query);
+    const { where } = query;
+    const [skip, limit, order] = [query.skip ?? 0, query.limit ?? 0, query.order ?? []];
+    const distance = order.length ? undefined : distanceOrder(where);
+    const keys = distance ? [{ read: distance, direction: 1 as const }] : sortKeys(order);
+    const rows = pageInOrder(found, keys, Math.max(0, skip), limit > 0 ? limit : undefined);
+    return { rows: this.complete(caller, collectionName, rows, query), count: found.length };
+  }
+
+  count(caller: Caller, collectionName: string, selection: Selection): number {
+    return matches(this.database, caller, collectionName, selection).length;
+  }
+
+  get(caller: Caller, collectionName: string, id: string, query: Query = {}): EntityBase | undefined {
+    checkQuery(query);
+    const found = matches(this.database, caller, collectionName, { where: { _id: id } });
+    return this.complete(caller, collectionName, found.slice(0, 1), query)[0];
+  }
+
+  async create(caller: Caller, collectionName: string, records: EntityInput[]): Promise<EntityBase[]> {
+    return this.writer.save(caller, collectionName, records);
+  }
+
+  async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {
+    return this.writer.patch(caller, collectionName, id, changes);
+  }
+
+  async delete(caller: Caller, collectionName: string, ids: string[]): Promise<number> {
+    return this.writer.delete(caller, collectionName, { where: { _id: { inq: ids } } });
+  }
+
+  compute(collectionName: string, fields: Compute): void {
+    const { base } = knownCollection(collectionName);
+    this.computed.set(base, [...(this.computed.get(base) ?? []), fields]);
+  }
+
+  /** Adds what is computed and joined, then keeps the fields that were asked for. */
+  private complete(caller: Caller, collectionName: string, rows: EntityBase[], query: Query): EntityBase[] {
+    const { base, kind } = knownCollection(collectionName);
+    if (kind === 'history') return rows;
+    const { include = [], fields } = query;
+    const joiner = new Joiner(this.database, caller);
+    const computes = this.computed.get(base) ?? [];
+    const included = new Set(include.map((item) => (typeof item === 'string' ? item : item.relation)));
+    /** "users._id" asks for the users even when they are not included by name. */
+    const implied = [...new Set(fields?.flatMap((field) => (field.includes('.') ? field.slice(0, field.lastIndexOf('.')) : [])))];
+    const all = [...include, ...implied.filter((name) => !included.has(name) && name !== '_acl')];
+    const pick = fieldPicker(fields, (name, record) => relationOf(record, name) !== undefined);
+    return rows.map((row) => {
+      const complete = computes.reduce((record, compute) => ({ ...record, ...compute(row, caller) }), row);
+      return pick(joiner.join(complete, all));
+    });
+  }
+}
+
+function checkQuery(query: unknown): asserts query is Query {
+  if (!isObject(query)) throw invalid('A query is a record');
+  const { skip, limit, order, fields, include } = query;
+  const isCount = (value: unknown) => value === undefined || value === null || Number.isInteger(value);
+  const isList = (value: unknown, test: (entry: unknown) => boolean) =>
+    value === undefined || value === null || (Array.isArray(value) && value.every(test));
+  const isText = (value: unknown) => typeof value === 'string';
+  const isInclude = (value: unknown) =>
+    isText(value) ||
+    (isObject(value) && isText(value['relation']) && (!isObject(value['scope']) || isList(value['scope']['fields'], isText)));
+  if (!isCount(skip) || !isCount(limit)) throw invalid('"skip" and "limit" are numbers');
+  if (!isList(order, isText) || !isList(fields, isText)) throw invalid('"order" and "fields" are lists of texts');
+  if (!isList(include, isInclude)) throw invalid('"include" is a list of relations');
+}

@@ -1,0 +1,50 @@
+/** Which records a relation joins: `location` means the location whose id stands in `locationRef`. */
+import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
+import type { EntityBase } from '@contract/wire';
+import { reader } from '../query/paths';
+
+export interface Relation {
+  collectionName: string;
+  /** Where the joined record is put. */
+  path: string;
+  ids: string[];
+  isList: boolean;
+}
+
+const named = (collectionName: string, names: string) => names.split(' ').map((name): [string, string] => [name, collectionName]);
+
+/** Relations that are not called like the collection. */
+const COLLECTIONS = new Map([
+  ...named('user', 'assignee creator editors from owner participants publishedUsers publishers sender to validator viewers'),
+  ...named('missiondescriptions', 'campaign campaigns description descriptionSource descriptionTarget descriptions'),
+  ...named('files', 'document documents'),
+  ...named('folders', 'container'),
+  ...named('arexperience', 'experience'),
+  ...named('tenants', '_tenant'),
+  ...named('questionsAnswers', 'answer answers'),
+]);
+
+function collectionOf(relation: string, record: EntityBase): string | undefined {
+  if (relation === 'notable') return knownCollection(String(record['notableType']));
+  return COLLECTIONS.get(relation) ?? knownCollection(relation) ?? knownCollection(`${relation}s`);
+}
+
+function knownCollection(name: string): string | undefined {
+  const plural = pluralCollectionName(name);
+  return COLLECTION_NAMES.includes(plural) ? plural : undefined;
+}
+
+/** Nothing for a relation that is unknown or that the record does not have. */
+export function relationOf(record: EntityBase, relation: string): Relation | undefined {
+  // The creator's id stays where it is, since everybody compares it.
+  if (relation === '_acl.creator') return relationTo('user', '_acl.creatorUser', record._acl?.creator);
+  const collectionName = collectionOf(relation.slice(relation.lastIndexOf('.') + 1), record);
+  if (!collectionName) return undefined;
+  const reference = reader(`${relation}Ref`)(record) ?? (relation === 'creator' ? record._acl?.creator : undefined);
+  return relationTo(collectionName, relation, reference);
+}
+
+function relationTo(collectionName: string, path: string, reference: unknown): Relation | undefined {
+  const ids = (Array.isArray(reference) ? reference : [reference]).filter((id) => typeof id === 'string');
+  return ids.length || Array.isArray(reference) ? { collectionName, path, ids, isList: Array.isArray(reference) } : undefined;
+}

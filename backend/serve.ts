@@ -1,0 +1,76 @@
+/** Answers the routes of the contract: finds out who calls, keeps out who may not, and gives every error one form. */
+import { type ErrorBody, HEADERS } from '@contract/wire';
+import type { Access, Route } from '@contract/routes';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { type LocalAccounts, NOBODY } from './accounts/accounts';
+import type { Backend, Caller, RouteHandler } from './backend';
+import { reviveDates } from './database/dates';
+import { forbidden, Refusal } from './errors';
+
+export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts, route: R, handler: RouteHandler<R>): void {
+  backend.app.route({
+    method: route.method,
+    url: `/${route.path}`,
+    handler: async (request, reply) => {
+      const caller = await findCaller(accounts, route.access, request, reply);
+      const params = (request.params ?? {}) as Record<string, string>;
+      const query = request.query as Record<string, string>;
+      const answer = await handler(request.body as never, { backend, caller, request, reply, params, query });
+      if (answer === reply || reply.sent) return reply;
+      return reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? null));
+    },
+  });
+}
+
+async function findCaller(
+  accounts: LocalAccounts,
+  access: Access,
+  request: FastifyRequest,
+  reply: FastifyReply,
+): Promise<Caller> {
+  const token = tokenOf(request);
+  const session = token ? await accounts.sessionOfToken(token) : undefined;
+  if (access === 'public') return session?.caller ?? NOBODY;
+  if (!session) throw new Refusal(401, 'LOGOUT', 'This session has ended');
+  if (session.caller.link && access !== 'external') throw forbidden('A public link does not open this');
+  if (session.renewedToken) void reply.header(HEADERS.renewedToken, session.renewedToken);
+  return session.caller;
+}
+
+function tokenOf(request: FastifyRequest): string | undefined {
+  const temporary = request.headers[HEADERS.temporaryToken];
+  if (typeof temporary === 'string') return temporary;
+  const [, bearer] = /^Bearer (.+)$/.exec(request.headers.authorization ?? '') ?? [];
+  if (bearer) return bearer;
+  // A browser cannot send headers with a socket.
+  const { token } = request.query as { token?: unknown };
+  return request.headers.upgrade && typeof token === 'string' ? token : undefined;
+}
+
+/** JSON bodies may be empty, and their dates become dates. */
+export function parseBodies(app: FastifyInstance): void {
+  const parse = app.getDefaultJsonParser('error', 'error');
+  app.removeContentTypeParser('application/json');
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) => {
+    if (!body.length) {
+      done(null, undefined);
+      return;
+    }
+    void parse(request, body as string, (error, value) => {
+      done(error, error ? undefined : reviveDates(value));
+    });
+  });
+}
+
+export function answerErrors(app: FastifyInstance): void {
+  app.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {
+    const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
+    const isFault = status >= 500;
+    request.log[isFault ? 'error' : 'warn']({ status, address: request.routeOptions.url, err: isFault ? error : error.message });
+    const name = error instanceof Refusal ? error.name : (NAMES[status] ?? (isFault ? 'InternalError' : 'ValidationError'));
+    const message = isFault ? 'Something went wrong in the backend' : error.message;
+    return reply.code(status).send({ error: { name, message } } satisfies ErrorBody);
+  });
+}
+
+const NAMES: Record<number, string> = { 404: 'NotFound', 413: 'PayloadTooLarge', 414: 'PayloadTooLarge' };

@@ -1,0 +1,80 @@
+/** Puts the backend together; `main.ts` starts it, specs call it through `app.inject`. */
+import fastify from 'fastify';
+import { accountModules, accountProcedures } from './accounts/account-modules';
+import { LocalAccounts } from './accounts/accounts';
+import type { Backend } from './backend';
+import { serveClient } from './client-pages';
+import { LocalDatabase } from './database/database';
+import { addDemoData, hasDemoData, renewDemoPassword } from './database/demo-data';
+import { modules } from './modules';
+import { proceduresModule } from './procedures.module';
+import { aggregations } from './records/aggregations';
+import { LocalRecords } from './records/records';
+import { recordsModule } from './records/records.module';
+import { textSearch } from './records/text-search';
+import { answerErrors, parseBodies, serve } from './serve';
+import type { Settings } from './settings';
+
+/** Long filters travel in bodies; an address longer than this is refused. */
+const MAX_ADDRESS_BYTES = 32 * 1024;
+const MAX_BODY_BYTES = 20 * 1024 * 1024;
+
+export async function createBackend(settings: Settings): Promise<Backend> {
+  const app = fastify({
+    logger: { level: settings.logLevel },
+    bodyLimit: MAX_BODY_BYTES,
+    http: { maxHeaderSize: MAX_ADDRESS_BYTES },
+    routerOptions: { maxParamLength: 1000 },
+  });
+  const database = new LocalDatabase(settings.dataDir, (error) => app.log.error(error), settings);
+  app.addHook('onClose', () => database.close());
+  await prepareDemo(database, settings);
+
+  const accounts = new LocalAccounts(database, settings.dataDir);
+  const records = new LocalRecords(database);
+  const backend: Backend = {
+    ...{ app, settings, database, records, accounts },
+    outbox: notStarted('outbox'),
+    realtime: notStarted('realtime'),
+    jobs: notStarted('jobs'),
+    serve: (route, handler) => {
+      serve(backend, accounts, route, handler);
+    },
+  };
+  parseBodies(app);
+  answerErrors(app);
+  const all = [
+    ...modules,
+    ...accountModules(accounts),
+    recordsModule(records),
+    proceduresModule([aggregations, textSearch, accountProcedures(accounts)]),
+  ];
+  for (const module of all) {
+    await module.start(backend);
+    if (module.stop) app.addHook('onClose', () => module.stop?.());
+  }
+  await serveClient(app, settings.clientDir);
+  return backend;
+}
+
+const notStarted = <T extends object>(name: string): T =>
+  new Proxy({} as T, {
+    get: () => {
+      throw new Error(`The module "${name}" has not started`);
+    },
+  });
+
+async function prepareDemo(database: LocalDatabase, settings: Settings): Promise<void> {
+  const { host, scale, demoPassword, allowDemoAnywhere } = settings;
+  const isEmpty = !database.collectionNames().length;
+  const isDemo = isEmpty ? scale > 0 : hasDemoData(database);
+  if (!isDemo) return;
+  if (!/^(localhost|.+\.localhost|127(\.\d+){3}|::1)$/.test(host) && !allowDemoAnywhere) {
+    throw new Error(
+      `The demo accounts have a known password, so they are not served on ${host}. ` +
+        'Start with "--fresh --scale 0" for an empty backend, or set ALLOW_DEMO_ANYWHERE=true.',
+    );
+  }
+  if (isEmpty) await addDemoData(database, scale, demoPassword);
+  else await renewDemoPassword(database, demoPassword);
+}

@@ -1,0 +1,30 @@
+/**
+ * Checks what comes from outside before a handler touches it:
+ * `checkShape(body, { ids: 'texts', update: 'record', limit: 'number?' })`.
+ */
+import { invalid } from './errors';
+import { isObject } from './query/paths';
+
+const isText = (value: unknown) => typeof value === 'string';
+const KINDS = {
+  text: isText,
+  texts: (value: unknown) => Array.isArray(value) && value.every(isText),
+  number: (value: unknown) => typeof value === 'number' && Number.isFinite(value),
+  flag: (value: unknown) => typeof value === 'boolean',
+  record: isObject,
+  records: (value: unknown) => Array.isArray(value) && value.every(isObject),
+  list: Array.isArray,
+};
+
+export type Kind = keyof typeof KINDS;
+
+export function checkShape(value: unknown, shape: Record<string, Kind | `${Kind}?`>): void {
+  if (!isObject(value)) throw invalid('A record is expected');
+  for (const [field, kind] of Object.entries(shape)) {
+    const member = value[field];
+    const isMissing = member === undefined || member === null;
+    if (isMissing && kind.endsWith('?')) continue;
+    if (isMissing || !KINDS[kind.replace('?', '') as Kind](member))
+      throw invalid(`"${field}" is missing or not a ${kind.replace(/s?\??$/, '')}`);
+  }
+}
