@@ -26,14 +26,19 @@ let status = 0;
 if (client.length) {
   if (!existsSync('.generated/theme.css')) run('node', ['tools/generate.mjs']);
   const specs = client.map((path) => (statSync(path).isDirectory() ? `${path}/**/*.spec.ts` : path));
-  const config = `.generated/spec-${createHash('md5').update(specs.join()).digest('hex').slice(0, 8)}.json`;
+  const name = `.generated/spec-${createHash('md5').update(specs.join()).digest('hex').slice(0, 8)}`;
+  const config = `${name}.json`;
   mkdirSync('.generated', { recursive: true });
   writeFileSync(
     config,
     JSON.stringify({ extends: '../tsconfig.spec.json', include: ['../src/**/*.d.ts', ...specs.map((spec) => `../${spec}`)] }),
   );
+  // Runs at the same time would take each other's prepared packages away.
+  const runner = `${name}.vitest.mjs`;
+  writeFileSync(runner, `export default { plugins: [{ name: 'own-cache', config: () => ({ cacheDir: '${name}.cache' }) }] };`);
   const include = specs.flatMap((spec) => ['--include', spec]);
-  status ||= run('npx', ['ng', 'test', '--watch=false', '--browsers=ChromiumHeadless', '--ts-config', config, ...include]);
+  const options = ['--watch=false', '--browsers=ChromiumHeadless', '--ts-config', config, '--runner-config', runner];
+  status ||= run('npx', ['ng', 'test', ...options, ...include]);
 }
 if (server.length) status ||= run('npx', ['vitest', 'run', '--config', 'vitest.config.ts', ...server]);
 process.exit(status);
