@@ -1,18 +1,12 @@
 /** Campaigns with their forms, and what the stores have answered. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
-import { campaignPlansOf, type CampaignPlan } from './forms/campaigns';
+import type { Campaign, CampaignPlan } from './forms/campaign-plan';
+import { campaignPlansOf } from './forms/campaigns';
 import type { FormField } from './forms/form-fields';
 import { missionsOf } from './forms/mission-records';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
-
-export interface Campaign {
-  number: number;
-  plan: CampaignPlan;
-  record: EntityBase;
-  fields: FormField[];
-}
 
 export const seed: Seed = (context) => {
   const campaigns = campaignPlansOf(context.tenant.edition).map((plan, number) => campaignOf(context, plan, number));

@@ -1,24 +1,7 @@
 import type { DemoTenant } from '../../backend';
-import type { FormField } from './form-fields';
+import type { CampaignPlan } from './campaign-plan';
 import { marigoldCampaigns } from './marigold.campaigns';
 import { quillCampaigns } from './quill.campaigns';
-
-export interface CampaignPlan {
-  /** "{season}" becomes the season of the day. */
-  title: string;
-  text: string;
-  icon: string;
-  colour: string;
-  /** A mission in each store unless it says something else. */
-  type?: 'mission' | 'poll' | 'service';
-  /** First and last day, counted from today. */
-  days: [from: number, until: number];
-  /** The part of the stores that is done with it. */
-  progress: number;
-  recurring?: boolean;
-  /** Titles of the pages with their fields. */
-  pages: Record<string, Omit<FormField, 'name'>[]>;
-}
 
 export function campaignPlansOf(edition: DemoTenant['edition']): CampaignPlan[] {
   return edition === 'tolvarin' ? marigoldCampaigns : quillCampaigns;

@@ -2,11 +2,11 @@
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { fileAddress } from '../../media/addresses';
-import type { Campaign } from '../campaigns';
 import { Dice } from '../dice';
 import { drawingName, type DrawingKind } from '../drawings/drawing-names';
 import { organisationOf, type Person, type Store } from '../organisation';
 import { daysAgo, daysFrom } from '../times';
+import type { Campaign } from './campaign-plan';
 import { answerTo } from './form-fields';
 
 interface Made {

@@ -1,4 +1,4 @@
-import type { CampaignPlan } from './campaigns';
+import type { CampaignPlan } from './campaign-plan';
 import { choice, number, photos, rating, text } from './form-fields';
 
 export const quillCampaigns: CampaignPlan[] = [

@@ -1,5 +1,5 @@
 /** What Quill sells: by catalogue and kind the title, drawing, colour, price and a line about it. */
-import type { GoodsTable } from './goods';
+import type { GoodsTable } from './goods-table';
 
 // prettier-ignore
 export const quillGoods: GoodsTable = {

@@ -1,5 +1,5 @@
 /** Where the 60 shops of Marigold Stores stand: region, then title, street, postcode and town, longitude, latitude. */
-import type { PlaceTable } from './places';
+import type { PlaceTable } from './place-table';
 
 // prettier-ignore
 export const marigoldPlaces: PlaceTable = {

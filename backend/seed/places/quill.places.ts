@@ -1,5 +1,5 @@
 /** Where the 60 bookshops of Quill stand: region, then title, street, postcode and town, longitude, latitude. */
-import type { PlaceTable } from './places';
+import type { PlaceTable } from './place-table';
 
 // prettier-ignore
 export const quillPlaces: PlaceTable = {

@@ -1,0 +1,88 @@
+/** Answers "cloudinary/<tenant>/upload/<what to do with it>/<name>". */
+import type { FastifyReply } from 'fastify';
+import type { Call } from '../backend';
+import { forbidden, notFound } from '../errors';
+import { drawNamed } from '../seed/drawings/drawing-names';
+import type { FileStore, StoredFile } from './file-store';
+import { contentTypeOf, kindOf } from './file-types';
+import { makePicture, type PictureFormat } from './pictures';
+import { sendFile } from './send-file';
+import { stillOf } from './stills';
+import { readTransformation, type Transformation } from './transformation';
+
+const FORMATS: Record<string, PictureFormat> = { jpg: 'jpg', jpeg: 'jpg', png: 'png', webp: 'webp', avif: 'avif', gif: 'gif' };
+const YEAR = 365 * 24 * 60 * 60;
+/** An SVG may hold scripts: they never run, also when somebody opens the picture by itself. */
+const NO_SCRIPTS = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox";
+
+export async function deliver(store: FileStore, call: Call): Promise<FastifyReply> {
+  const { reply, params } = call;
+  const [tenantId = '', upload, ...segments] = (params['*'] ?? '').split('/');
+  const [, id = '', ending = ''] = /^([\w-]+)(?:\.(\w+))?$/.exec(segments.pop() ?? '') ?? [];
+  if (upload !== 'upload' || !id) throw notFound('There is no such file');
+  const isSecured = await checkToken(tenantId, call);
+  void reply.headers({
+    'access-control-allow-origin': '*',
+    'cross-origin-resource-policy': 'cross-origin',
+    'x-content-type-options': 'nosniff',
+    'cache-control': `${isSecured ? 'private' : 'public'}, max-age=${YEAR}, immutable`,
+  });
+
+  const wishes = readTransformation(segments);
+  const svg = drawNamed(id);
+  if (svg) {
+    const folder = await store.folderOf(tenantId, id);
+    return sendPicture(store, call, { source: Buffer.from(svg), folder, wishes, wanted: ending || 'png' });
+  }
+  const file = await store.find(tenantId, id);
+  if (!file) throw notFound('There is no such file');
+  const kind = kindOf(file.ending);
+  const wanted = ending.toLowerCase() || file.ending;
+  const isOriginal = wanted === file.ending && segments.length === 0;
+  if (kind === 'video' && wanted in FORMATS) {
+    return sendPicture(store, call, { source: await stillOf(file, wishes.startAt), folder: file.folder, wishes, wanted });
+  }
+  if (kind === 'picture' && !isOriginal && !(file.ending === 'svg' && wanted === 'svg')) {
+    return sendPicture(store, call, { source: file.path, folder: file.folder, wishes, wanted });
+  }
+  return sendOriginal(call, file);
+}
+
+/** Files of a secured tenant open with the token that its people get with their session. */
+async function checkToken(tenantId: string, { backend, request, query }: Call): Promise<boolean> {
+  const tenant = backend.database.collection('tenants').get(tenantId);
+  if (!tenant) throw notFound('There is no such file');
+  if (tenant['securedDoc'] !== true) return false;
+  const cookie = /(?:^|;\s*)__cld_token__=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
+  const token = query['__cld_token__'] ?? cookie;
+  const caller = token ? await backend.accounts.callerOfToken(token) : undefined;
+  if (caller?.tenantId !== tenantId) throw forbidden('This file opens for signed-in people only');
+  return true;
+}
+
+interface Wanted {
+  source: string | Buffer;
+  folder: string;
+  wishes: Transformation;
+  /** The ending of the address. */
+  wanted: string;
+}
+
+async function sendPicture(store: FileStore, { request, reply, params }: Call, { source, folder, wishes, wanted }: Wanted) {
+  const tenantId = (params['*'] ?? '').split('/')[0]!;
+  const overlays = await Promise.all(wishes.overlays.map((id) => store.find(tenantId, id)));
+  const isAnimated = typeof source === 'string' && source.endsWith('.gif');
+  const takesWebp = request.headers.accept?.includes('image/webp') ?? false;
+  const format = wishes.format === 'auto' && takesWebp ? 'webp' : wishes.format;
+  const target = FORMATS[format ?? ''] ?? FORMATS[wanted] ?? 'png';
+  const overlayPaths = overlays.flatMap((file) => (file && kindOf(file.ending) === 'picture' ? file.path : []));
+  const path = await makePicture(folder, { ...wishes, source, target, isAnimated, overlayPaths });
+  if (wishes.format === 'auto') void reply.header('vary', 'Accept');
+  return sendFile(request, reply, path, contentTypeOf(target));
+}
+
+function sendOriginal({ request, reply }: Call, file: StoredFile) {
+  if (file.ending === 'svg') void reply.header('content-security-policy', NO_SCRIPTS);
+  if (contentTypeOf(file.ending) === contentTypeOf('')) void reply.header('content-disposition', 'attachment');
+  return sendFile(request, reply, file.path, contentTypeOf(file.ending));
+}

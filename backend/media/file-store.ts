@@ -1,0 +1,80 @@
+/**
+ * Files on disk: each has a folder of its own under the tenant's, with the original and the sizes and stills that were
+ * made from it. Names come from here alone, so none leads anywhere else.
+ */
+import { fileTypeFromFile } from 'file-type';
+import { randomUUID } from 'node:crypto';
+import { createWriteStream } from 'node:fs';
+import { mkdir, open, readdir, rename, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { newId } from '../database/ids';
+import { contentTypeOf } from './file-types';
+
+export interface StoredFile {
+  /** What its address ends with. */
+  name: string;
+  ending: string;
+  path: string;
+  /** Where what is made from the file is kept. */
+  folder: string;
+}
+
+const SAFE = /^[\w-]{1,80}$/;
+/** Endings that only tell how a text is meant. */
+const TEXT_ENDINGS = ['csv', 'vtt', 'srt', 'json', 'obj'];
+
+export class FileStore {
+  private readonly root: string;
+
+  constructor(dataDir: string) {
+    this.root = join(dataDir, 'files');
+  }
+
+  /** Keeps what arrives, under an ending that its content calls for. */
+  async keep(tenantId: string, content: Readable, givenName: string): Promise<StoredFile> {
+    const arriving = join(this.root, `arriving-${randomUUID()}`);
+    await mkdir(this.root, { recursive: true });
+    try {
+      await pipeline(content, createWriteStream(arriving));
+      const ending = await endingOf(arriving, givenName);
+      const id = newId();
+      const folder = await this.folderOf(tenantId, id);
+      const path = join(folder, `original.${ending}`);
+      await rename(arriving, path);
+      return { name: `${id}.${ending}`, ending, path, folder };
+    } finally {
+      await rm(arriving, { force: true });
+    }
+  }
+
+  /** By its id: the ending in an address may be that of another format. */
+  async find(tenantId: string, id: string): Promise<StoredFile | undefined> {
+    if (!SAFE.test(tenantId) || !SAFE.test(id)) return undefined;
+    const folder = join(this.root, tenantId, id);
+    const original = (await readdir(folder).catch(() => [])).find((name) => name.startsWith('original.'));
+    if (!original) return undefined;
+    const ending = original.slice('original.'.length);
+    return { name: `${id}.${ending}`, ending, path: join(folder, original), folder };
+  }
+
+  async folderOf(tenantId: string, id: string): Promise<string> {
+    const folder = join(this.root, tenantId, id);
+    await mkdir(folder, { recursive: true });
+    return folder;
+  }
+}
+
+async function endingOf(path: string, givenName: string): Promise<string> {
+  const found = await fileTypeFromFile(path);
+  if (found && found.ext !== 'xml') return contentTypeOf(found.ext) === contentTypeOf('') ? 'bin' : found.ext;
+  const file = await open(path);
+  const { buffer, bytesRead } = await file.read(Buffer.alloc(4096), 0, 4096, 0);
+  await file.close();
+  const start = buffer.subarray(0, bytesRead);
+  if (start.includes(0)) return givenName.toLowerCase().endsWith('.glb') ? 'glb' : 'bin';
+  if (/<svg[\s>]/i.test(start.toString())) return 'svg';
+  const given = givenName.split('.').pop()?.toLowerCase() ?? '';
+  return TEXT_ENDINGS.includes(given) ? given : 'txt';
+}

@@ -1,0 +1,22 @@
+/** Takes uploads and serves files: pictures as their address asks, sound and video in parts. */
+import multipart from '@fastify/multipart';
+import { routes } from '@contract/routes';
+import type { BackendModule } from '../backend';
+import { translateAddresses } from './addresses';
+import { deliver } from './deliver';
+import { FileStore } from './file-store';
+import { MAX_UPLOAD_BYTES, receive } from './receive';
+
+export const mediaModule: BackendModule = {
+  name: 'media',
+  async start(backend) {
+    const store = new FileStore(backend.settings.dataDir);
+    translateAddresses(backend.app);
+    await backend.app.register(multipart, {
+      preservePath: true,
+      limits: { files: 1, fileSize: MAX_UPLOAD_BYTES, fields: 20, fieldSize: 100_000 },
+    });
+    backend.serve(routes.upload, (_body, call) => receive(store, call));
+    backend.serve(routes.media, (_body, call) => deliver(store, call));
+  },
+};

@@ -1,0 +1,28 @@
+/** An upload: one file of a multipart form goes to disk as it arrives, whatever its part is named. */
+import type { UploadAnswer } from '@contract/wire';
+import type { Readable } from 'node:stream';
+import type { Call } from '../backend';
+import { invalid } from '../errors';
+import { fileAddress } from './addresses';
+import type { FileStore } from './file-store';
+import { measure } from './measure';
+
+export const MAX_UPLOAD_BYTES = 1024 ** 3;
+
+export async function receive(store: FileStore, { request, caller }: Call): Promise<UploadAnswer> {
+  if (!request.isMultipart()) throw invalid('A file is sent as a multipart form');
+  let answer: UploadAnswer | undefined;
+  for await (const part of request.parts()) {
+    // The other parts (tags, size …) are for the outside service.
+    if (part.type !== 'file') continue;
+    if (/[\\/]|^\.+$/.test(part.filename)) throw invalid('The name of a file has no path');
+    answer = await keepUpload(store, caller.tenantId, part.file, part.filename);
+  }
+  if (!answer) throw invalid('There is no file in the form');
+  return answer;
+}
+
+export async function keepUpload(store: FileStore, tenantId: string, content: Readable, name: string): Promise<UploadAnswer> {
+  const file = await store.keep(tenantId, content, name);
+  return { url: fileAddress(tenantId, file.name), cloudinary: await measure(file) };
+}

@@ -1,0 +1,58 @@
+/**
+ * The still of a video. A browser takes it, since it plays every format that people upload; without one on this machine
+ * the still is a plain picture of a film.
+ */
+import { existsSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { findChrome } from '../../tools/chrome.mjs';
+import type { StoredFile } from './file-store';
+
+const FILM = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360"><rect width="640" height="360" fill="#2f3a56"/>
+<circle cx="320" cy="180" r="56" fill="#fff" opacity=".16"/><path d="M302 150v60l50-30z" fill="#fff"/></svg>`;
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** The path of a JPEG, or the drawing of a film. */
+export async function stillOf(video: StoredFile, second = 1): Promise<string | Buffer> {
+  const path = join(video.folder, `still-${second}.jpg`);
+  if (!existsSync(path)) {
+    // One after the other: a page of twenty videos must not start twenty browsers.
+    const taken = last.then(() => takeStill(video.path, second, path));
+    last = taken.catch(() => undefined);
+    await taken.catch(() => undefined);
+  }
+  return existsSync(path) ? path : Buffer.from(FILM);
+}
+
+async function takeStill(video: string, second: number, target: string): Promise<void> {
+  const executablePath = findChrome();
+  if (!executablePath || existsSync(target)) return;
+  const { chromium } = await import('playwright');
+  const browser = await chromium.launch({ executablePath });
+  try {
+    const page = await browser.newPage();
+    await page.goto(pathToFileURL(resolve(video)).href);
+    const size = await page.evaluate<{ width: number; height: number }>(showFrame(second));
+    await page.setViewportSize(size);
+    await writeFile(target, await page.screenshot({ type: 'jpeg', quality: 90 }));
+  } finally {
+    await browser.close();
+  }
+}
+
+/** Runs in the page in which a browser plays a file; text, so that no compiler adds to it. */
+const showFrame = (second: number) => `(async () => {
+  const video = document.querySelector('video');
+  const until = (event) => new Promise((done) => video.addEventListener(event, done, { once: true }));
+  if (video.readyState < 2) await until('loadeddata');
+  video.pause();
+  video.controls = false;
+  const sought = until('seeked');
+  video.currentTime = Math.min(${second}, Number.isFinite(video.duration) ? video.duration / 2 : 0);
+  await sought;
+  video.style.cssText = 'position:fixed;inset:0;width:100vw;height:100vh;max-width:none;max-height:none';
+  const width = Math.min(video.videoWidth, 1280);
+  return { width, height: Math.round((width / video.videoWidth) * video.videoHeight) };
+})()`;
