@@ -1,0 +1,110 @@
+/** Markup: made safe, made of plain text, and cut. Whatever users or tenants wrote passes `sanitizeMarkup` before it is shown as markup. */
+import DOMPurify, { type Config } from 'dompurify';
+import { replaceAddresses } from './links';
+
+const CONFIG: Config = {
+  USE_PROFILES: { html: true },
+  ADD_TAGS: ['zux-mention-tag', 'iframe'],
+  ADD_ATTR: ['target', 'allowfullscreen'],
+  // Styles of the page, forms that ask for passwords, and names that shadow the page's own.
+  FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'],
+  FORBID_ATTR: ['id', 'name'],
+};
+/** Looks that stay within the text: nothing that places it over the page or loads something. */
+const HARMLESS_STYLE =
+  /^((background-)?color|(font|text)-.+|line-height|letter-spacing|white-space|vertical-align|direction|float|clear|(max-)?(width|height)|(margin|padding)-.+|border-(?!image).+|list-style-type)$/;
+
+const OWN_SERVER = `https://${location.host}`;
+
+const purifier = DOMPurify(window);
+purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
+  if (attribute.attrName === 'style') attribute.attrValue = harmlessStyle((element as HTMLElement).style);
+  // A mention tag opens this address when it is tapped.
+  if (attribute.attrName === 'data-url') attribute.keepAttr = /^https?:/i.test(attribute.attrValue);
+});
+purifier.addHook('afterSanitizeAttributes', (element) => {
+  if (element.tagName === 'IFRAME') confineFrame(element as HTMLIFrameElement);
+  if (element.tagName === 'A' && element.hasAttribute('target')) element.setAttribute('rel', 'noopener noreferrer');
+});
+
+function harmlessStyle(style: CSSStyleDeclaration): string {
+  const kept = Array.from(style).filter(
+    (name) => HARMLESS_STYLE.test(name) && !/url\(|calc\(|(^|\s)-/.test(style.getPropertyValue(name)),
+  );
+  return kept.map((name) => `${name}:${style.getPropertyValue(name)}`).join(';');
+}
+
+/** Embedded videos play, but cannot lead the page away. Frames of the page's own server could reach into it. */
+function confineFrame(frame: HTMLIFrameElement): void {
+  const source = frame.getAttribute('src') ?? '';
+  const address = URL.canParse(source, OWN_SERVER) ? new URL(source, OWN_SERVER) : null;
+  if (address?.protocol !== 'https:' || address.host === location.host) return frame.remove();
+  frame.setAttribute('sandbox', 'allow-scripts allow-same-origin allow-presentation allow-popups');
+}
+
+/** The markup without anything that could run, load styles or leave its place; mention tags stay. */
+export function sanitizeMarkup(markup: string | null | undefined): string {
+  if (!markup || !/[<&]/.test(markup)) return markup ?? '';
+  return purifier.sanitize(markup, CONFIG);
+}
+
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
+
+/** Plain text as markup that shows exactly it. */
+export const escapeMarkup = (text: string): string => text.replace(/[&<>"']/g, (character) => ENTITIES[character]);
+
+/**
+ * Turns web addresses into tags that open them and, unless `raw`, line breaks into "<br>". The text is markup already:
+ * what users typed goes through `escapeMarkup` first. Addresses within tags and existing links stay.
+ */
+export function linkifyUrls(text: string, raw?: boolean, cssClass?: string): string;
+export function linkifyUrls(text: string | null | undefined, raw?: boolean, cssClass?: string): string | undefined;
+export function linkifyUrls(text: string | null | undefined, raw = false, cssClass = 'app-color'): string | undefined {
+  if (!text) return text ?? undefined;
+  const toTag = (address: string): string => {
+    const quoted = address.replace(/'/g, '&#39;');
+    return `<zux-mention-tag data-type='url' data-url='${quoted}' class='${cssClass}'>${address}</zux-mention-tag>`;
+  };
+  let openLinks = 0;
+  // Every second piece is a tag.
+  const pieces = text.split(/(<\/?[a-z][\w-]*(?=[\s/>])[^<>]*>)/i).map((piece, index) => {
+    if (index % 2 === 0) {
+      const lines = raw ? piece : piece.replace(/\r\n|\r|\n/g, '<br>');
+      return openLinks ? lines : replaceAddresses(lines, toTag);
+    }
+    if (/^<(a|zux-mention-tag)\b/i.test(piece)) openLinks++;
+    else if (/^<\/(a|zux-mention-tag)\b/i.test(piece)) openLinks--;
+    return piece;
+  });
+  return pieces.join('');
+}
+
+/** The plain text of markup. */
+export function markupToText(markup: string | null | undefined): string {
+  if (!markup || !/[<&]/.test(markup)) return markup ?? '';
+  const { body } = new DOMParser().parseFromString(markup, 'text/html');
+  for (const element of body.querySelectorAll('script, style')) element.remove();
+  return body.textContent;
+}
+
+/** True when a text holds tags, rather than only the signs "<" and ">". */
+export function looksLikeHtml(text: string): boolean {
+  return /<(br|hr|input|wbr)[^<>]*>|<[a-z][^<>]* [^<>]*\/\s?>|<([a-z][\w-]*)[^<>]*>.*<\/\2>/i.test(text);
+}
+
+/**
+ * Rich text holds embedded videos in wrappers of the class "fr-video". Editors want them as `span`, pages as `div`:
+ * turns the outermost ones into `div`, or back when `div` is off.
+ */
+export function fixRichTextVideos(markup: string, div = true): string {
+  if (!markup?.includes('fr-video')) return markup;
+  const { body } = new DOMParser().parseFromString(markup, 'text/html');
+  const [from, to] = div ? ['span', 'div'] : ['div', 'span'];
+  for (const wrapper of body.querySelectorAll(`:scope > ${from}.fr-video`)) {
+    const renamed = document.createElement(to);
+    for (const { name, value } of wrapper.attributes) renamed.setAttribute(name, value);
+    renamed.append(...wrapper.childNodes);
+    wrapper.replaceWith(renamed);
+  }
+  return body.innerHTML;
+}
