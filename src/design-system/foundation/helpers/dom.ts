@@ -1,4 +1,4 @@
-/** Searches that cross the borders of shadow roots. */
+/** Searches and measures that cross the borders of shadow roots. */
 
 /** The nearest enclosing element that matches, the element itself included, also outside its shadow root. */
 export function closestElement<T extends Element = HTMLElement>(element: Element | null | undefined, selector: string): T | null {
@@ -10,4 +10,60 @@ export function closestElement<T extends Element = HTMLElement>(element: Element
     current = root instanceof ShadowRoot ? root.host : null;
   }
   return null;
+}
+
+type Root = ParentNode & { shadowRoot?: ShadowRoot | null };
+
+/** The first element below `root` that matches, or all of them; shadow roots are searched where the tree itself has none. */
+export function queryShadowSelector<T extends Element = HTMLElement>(
+  root: Root | null | undefined,
+  selector: string,
+  all?: false,
+): T | null;
+export function queryShadowSelector<T extends Element = HTMLElement>(
+  root: Root | null | undefined,
+  selector: string,
+  all: true,
+): T[];
+export function queryShadowSelector(root: Root | null | undefined, selector: string, all = false): Element | Element[] | null {
+  const found = root ? findDeep(root, selector, all) : [];
+  return all ? found : (found[0] ?? null);
+}
+
+function findDeep(root: Root, selector: string, all: boolean): Element[] {
+  const inTree = [...root.querySelectorAll(selector)];
+  if (inTree.length) return inTree;
+  const found: Element[] = [];
+  for (const host of [root, ...root.querySelectorAll('*')]) {
+    if (host.shadowRoot) found.push(...findDeep(host.shadowRoot, selector, all));
+    if (found.length && !all) break;
+  }
+  return found;
+}
+
+/** What gesture events carry: the DOM event that they wrap, or only its target. */
+export interface GestureEvent {
+  srcEvent?: Event & { originalTarget?: Element; path?: EventTarget[] };
+  target?: EventTarget | null;
+}
+
+/** True when a gesture began on an element that one of the selectors matches. */
+export function eventPathMatches({ srcEvent, target }: GestureEvent, selectors: string[]): boolean {
+  const isInside = (element: unknown, selector: string): boolean =>
+    element instanceof Element && element.querySelector(selector) !== null;
+  if (!srcEvent) return selectors.some((selector) => isInside(target, selector));
+  if (srcEvent.originalTarget) return selectors.some((selector) => isInside(srcEvent.originalTarget, selector));
+  if (!srcEvent.composed) return false;
+  const composedPath = srcEvent.composedPath();
+  const path = composedPath.length ? composedPath : (srcEvent.path ?? []);
+  return path.some((element) => element instanceof Element && selectors.some((selector) => element.matches(selector)));
+}
+
+/** The height that an element may take inside its modal: at most that of the frame around it. */
+export function modalAvailableHeight(element: Element, height: number, selector: string): number {
+  const frame = closestElement(element, selector) ?? closestElement(element, '.modal-body');
+  if (frame) return Math.min(height, frame.clientHeight);
+  const wrapper = closestElement(element, '.modal-wrapper');
+  const headers = Array.from(document.querySelectorAll('zux-header'), (header) => header.clientHeight);
+  return Math.min(height, wrapper?.clientHeight ?? height) - Math.max(0, ...headers);
 }

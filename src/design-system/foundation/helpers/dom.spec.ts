@@ -1,0 +1,29 @@
+import { closestElement, eventPathMatches, modalAvailableHeight, queryShadowSelector } from './dom';
+
+describe('elements', () => {
+  const page = document.createElement('div');
+  beforeEach(() => {
+    page.innerHTML = '<div class="modal-body" style="height: 400px"><section></section></div>';
+    document.body.append(page);
+    const inner = page.querySelector('section')!.attachShadow({ mode: 'open' });
+    inner.innerHTML = '<p><b>a</b></p><b>b</b>';
+  });
+  afterEach(() => page.remove());
+
+  it('searches up and down through shadow roots', () => {
+    const found = queryShadowSelector(page, 'b');
+    expect([found?.textContent, queryShadowSelector(page, 'b', true).length]).toEqual(['a', 2]);
+    expect(closestElement(found, '.modal-body')).toBe(page.firstChild);
+    expect(modalAvailableHeight(found!, 600, '.none')).toBe(400);
+  });
+
+  it('knows where a gesture began', () => {
+    const seen: boolean[] = [];
+    const listener = (srcEvent: Event) =>
+      seen.push(eventPathMatches({ srcEvent }, ['i', 'p']), eventPathMatches({ srcEvent }, ['i']));
+    page.addEventListener('pointerdown', listener);
+    queryShadowSelector(page, 'b')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
+    expect(seen).toEqual([true, false]);
+    page.removeEventListener('pointerdown', listener);
+  });
+});
