@@ -1,4 +1,4 @@
-/** When events and lessons are open, and how long still. */
+/** When events and lessons are open, and how far a course has come. */
 import { type DateInput, addToDate, dateDifference, isDateAfter, isDateBefore, parseDate, startOfUnit } from './dates';
 import { translateKey } from './texts';
 
@@ -16,7 +16,7 @@ export function eventDaysLabel(event: { startDate?: DateInput | null; endDate?: 
   text: string;
   color: string;
 } {
-  const label = (key: string, color: string, n: number) => ({ text: translateKey(key, { n }), color });
+  const label = (key: string, color: string, n: number) => ({ text: translateKey(key, { n, smart_count: n }), color });
   if (!event.startDate || !event.endDate) return label('', 'text-color', 0);
   const [today, first, last] = [new Date(), event.startDate, event.endDate].map((date) => startOfUnit(date, 'day') as Date);
   if (isDateBefore(today, first)) return label('EVENTDAYSCOMING', 'text-color', dateDifference(first, today, 'day'));
@@ -42,4 +42,11 @@ export function lessonAvailableFrom(lesson: Lesson | null | undefined, start: Da
   if (timeConstraintMode === 'calendar') return isDateAfter(availableFrom, new Date());
   const isPeriod = timeConstraintMode === 'timeperiod' && typeof availableAfter === 'number';
   return isPeriod && isDateAfter(addToDate(start, 'day', availableAfter), new Date());
+}
+
+/** How far a learner is, from the lists of lessons in progress and of finished ones; "-" without lessons. */
+export function courseProgressState(stats: { ongoing?: unknown; finished?: unknown } | null | undefined): string {
+  if (!Array.isArray(stats?.ongoing) || !Array.isArray(stats.finished)) return '';
+  if (stats.finished.length) return stats.ongoing.length ? 'ongoing' : 'completed';
+  return stats.ongoing.length ? 'notstarted' : '-';
 }

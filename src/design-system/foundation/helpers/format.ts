@@ -1,0 +1,137 @@
+/** Numbers, amounts, durations and names as they are shown. Templates use them as pipes, elements by `designSystemPipes`. */
+import { type DateInput, formatDate, relativeTimeFromNow } from './dates';
+import { readSession } from './host-bridge';
+import { standardLanguageTag } from './locales';
+import { currentLanguageCode, translateKey } from './texts';
+
+interface Currency {
+  _id: string;
+  currency: string;
+  rate?: number;
+  symbol?: string;
+}
+
+/** Signs that stand before the amount. */
+// prettier-ignore
+const PREFIXED_SIGNS: Record<string, string> = {
+  USD: '$', CAD: 'CA$', AUD: 'A$', NZD: 'NZ$', HKD: 'HK$', SGD: 'S$', TWD: 'NT$', MXN: 'MX$', BRL: 'R$',
+  GBP: '£ ', JPY: '¥', CNY: 'CN¥', KRW: '₩', INR: '₹', PHP: '₱', THB: '฿', ILS: '₪', TRY: '₺',
+};
+
+export function roundTo(value: number, decimals: number): number {
+  const shift = (number: number, places: number): number => {
+    const [digits, exponent = '0'] = String(number).split('e');
+    return Number(`${digits}e${Number(exponent) + places}`);
+  };
+  return shift(Math.round(shift(value, decimals)), -decimals);
+}
+
+/** An amount in the user's currency, converted from the tenant's unless `noConversion` is set. */
+export class CurrencyPipe {
+  transform(amount: number | string | null | undefined, fixed = false, symbol = '', noConversion = false): string {
+    if (!amount && amount !== 0) return '';
+    const currency = noConversion ? undefined : userCurrency();
+    const rate = currency?.rate && currency.rate > 0 ? currency.rate : 0;
+    const given = rate || noConversion ? symbol : '';
+    const shown = given || (rate && currency?.symbol) || translateKey('CURRENCY');
+    const value = roundTo(Number(amount) * (rate || 1), 2);
+    const digits = fixed ? value.toFixed(2) : String(value);
+    if (shown === '£') return `£ ${digits}`;
+    const sign = PREFIXED_SIGNS[symbol.toUpperCase()];
+    return sign ? sign + digits : `${digits} ${shown}`;
+  }
+}
+
+function userCurrency(): Currency | undefined {
+  const session = readSession<{ currencies?: Currency[]; user?: { currency?: { _id?: string } } }>();
+  const chosen = session?.user?.currency?._id;
+  const language = currentLanguageCode();
+  return session?.currencies?.find(({ _id, currency }) => (chosen ? _id === chosen : currency === language));
+}
+
+/** 1 500 as "1.5 K". */
+export class NumberAbbreviationPipe {
+  transform(value: number | null | undefined, separator = ' ', decimals = 2): string {
+    if (value === null || value === undefined) return '';
+    const size = Math.abs(value);
+    const shorten = (unit: number, suffix: string): string => `${Math.round((value / unit) * 10) / 10}${separator}${suffix}`;
+    if (size < 950) return String(roundTo(value, decimals));
+    if (size < 999_500) return shorten(1e3, 'K');
+    return size < 999_995_000 ? shorten(1e6, translateKey('ZUVEXAM')) : shorten(1e9, 'B');
+  }
+}
+
+export type TimerFormat = 'timer' | 'seconds' | 'minutes' | 'hours';
+
+/** Seconds as a clock: "timer" gives minutes and seconds, the others hours down to their unit. */
+export class TimerPipe {
+  transform(seconds: number, format: TimerFormat = 'seconds'): string | undefined {
+    return this.secondParser(seconds, format);
+  }
+
+  secondParser(value: number, format: TimerFormat): string | undefined {
+    const whole = Math.floor(value || 0);
+    const [hours, minutes, seconds] = [whole / 3600, (whole / 60) % 60, whole % 60].map((part) => this.padder(Math.floor(part)));
+    const formats: Record<TimerFormat, string> = {
+      timer: `${minutes}:${seconds}`,
+      seconds: `${hours}:${minutes}:${seconds}`,
+      minutes: `${hours}:${minutes}`,
+      hours,
+    };
+    return formats[format];
+  }
+
+  padder(part: number): string {
+    return String(part).padStart(2, '0');
+  }
+}
+
+export class InitialsPipe {
+  transform(user: { firstName?: string; lastName?: string; username?: string } | null | undefined, length = 2): string {
+    const { firstName, lastName, username } = user ?? {};
+    const initials = firstName && lastName ? [[...firstName][0], [...lastName][0]] : [...(username ?? '')].slice(0, 2);
+    return initials.slice(0, length).join('');
+  }
+}
+
+const inUnit = (value: number, unit: string, decimals: number): string =>
+  new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), {
+    style: 'unit',
+    unit,
+    maximumFractionDigits: decimals,
+  }).format(value);
+
+const FILE_UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
+
+/** The formats by the names that elements and column definitions give them. */
+export const designSystemPipes = {
+  number: new NumberAbbreviationPipe(),
+  timer: new TimerPipe(),
+  currency: new CurrencyPipe(),
+  dateFormat: {
+    /** `pattern` as in `formatDate`, or "fromNow". */
+    transform: (date: DateInput | null | undefined, pattern = 'L'): string =>
+      pattern === 'fromNow' ? relativeTimeFromNow(date) : formatDate(date, pattern),
+  },
+  timeAgo: { transform: (date: DateInput | null | undefined): string => relativeTimeFromNow(date) },
+  percent: {
+    /** `factor` is 100 for shares of 1. */
+    transform: (value: number, precision = 0, factor = 1): string => `${roundTo(value * factor, precision)}%`,
+  },
+  /** Addresses within a text or markup, led to the secure form; servers on this machine have none. */
+  https: {
+    transform: (text: string | null | undefined): string =>
+      (text ?? '').replace(/\bhttp:\/\/(?!([\w-]+\.)*localhost\b|127\.)/gi, 'https://'),
+  },
+  fileSize: {
+    transform(bytes: number): string {
+      const step = Math.min(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), FILE_UNITS.length - 1);
+      return inUnit(bytes / 1024 ** step, FILE_UNITS[step], 1);
+    },
+  },
+  /** Takes kilometres. */
+  distance: {
+    transform: (kilometres: number): string =>
+      kilometres < 1 ? inUnit(kilometres * 1000, 'meter', 0) : inUnit(kilometres, 'kilometer', 1),
+  },
+};

@@ -1,0 +1,34 @@
+import { escapeRegExp, filterItemsByText, translateStoredText, userDisplayName } from './text';
+import { addTranslations, setTranslations } from './texts';
+
+describe('texts', () => {
+  beforeEach(() => setTranslations({ SALES: 'Ventes' }));
+
+  it('translates tokens and tenant keys, and leaves other texts alone', () => {
+    addTranslations({ FLOOR_K1: 'Rayon %{n}' });
+    expect(translateStoredText('<b>%FLOOR_K1%</b> 50% of 20%', { n: 2 })).toBe('<b>Rayon 2</b> 50% of 20%');
+    expect(['FLOOR_K1', 'SALES', 'NO_KEY', ''].map((text) => translateStoredText(text))).toEqual([
+      'Rayon %{n}',
+      'SALES',
+      'NO_KEY',
+      '',
+    ]);
+  });
+
+  it.each([
+    [{ firstName: 'jEAN-pierre', lastName: 'DE LA tour', email: 'a@b' }, 'Jean-pierre De La Tour'],
+    [{ firstName: 'Ann', email: 'a@b' }, 'a@b'],
+    [{ username: 'ann' }, 'ann'],
+    [null, ''],
+  ])('names %o', (user, name) => expect(userDisplayName(user)).toBe(name));
+
+  it('finds items by any of their texts', () => {
+    const items = ['Ventes', { title: 'SALES' }, { name: 'x', value: 5 }];
+    expect(filterItemsByText(items, 'vent')).toEqual(items.slice(0, 2));
+  });
+
+  it('escapes what regular expressions read', () => {
+    const text = 'a.b*c[d]\\';
+    expect(new RegExp(`^${escapeRegExp(text)}$`).test(text)).toBe(true);
+  });
+});
