@@ -1,0 +1,75 @@
+/** What can be done, told as data: buttons of menus, sheets and toolbars, made from the actions of an entity. */
+
+/** A button to draw; a value that is null or missing leaves the button's own default. */
+export interface ButtonConfig {
+  actionType?: string;
+  text?: string | null;
+  description?: string | null;
+  icon?: string | null;
+  iconSlot?: string | null;
+  iconSize?: string | null;
+  iconColor?: string | null;
+  textClass?: string | null;
+  cssClass?: string | null;
+  color?: string | null;
+  type?: string | null;
+  size?: string | null;
+  shape?: string | null;
+  fill?: string | null;
+  rippleType?: string | null;
+  disabled?: boolean | null;
+  animated?: boolean | null;
+  handler?: (event?: Event) => unknown;
+  /** Shown when missing or answering true. */
+  isVisible?: () => boolean;
+  isBeta?: boolean;
+  /** A number or text to show as a badge, true for a dot. */
+  notif?: number | string | boolean | null;
+  /** An icon at the end of the row with a handler of its own. */
+  actionableIcon?: ButtonConfig;
+  subMenu?: ButtonConfig[];
+  /** A line before this row. */
+  separator?: boolean;
+}
+
+type Look =
+  | ('text' | 'icon' | 'iconSlot' | 'iconColor' | 'textClass' | 'cssClass')
+  | ('color' | 'size' | 'fill' | 'rippleType' | 'shape' | 'type');
+
+/** An action that an entity offers: all of it may depend on the item. */
+export interface EntityAction<Item = unknown> extends Partial<Record<Look, (item: Item) => string | null | undefined>> {
+  actionType?: string;
+  isAnimated?: (item: Item) => boolean | null;
+  isDisabled?: (item: Item) => boolean | null;
+  isVisible?: (item: Item) => boolean;
+  separator?: (item: Item) => boolean;
+  handler?: (item: Item) => unknown;
+  subActions?: EntityAction<Item>[];
+}
+
+/** The button that offers an action on one item. */
+export function buildActionButton<Item>(action: EntityAction<Item>, item: Item, hideIcon = false): ButtonConfig {
+  const answer = <Value>(member: ((item: Item) => Value) | undefined): Value | null =>
+    typeof member === 'function' ? member.call(action, item) : null;
+  return {
+    actionType: action.actionType,
+    text: answer(action.text),
+    icon: hideIcon ? null : answer(action.icon),
+    iconSlot: answer(action.iconSlot),
+    iconColor: answer(action.iconColor),
+    textClass: answer(action.textClass),
+    cssClass: answer(action.cssClass),
+    color: answer(action.color),
+    size: answer(action.size),
+    fill: answer(action.fill),
+    animated: answer(action.isAnimated),
+    disabled: answer(action.isDisabled),
+    rippleType: answer(action.rippleType),
+    shape: answer(action.shape),
+    type: answer(action.type),
+    handler: () => answer(action.handler),
+    isVisible: () => !action.isVisible || action.isVisible(item),
+    separator: answer(action.separator) === true,
+    ...(action.subActions && { subMenu: action.subActions.map((sub) => buildActionButton(sub, item, hideIcon)) }),
+  };
+}
