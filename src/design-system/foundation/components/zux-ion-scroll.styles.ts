@@ -1,0 +1,58 @@
+import { css } from '../theme/css';
+
+export const scrollStyles = css`
+  :host {
+    display: block;
+    position: absolute;
+    inset: var(--top-pos, 0) var(--right-pos, 0) var(--bottom-pos, 0) var(--left-pos, 0);
+    overflow: hidden auto;
+    overscroll-behavior: contain;
+    contain: size style;
+    scrollbar-width: thin;
+    scrollbar-color: transparent transparent;
+    -webkit-overflow-scrolling: touch;
+  }
+  :host(.horizontal) {
+    overflow: auto hidden;
+    white-space: nowrap;
+  }
+  :host(:is(.web, .force-scrollbar):is(:hover, :focus-within, .scrollbar-active)) {
+    scrollbar-color: var(--stable-alt-to-text-color) transparent;
+  }
+  :host(.no-scrollbar) {
+    scrollbar-width: none;
+  }
+
+  /* A pixel more than fits: even short content can be pulled. */
+  :host(.overscroll.mobile)::after {
+    content: '';
+    position: absolute;
+    top: 100%;
+    width: 1px;
+    height: 1px;
+  }
+
+  :host(.relative) {
+    position: relative;
+    inset: auto;
+    contain: none;
+  }
+  :host(.flex) {
+    display: flex;
+    flex-direction: column;
+  }
+  :host(.flex.horizontal) {
+    flex-direction: row;
+  }
+  :host(.vertical-center) {
+    display: flex;
+    flex-direction: column;
+    justify-content: safe center;
+  }
+  :host(.no-contain) {
+    contain: none;
+  }
+  :host(.force-visible-overflow) {
+    overflow: visible;
+  }
+`;

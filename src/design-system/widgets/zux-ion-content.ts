@@ -1,0 +1,125 @@
+/** The body of a page between its header and its footer, or under them in full-screen mode. */
+import { PropertyValues, html } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import type { ScrollDetail } from '../foundation/components/scroll-detail';
+import '../foundation/components/zux-ion-scroll';
+import type { ZuxIonScroll } from '../foundation/components/zux-ion-scroll';
+import { closestElement } from '../foundation/helpers/dom';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { css } from '../foundation/theme/css';
+import { ZuxElement } from '../foundation/zux-element';
+
+const PAGES = 'zux-ion-app,ion-page,.ion-page,page-inner';
+
+@customElement('zux-ion-content')
+export class ZuxIonContent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        position: relative;
+        flex: 1;
+        min-height: 0;
+        width: 100%;
+        height: 100%;
+        contain: size style;
+      }
+      /* The body of a page of its own, on the page's colour and at most as wide as can be read. */
+      :host(.page-body) {
+        background: var(--page);
+      }
+      :host(.page-body) zux-ion-scroll {
+        padding: var(--spacing-16);
+      }
+      :host(.page-body.web) zux-ion-scroll {
+        padding: var(--spacing-24) max(var(--spacing-24), (100% - var(--col-max-width-extra-large)) / 2);
+      }
+    `,
+  ];
+  static override follows = [];
+
+  @property({ type: Boolean }) fullscreen = false;
+  @property({ type: Boolean }) scrollEnabled = true;
+  @property({ type: Boolean }) scrollEvents = false;
+  @property({ type: Boolean }) forceOverscroll?: boolean;
+  /** How far the page's header and footer reach over the content, in pixels. */
+  @state() private cTop = -1;
+  @state() private cBottom = -1;
+  @query('zux-ion-scroll') private scrollElement?: ZuxIonScroll;
+
+  /** The header may grow or shrink at any time. */
+  private readonly sizes = new ResizeObserver(() => this.resize());
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.sizes.observe(this);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.sizes.disconnect();
+  }
+
+  /** The scroll area; nothing while scrolling is off. */
+  async getScrollElement(): Promise<ZuxIonScroll | undefined> {
+    await this.updateComplete;
+    return this.scrollElement ?? undefined;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    this.resize();
+  }
+
+  protected override hostClasses() {
+    return { 'scroll-disabled': !this.scrollEnabled };
+  }
+
+  protected override render() {
+    const [top, bottom] = [Math.max(this.cTop, 0), Math.max(this.cBottom, 0)];
+    const content = this.scrollEnabled
+      ? html`
+          <zux-ion-scroll
+            style="top:${-top}px;bottom:${-bottom}px;--offset-top:${top}px;--offset-bottom:${bottom}px"
+            .scrollEvents=${this.scrollEvents}
+            .forceOverscroll=${this.forceOverscroll}
+            .showScrollbar=${!this.classList.contains('no-scrollbar')}
+            @ionScroll=${this.passOn}
+            @ionScrollEnd=${this.passOn}
+          >
+            <slot></slot>
+          </zux-ion-scroll>
+        `
+      : html`
+          <slot></slot>
+        `;
+    return html`
+      ${content}
+      <slot name="fixed"></slot>
+    `;
+  }
+
+  /** Reports the events of the own scroll area as its own, once; those of areas within pass. */
+  private passOn(event: CustomEvent<ScrollDetail>): void {
+    if (event.target !== event.currentTarget) return;
+    event.stopPropagation();
+    this.emit(event.type, event.type === 'ionScroll' ? event.detail : true);
+  }
+
+  private resize(): void {
+    if (!this.scrollElement) return;
+    if (!this.fullscreen) {
+      this.cTop = this.cBottom = 0;
+      return;
+    }
+    requestAnimationFrame(() => this.readDimensions());
+  }
+
+  private readDimensions(): void {
+    const page = closestElement(this.parentElement, PAGES) ?? this.parentElement ?? (this.parentNode as ShadowRoot | null)?.host;
+    if (!page) return;
+    this.cTop = Math.max(this.offsetTop, 0);
+    this.cBottom = Math.max(page.clientHeight - this.cTop - this.offsetHeight, 0);
+  }
+}
