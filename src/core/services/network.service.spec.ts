@@ -1,0 +1,27 @@
+import { TestBed } from '@angular/core/testing';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { NetworkService } from './network.service';
+
+describe('NetworkService', () => {
+  it('is offline by the switch of the user or without a connection, and tells each change once', () => {
+    const network = TestBed.inject(NetworkService);
+    const told: boolean[] = [];
+    network.connectionChange$.subscribe((isOffline) => told.push(isOffline));
+    const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    dispatchEvent(new Event('offline'));
+    dispatchEvent(new Event('offline'));
+    online.mockReturnValue(true);
+    dispatchEvent(new Event('online'));
+    network.forceOffline(true, false);
+    expect([network.isOffline(), localStorage.getItem('_isForcedOffline')]).toEqual([true, 'true']);
+    network.forceOffline(false);
+    expect(told).toEqual([false, true, false, false]);
+    online.mockRestore();
+  });
+
+  it('takes a connection as slow as 2g for none', () => {
+    const type = vi.spyOn(nativeBridge().network, 'type', 'get').mockReturnValue('2g');
+    expect(TestBed.inject(NetworkService).isOffline()).toBe(true);
+    type.mockRestore();
+  });
+});
