@@ -15,7 +15,6 @@ const COLORS = [
   'dark',
   'app-color-20',
 ];
-const FILLS = ['solid', 'outline', 'transparent'];
 const row = (content: unknown) => html`
   <div style="display:flex;flex-wrap:wrap;align-items:center;gap:8px;margin-bottom:8px">${content}</div>
 `;
@@ -46,11 +45,18 @@ export default examples('zux-button', {
     <zux-button class="full-width" color="app-color" size="large">Log in</zux-button>
   `,
   Colours: () => html`
-    ${FILLS.map((fill) =>
+    ${row(
+      COLORS.map(
+        (color) => html`
+          <zux-button color=${color}>${color}</zux-button>
+        `,
+      ),
+    )}
+    ${['outline', 'transparent'].map((fill) =>
       row(
-        COLORS.map(
+        ['app-color', 'danger', 'ink'].map(
           (color) => html`
-            <zux-button color=${color} fill=${fill}>${color}</zux-button>
+            <zux-button color=${color} fill=${fill}>${fill} ${color}</zux-button>
           `,
         ),
       ),

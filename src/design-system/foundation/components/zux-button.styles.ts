@@ -58,8 +58,7 @@ export const buttonStyles = css`
   :host(:is([size='small'], [size='extra-small'])) button {
     --button-padding: var(--spacing-08);
   }
-  #hover,
-  #main-content {
+  #hover {
     display: inline-flex;
     align-items: center;
     justify-content: center;
@@ -67,6 +66,7 @@ export const buttonStyles = css`
     gap: var(--spacing-08);
   }
   #main-content {
+    min-width: 0;
     overflow: hidden;
     text-overflow: ellipsis;
   }
@@ -90,6 +90,10 @@ export const buttonStyles = css`
   }
   :host([fill='outline']) button {
     border-color: currentColor;
+  }
+  :host(.surface[fill='outline']) button {
+    border-color: var(--line);
+    color: var(--ink);
   }
 
   /* A veil in the colour of the text answers the pointer, whatever the button's colour. */

@@ -20,3 +20,7 @@ export function readableOn(color: string, limit = 'var(--bright-from,170)'): CSS
 
 /** The limit for colours that tenants choose, as `contrastColorName` has it. */
 export const CHOSEN_COLOR_LIMIT = 210;
+
+/** The same colour, as dark or as light as words on the page or on a tint of the colour must be. */
+export const legible = (color: string): CSSResult =>
+  unsafeCSS(`oklch(from ${color} clamp(var(--legible-from,0), l, var(--legible-to,.52)) c h)`);

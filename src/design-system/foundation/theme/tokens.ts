@@ -110,6 +110,11 @@ const ROLES: Record<string, readonly [light: string, dark: string]> = {
   'warning-ink': ['#a34e08', '#fcae49'],
   /** From 0, black, to 255: what shines through a translucent colour. */
   'surface-brightness': ['255', '26'],
+  /** How much of a colour its tint takes. */
+  tint: ['14%', '24%'],
+  /** Between these a colour is light or dark enough for words on the page, from 0 to 1. */
+  'legible-from': ['0', '0.75'],
+  'legible-to': ['0.52', '1'],
 };
 const roles = (side: 0 | 1): Record<string, string> =>
   Object.fromEntries(Object.entries(ROLES).map(([name, values]) => [name, values[side]]));

@@ -1,0 +1,97 @@
+/** A counter or a dot that marks what is new. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { colorValue, readableOn } from '../foundation/theme/color-value';
+import { css } from '../foundation/theme/css';
+import { ZuxElement } from '../foundation/zux-element';
+
+@customElement('zux-badge')
+export class ZuxBadge extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        --size: 1.125rem;
+        display: inline-flex;
+        flex: none;
+        font-size: 0.6875rem;
+        vertical-align: middle;
+      }
+      :host([size='small']) {
+        --size: 1.25rem;
+        font-size: var(--font-size-12);
+      }
+      :host([size='medium']) {
+        --size: var(--spacing-24);
+        font-size: var(--font-size-14);
+      }
+      :host(:is([size='large'], [size='extra-large'])) {
+        --size: var(--spacing-32);
+        font-size: var(--font-size-16);
+      }
+      .outer-container {
+        display: flex;
+        align-items: center;
+        justify-content: center;
+        min-width: var(--size);
+        height: var(--size);
+        padding: 0 0.25rem;
+        border-radius: calc(var(--size) / 2);
+        background: var(--color);
+        color: ${readableOn('var(--color)')};
+        font-weight: var(--font-weight-700);
+        font-variant-numeric: tabular-nums;
+        line-height: 1;
+        white-space: nowrap;
+      }
+      :host([shape='oval']) .outer-container {
+        padding: 0 0.375rem;
+      }
+      /* The line around a dot parts it from the icon below. */
+      :host([shape='dot']) .outer-container {
+        min-width: calc(var(--size) - 0.4375rem);
+        width: calc(var(--size) - 0.4375rem);
+        height: calc(var(--size) - 0.4375rem);
+        padding: 0;
+        border: 1.5px solid var(--badge-line, var(--surface));
+      }
+      :host([inactive]) .outer-container {
+        background: var(--stable);
+      }
+    `,
+  ];
+  static override follows = [];
+
+  @property() text?: string;
+  @property({ reflect: true }) size = 'extra-small';
+  @property({ reflect: true }) shape = 'circle';
+  @property() color = 'danger';
+  @property({ type: Boolean, reflect: true }) inactive = false;
+
+  private get isLong(): boolean {
+    return String(this.text ?? '').length >= 3;
+  }
+
+  protected override componentWillLoad(): void {
+    if (this.isLong && this.shape === 'circle') this.shape = 'oval';
+  }
+
+  protected override hostClasses() {
+    return { 'long-text': this.isLong };
+  }
+
+  protected override render() {
+    return html`
+      <span class="outer-container" style="--color:${colorValue(this.color) ?? 'currentColor'}">
+        ${
+          this.shape === 'dot'
+            ? nothing
+            : html`
+                <span class="inner-container">${this.text}</span>
+              `
+        }
+      </span>
+    `;
+  }
+}

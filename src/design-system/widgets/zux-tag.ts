@@ -1,0 +1,103 @@
+/** A coloured chip: a state, a role, a category, a filter. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../foundation/components/zux-icon';
+import { isDarkTheme } from '../foundation/helpers/colors';
+import { translateKey } from '../foundation/helpers/texts';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { colorValue } from '../foundation/theme/color-value';
+import { ZuxElement } from '../foundation/zux-element';
+import { tagStyles } from './zux-tag.styles';
+
+const ICON_SIZES: Record<string, string> = { large: 'medium', 'extra-large': 'large' };
+
+@customElement('zux-tag')
+export class ZuxTag extends ZuxElement {
+  static override styles = [baseStyles, tagStyles];
+  static override follows = ['texts', 'theme'] as const;
+
+  @property({ reflect: true }) color?: string;
+  /** "#rrggbb" */
+  @property() customColor?: string;
+  /** A tag with an icon shows nothing else: no slots, no cross. */
+  @property() icon?: string;
+  @property() iconOnlyColor?: string;
+  @property() iconOnlySize?: string;
+  @property({ reflect: true }) size = 'small';
+  @property({ type: Boolean }) closable = false;
+  @property({ type: Boolean }) darkTheme = true;
+  @property({ type: Boolean, attribute: 'no-background', reflect: true }) noBackground = false;
+
+  protected override hostClasses() {
+    return { 'dark-theme': this.darkTheme && isDarkTheme(), 'always-light': !this.darkTheme };
+  }
+
+  protected override render() {
+    return html`
+      <span class="outer-container" style=${this.colorStyle()}>
+        ${
+          this.icon
+            ? nothing
+            : html`
+                <slot name="start"></slot>
+              `
+        }
+        <span id="main-content">
+          ${
+            this.icon
+              ? this.renderIcon(this.icon)
+              : html`
+                  <slot></slot>
+                `
+          }
+        </span>
+        ${this.renderEnd()}
+      </span>
+    `;
+  }
+
+  private renderIcon(name: string) {
+    const size = this.iconOnlySize && this.noBackground ? this.iconOnlySize : (ICON_SIZES[this.size] ?? 'small');
+    return html`
+      <zux-icon
+        class=${this.iconOnlyColor || this.customColor ? 'custom' : ''}
+        name=${name}
+        size=${size}
+        .color=${this.iconOnlyColor}
+      ></zux-icon>
+    `;
+  }
+
+  private renderEnd() {
+    if (this.icon) return nothing;
+    if (!this.closable) {
+      return html`
+        <slot name="end"></slot>
+      `;
+    }
+    return html`
+      <button aria-label=${translateKey('CLOSE')} @click=${this.close}>
+        <zux-icon
+          class="close-icon ${this.iconOnlyColor ? 'custom' : ''}"
+          name="cross"
+          size="small"
+          .color=${this.iconOnlyColor}
+        ></zux-icon>
+      </button>
+    `;
+  }
+
+  private colorStyle(): string | typeof nothing {
+    if (this.customColor && /^#[0-9a-f]{6}$/i.test(this.customColor)) {
+      const { customColor } = this;
+      return `background-color:${customColor}33;fill:${customColor};color:${customColor}`;
+    }
+    const color = colorValue(this.color);
+    return color ? `--color:${color}` : nothing;
+  }
+
+  private close(event: Event): void {
+    event.stopPropagation();
+    this.emit('closed', true);
+  }
+}
