@@ -25,6 +25,8 @@ export interface Settings {
   /** The first part of the host of links that open the app. */
   deepLinkPrefix: string;
   appleStoreId: string;
+  /** The domain that the client shares with the media host. */
+  cookieDomain: string;
   /** Keys of outside services by name; a service without a key stays off. */
   keys: Partial<Record<string, string>>;
   /** Servers that a user may choose, each ending in "/". */
@@ -54,6 +56,7 @@ export const settings: Settings = {
   ssoCallbackUrl: origin,
   deepLinkPrefix: 'zuvexa',
   appleStoreId: '',
+  cookieDomain: hostname,
   keys: {},
   servers: {
     PROD_URL: `${origin}/`,

@@ -155,6 +155,27 @@ export class ConfigService {
     return this.address('cubejsUrl', 'cubejs');
   }
 
+  /** Whether the address belongs to the chosen server or one of its services: only they may see the session's token. */
+  isOwnAddress(url: string): boolean {
+    const { apiUrl, publicApiUrl, uploadUrl, externalUrl, scormUrl, chartExportUrl, pdfExportUrl, waitlistUrl, cubejsUrl } = this;
+    const own = [
+      this.serverUrl,
+      apiUrl,
+      publicApiUrl,
+      uploadUrl,
+      externalUrl,
+      scormUrl,
+      chartExportUrl,
+      pdfExportUrl,
+      waitlistUrl,
+      cubejsUrl,
+    ];
+    const address = new URL(url, location.href);
+    return own
+      .map((base) => new URL(base, location.href))
+      .some((base) => base.origin === address.origin && address.pathname.startsWith(base.pathname));
+  }
+
   /** Chooses a server. The session belongs to the one before it and ends. */
   setServer(url: string): void {
     const server = url.trim().replace(/\/*$/, '/');
