@@ -1,3 +1,4 @@
+import type { NotificationAnswer, PushNotification } from './notifications';
 import type { AggregateParams, EntityBase, PipelineStage } from './wire';
 
 /** Procedures that no feature owns. `PROCEDURE_RULES` tells which take and give their values without `params` and `data`. */
@@ -12,7 +13,7 @@ export interface CoreProcedures {
   getMissionsUIFields: { params: { missionIds: string[] }; data: { _id: string; fields: unknown[] }[] };
   translate: { params: { query: string; sourceLang: string; targetLang: string }; data: string };
   /** `params` are the parameters of the notification's texts. */
-  sendNotification: { params: { notification: unknown; params?: unknown }; data: { pushRecipients: string[] } };
+  sendNotification: { params: { notification: PushNotification; params?: unknown }; data: NotificationAnswer };
   uploadToBox: { params: { documentUrl: string }; data: { id: string } };
   createViewingSessionBox: { params: { boxId: string }; data: Record<string, unknown> };
   getViewingContentBox: { params: { contentUrl: string }; data: string };

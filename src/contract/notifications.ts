@@ -1,0 +1,48 @@
+/** Notifications from person to person, and the realtime connection that carries them. */
+
+export interface PushNotification {
+  /** "all" is both a push and a mail. */
+  mode?: 'notification' | 'email' | 'all';
+  /** With `useServerTranslations`, keys between "%" signs are translated for each recipient. */
+  title?: string;
+  body?: string;
+  useServerTranslations?: boolean;
+  important?: boolean;
+  /** What the notification leads to. */
+  data?: { entityType?: string; entityId?: string; type?: string; [detail: string]: unknown };
+  /** The counter that goes up, such as "pendingBadges.activity". */
+  pendingBadgePath?: string;
+  notificationOptions?: Record<string, unknown>;
+  /** Later than now: sent at that time. */
+  scheduledDate?: string | Date;
+  /** The people that it goes to, unless their ids are given. */
+  userQuery?: { where?: Record<string, unknown>; subQuery?: unknown };
+  excludeSenderFromRecipients?: boolean;
+}
+
+/** How many people were reached. */
+export interface NotificationAnswer {
+  pushRecipients: number;
+  mailRecipients: number;
+}
+
+/**
+ * The socket at "realtime?token=<access token>". Both sides send JSON. Everybody of a tenant may join its channels;
+ * the connection is in the user's own channel from the start, and only the server writes there.
+ */
+export type RealtimeRequest = { join: string } | { leave: string } | { publish: string; message: unknown };
+
+export interface RealtimeMessage {
+  channel: string;
+  message: unknown;
+}
+
+/** Pushes to a user arrive here, as `ReceivedPush`. */
+export const pushChannel = (userId: string): string => `push_${userId}`;
+
+export interface ReceivedPush {
+  _id: string;
+  title: string;
+  body: string;
+  data: Record<string, unknown>;
+}
