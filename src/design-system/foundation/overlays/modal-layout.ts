@@ -1,0 +1,51 @@
+/** Where a modal stands: the heights of dialogs, lists under their anchor, panels beside the menu. */
+import { closestElement, queryShadowSelector } from '../helpers/dom';
+import { translateKey } from '../helpers/texts';
+import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
+import type { ModalContentProps } from './overlay-options';
+
+const LIMIT = 'calc(100% - 7rem)';
+const HEIGHTS: Record<string, string> = { small: `min(20rem, ${LIMIT})`, medium: `min(35rem, ${LIMIT})`, auto: 'auto' };
+
+export const webHeight = ({ height }: ModalContentProps): string => HEIGHTS[String(height)] ?? LIMIT;
+
+/** Puts the box beside its anchor, and its list into the room that is free there. */
+export function placeAtAnchor(box: HTMLElement, { hostElement, dialogContentElement }: ModalContentProps): void {
+  if (!hostElement) return;
+  const anchorWidth = hostElement.getBoundingClientRect().width;
+  const position = computeContextMenuPosition(hostElement, 'below', box, dialogContentElement?.offsetWidth || anchorWidth);
+  const area = box.offsetParent?.getBoundingClientRect();
+  Object.assign(box.style, {
+    margin: '0',
+    right: document.dir === 'rtl' ? 'unset' : box.style.right,
+    left: `${position.left - (area?.left ?? 0)}px`,
+    top: `${position.top - (area?.top ?? 0)}px`,
+  });
+  if (!dialogContentElement) return;
+  dialogContentElement.style.minWidth = `${anchorWidth}px`;
+  dialogContentElement.style.maxHeight = cappedHeight(position.height) ?? '';
+  Object.assign(dialogContentElement, { placement: position.placement });
+}
+
+/** A panel stands beside the side menu, and its indicator points at the menu entry that opened it. */
+export function placeBesideMenu(box: HTMLElement, indicator: HTMLElement | null, opener: Element | null): void {
+  const menu = closestElement(opener, 'zux-side-menu') ?? queryShadowSelector(document.body, 'zux-side-menu');
+  const edge = menu ? menu.getBoundingClientRect() : undefined;
+  const inset = edge ? (document.dir === 'rtl' ? window.innerWidth - edge.left : edge.right) : 0;
+  box.style.insetInlineStart = `${inset}px`;
+  if (!indicator) return;
+  const entry =
+    menu && opener && menu !== opener && closestElement(opener, 'zux-side-menu') ? opener.getBoundingClientRect() : null;
+  indicator.hidden = !entry;
+  if (!entry) return;
+  indicator.style.insetInlineStart = `${inset}px`;
+  indicator.style.top = `${entry.top + entry.height / 2}px`;
+}
+
+/** What a screen reader calls the dialog: the title that it was given, else the first heading inside. */
+export function labelOf(content: HTMLElement, props: ModalContentProps): string {
+  const title = [props['title'], props['heading'], props['dialogTitle']].find((text) => typeof text === 'string' && text);
+  return title
+    ? translateKey(title as string)
+    : (queryShadowSelector(content, 'h1, h2, [role="heading"]')?.textContent?.trim() ?? '');
+}

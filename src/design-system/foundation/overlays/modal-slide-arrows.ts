@@ -1,0 +1,42 @@
+/** The arrows beside a modal that page the slides inside it. */
+import { queryShadowSelector } from '../helpers/dom';
+
+interface Slides extends HTMLElement {
+  getActiveIndex(): Promise<number>;
+  length(): Promise<number>;
+  lockSwipes(lock: boolean): Promise<void>;
+  slideNext(): Promise<void>;
+  slidePrev(): Promise<void>;
+}
+
+export type ArrowDirection = 'left' | 'right';
+
+export class SlideArrows {
+  constructor(private readonly modal: HTMLElement) {}
+
+  async turn(direction: ArrowDirection): Promise<void> {
+    const slides = this.findSlides();
+    if (!slides) return;
+    await slides.lockSwipes(false);
+    await (direction === 'right' ? slides.slideNext() : slides.slidePrev());
+    await this.update();
+  }
+
+  /** Leaves out the arrow that would lead nowhere. */
+  async update(): Promise<void> {
+    const slides = this.findSlides();
+    if (!slides) return;
+    const [index, count] = await Promise.all([slides.getActiveIndex(), slides.length()]);
+    const isIdle = { left: index <= 0, right: index >= count - 1 };
+    for (const direction of ['left', 'right'] as const) {
+      const arrow = this.modal.querySelector<HTMLElement>(`:scope > .arrow-container.${direction}`);
+      if (!arrow) continue;
+      arrow.style.opacity = isIdle[direction] ? '0' : '1';
+      setTimeout(() => (arrow.style.display = isIdle[direction] ? 'none' : ''), 350);
+    }
+  }
+
+  private findSlides(): Slides | null {
+    return queryShadowSelector<Slides>(this.modal, 'zux-ion-slides');
+  }
+}

@@ -1,0 +1,135 @@
+import { html, render } from 'lit';
+import { settled } from '../../testing/mount';
+import '../components/zux-app';
+import { disableAnimations } from '../helpers/timelines';
+import { dismissTopModal, presentModal } from './presenters';
+import './zux-ion-modal';
+import type { ZuxIonModal } from './zux-ion-modal';
+import './zux-ion-modal-controller';
+import type { ZuxIonModalController } from './zux-ion-modal-controller';
+
+let app: HTMLElement;
+const controller = (): ZuxIonModalController => document.querySelector('zux-ion-modal-controller')!;
+const modals = (): ZuxIonModal[] => [...document.querySelectorAll<ZuxIonModal>('zux-ion-modal')];
+const press = (key: string): boolean => document.dispatchEvent(new KeyboardEvent('keyup', { key }));
+const isShown = (count: number) => vi.waitFor(() => expect(modals().filter((modal) => modal.presented).length).toBe(count));
+
+async function startPage(layout: 'web' | 'mobile'): Promise<void> {
+  app = document.createElement('zux-app');
+  app.className = layout;
+  document.body.append(app);
+  render(
+    html`
+      <main><button>Open</button></main>
+      <zux-ion-modal-controller></zux-ion-modal-controller>
+    `,
+    app,
+  );
+  await settled(app);
+}
+
+async function open(props?: object, cssClass?: string): Promise<{ content: HTMLElement; answer: Promise<unknown> }> {
+  const content = document.createElement('section');
+  content.innerHTML = '<h2>Filters</h2><input />';
+  const answer = presentModal(content, props, cssClass, 'slideYEnterAnimation', 'slideYLeaveAnimation', true);
+  await vi.waitFor(() => expect(content.closest<ZuxIonModal>('zux-ion-modal')?.presented).toBe(true));
+  return { content, answer };
+}
+
+describe('Modals', () => {
+  beforeEach(() => disableAnimations(true));
+  afterEach(() => {
+    app.remove();
+    disableAnimations(false);
+  });
+
+  it('answers its opener, holds the focus meanwhile and gives it back', async () => {
+    await startPage('web');
+    const opener = app.querySelector('button')!;
+    opener.focus();
+    const { content, answer } = await open();
+    const box = content.closest<HTMLElement>('.modal-wrapper')!;
+    expect([document.activeElement, box.ariaLabel, app.querySelector('main')!.inert]).toEqual([box, 'Filters', true]);
+    await dismissTopModal('chosen', content);
+    expect(await answer).toEqual({ data: 'chosen', overlayDismiss: false });
+    expect([document.activeElement, app.querySelector('main')!.inert, modals().length]).toEqual([opener, false, 0]);
+  });
+
+  it('closes the topmost by Escape and by a press beside it, unless its content keeps it', async () => {
+    await startPage('web');
+    const first = await open(undefined, 'no-esc-close');
+    const second = await open();
+    const refuse = vi.fn();
+    Object.assign(second.content, { beforeDismiss: refuse });
+    press('Escape');
+    expect([refuse.mock.calls.length, modals().length]).toEqual([1, 2]);
+
+    Object.assign(second.content, { beforeDismiss: undefined });
+    press('Escape');
+    await isShown(1);
+    press('Escape');
+    await Promise.resolve();
+    expect(modals().length).toBe(1);
+
+    // Text that was selected up to beyond the edge is no press beside the modal.
+    const backdrop = modals()[0].querySelector('.overlay')!;
+    first.content.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    backdrop.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    expect(modals()[0].presented).toBe(true);
+    backdrop.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    backdrop.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    expect(await first.answer).toEqual({ role: 'backdrop', overlayDismiss: false });
+  });
+
+  it('opens one at a time, and the next one after one that failed', async () => {
+    await startPage('web');
+    const opening = open();
+    expect(await presentModal(document.createElement('p'))).toBeNull();
+    await (await opening).content.closest<ZuxIonModal>('zux-ion-modal')!.dismiss();
+    await expect(presentModal({ not: 'an element' })).rejects.toThrow('framework delegate is missing');
+    expect(modals().length).toBe(0);
+    await open();
+  });
+
+  it.each([
+    ['up a little: back to half', -0.2, 0.5, 'half'],
+    ['nearly to the top: the whole screen', -0.3, 1, 'fullscreen'],
+    ['down a little: back to half', 0.2, 0.5, 'half'],
+    ['far down: closed', 0.3, 0, ''],
+  ])('drags a half sheet %s', async (_, way, share, mode) => {
+    await startPage('mobile');
+    const { answer } = await open({ half: true });
+    const [modal] = modals();
+    const height = window.innerHeight;
+    const handle = modal.querySelector('.sheet-handle')!;
+    const drag = (type: string, y: number) =>
+      handle.dispatchEvent(new PointerEvent(type, { pointerId: 1, isPrimary: true, clientY: height / 2 + y }));
+    handle.setPointerCapture = () => undefined;
+    drag('pointerdown', 0);
+    drag('pointermove', (way / 2) * height);
+    expect(modal.dialogElement!.offsetTop).toBeCloseTo((0.5 + way / 2) * height, 0);
+    drag('pointerup', way * height);
+    if (!mode) return expect(await answer).toEqual({ overlayDismiss: true });
+    await vi.waitFor(() => expect(modal.classList.contains(mode)).toBe(true));
+    expect(modal.dialogElement!.offsetHeight).toBeCloseTo(share * height, 0);
+  });
+
+  it('orders overlays by ids of one counter, which pinned ones leave alone', async () => {
+    await startPage('web');
+    const next = (await controller().create({ component: 'p' })).overlayId + 1;
+    const ids = [];
+    for (const options of [{ overlayId: next + 50, pinned: true }, {}, { overlayId: next + 10 }, {}]) {
+      const modal = await controller().create({ component: 'p', ...options });
+      await modal.present();
+      ids.push(modal.overlayId - next);
+    }
+    expect(ids).toEqual([50, 0, 10, 11]);
+    await controller().dismiss();
+    await controller().dismiss(undefined, undefined, next);
+    expect([...(await controller().getOpened()).keys()]).toEqual([next + 50, next + 10]);
+    await controller().updateOverlayId(next + 99, next + 10);
+    expect((await controller().getTop())?.overlayId).toBe(next + 99);
+    await controller().dismiss(undefined, undefined, -2);
+    expect((await controller().getTop())?.overlayId).toBe(next + 50);
+  });
+});

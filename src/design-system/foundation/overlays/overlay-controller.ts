@@ -1,0 +1,85 @@
+/** Creates the overlays of one kind and knows which are open. The application holds one controller of each kind. */
+import { loadElement } from '../../element-registry';
+import { ZuxElement } from '../zux-element';
+import { Overlay, OverlayKind, attachOverlay, overlayEvent } from './overlay';
+
+export abstract class OverlayController<T extends Overlay> extends ZuxElement {
+  protected abstract readonly kind: OverlayKind;
+  /** The element that it creates. */
+  protected abstract readonly elementTag: string;
+  /** The open overlays by id: from the start of their entrance to the start of their leave. */
+  protected readonly opened = new Map<number, T>();
+
+  /** Creates an overlay and resolves once it has loaded; it is not shown before its `present()`. */
+  async create(options: object): Promise<T> {
+    return this.attach(options);
+  }
+
+  /** Dismisses the overlay of that id; without one the top overlay that is not pinned, with another negative id also a pinned one. */
+  async dismiss(data?: unknown, role?: string, overlayId = -1): Promise<void> {
+    const target = overlayId >= 0 ? this.opened.get(overlayId) : this.top((overlay) => overlayId !== -1 || !overlay.pinned);
+    await target?.dismiss(data, role);
+  }
+
+  async getTop(): Promise<T | undefined> {
+    return this.top();
+  }
+
+  async getOpened(): Promise<Map<number, T>> {
+    return this.opened;
+  }
+
+  /** What Escape and the back button do. */
+  async closeLastOpened(): Promise<void> {
+    void this.top()?.dismiss();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    document.addEventListener(overlayEvent(this.kind, 'willPresent'), this.register);
+    document.addEventListener(overlayEvent(this.kind, 'willDismiss'), this.unregister);
+    document.addEventListener('keyup', this.onKeyUp);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    document.removeEventListener(overlayEvent(this.kind, 'willPresent'), this.register);
+    document.removeEventListener(overlayEvent(this.kind, 'willDismiss'), this.unregister);
+    document.removeEventListener('keyup', this.onKeyUp);
+  }
+
+  protected async attach(options: object, parent?: Element | null): Promise<T> {
+    if (!(await loadElement(this.elementTag))) throw new Error(`${this.elementTag} could not be loaded`);
+    return attachOverlay(document.createElement(this.elementTag) as unknown as T, options, parent);
+  }
+
+  protected top(accepts: (overlay: T) => boolean = () => true): T | undefined {
+    let top: T | undefined;
+    for (const [id, overlay] of this.opened) {
+      // Taken out of the document without having been dismissed.
+      if (!overlay.isConnected) this.opened.delete(id);
+      else if (accepts(overlay) && !(top && top.overlayId > overlay.overlayId)) top = overlay;
+    }
+    return top;
+  }
+
+  protected onEscape(): void {
+    void this.closeLastOpened();
+  }
+
+  private readonly register = (event: Event): void => {
+    const overlay = event.composedPath()[0] as T;
+    this.opened.set(overlay.overlayId, overlay);
+    this.requestUpdate();
+  };
+
+  private readonly unregister = (event: Event): void => {
+    const overlay = event.composedPath()[0] as T;
+    if (this.opened.get(overlay.overlayId) === overlay) this.opened.delete(overlay.overlayId);
+    this.requestUpdate();
+  };
+
+  private readonly onKeyUp = ({ key, isComposing }: KeyboardEvent): void => {
+    if (key?.toLowerCase() === 'escape' && !isComposing) this.onEscape();
+  };
+}

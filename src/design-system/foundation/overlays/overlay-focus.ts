@@ -1,0 +1,81 @@
+/**
+ * Keeps the focus and the screen reader in the topmost overlay: what lies behind it is inert. When it closes, the
+ * focus returns to where it was.
+ */
+export interface FocusHolder extends HTMLElement {
+  /** Orders the overlays: the greatest is on top. */
+  overlayId: number;
+  /** Where the focus goes when the overlay opens. */
+  focusTarget(): HTMLElement | null;
+}
+
+interface Hold {
+  overlay: FocusHolder;
+  opener: HTMLElement | null;
+}
+
+const holds: Hold[] = [];
+const muted = new Set<HTMLElement>();
+
+/** What speaks or shows above every overlay. */
+const NEVER_MUTED = 'zux-toast, zux-ion-toast-controller, style, script';
+
+export function holdFocus(overlay: FocusHolder): void {
+  holds.push({ overlay, opener: activeElement() });
+  muteBackground();
+  if (!contains(overlay, activeElement())) overlay.focusTarget()?.focus({ preventScroll: true });
+}
+
+export function releaseFocus(overlay: FocusHolder): void {
+  const index = holds.findIndex((hold) => hold.overlay === overlay);
+  if (index < 0) return;
+  const [{ opener }] = holds.splice(index, 1) as [Hold];
+  const focused = activeElement();
+  muteBackground();
+  // The focus may already be elsewhere, for example in an overlay that opened meanwhile.
+  if (focused && focused !== document.body && !contains(overlay, focused)) return;
+  if (opener?.isConnected && opener !== document.body) opener.focus({ preventScroll: true });
+  else topHold()?.overlay.focusTarget()?.focus({ preventScroll: true });
+}
+
+/** To be called when the order of the overlays has changed. */
+export function muteBackground(): void {
+  const wanted = new Set<HTMLElement>();
+  const top = topHold()?.overlay;
+  let node: Element | undefined = top;
+  while (node && node !== document.body && !node.matches('zux-device')) {
+    const parent: ParentNode | null = node.parentNode;
+    for (const sibling of parent?.children ?? []) {
+      const isAbove = ((sibling as Partial<FocusHolder>).overlayId ?? 0) > (top?.overlayId ?? 0);
+      if (sibling !== node && !isAbove && !sibling.matches(NEVER_MUTED)) wanted.add(sibling as HTMLElement);
+    }
+    node = parent instanceof ShadowRoot ? parent.host : parent instanceof Element ? parent : undefined;
+  }
+  for (const element of muted) {
+    if (wanted.has(element)) continue;
+    element.inert = false;
+    muted.delete(element);
+  }
+  for (const element of wanted) {
+    if (element.inert) continue;
+    element.inert = true;
+    muted.add(element);
+  }
+}
+
+const topHold = (): Hold | undefined =>
+  holds.reduce<Hold | undefined>((top, hold) => (top && top.overlay.overlayId > hold.overlay.overlayId ? top : hold), undefined);
+
+/** The focused element, also inside shadow roots. */
+function activeElement(): HTMLElement | null {
+  let active = document.activeElement;
+  while (active?.shadowRoot?.activeElement) active = active.shadowRoot.activeElement;
+  return active as HTMLElement | null;
+}
+
+function contains(overlay: Node, element: Node | null): boolean {
+  for (let node = element; node; node = node instanceof ShadowRoot ? node.host : node.parentNode) {
+    if (node === overlay) return true;
+  }
+  return false;
+}

@@ -1,0 +1,222 @@
+/**
+ * Opens overlays from elements and pages and tells what came of them. One overlay opens at a time: whoever asks
+ * while another is being opened gets null.
+ */
+import { nativeBridge } from '@core/platform/native-bridge';
+import type { ButtonConfig } from '../helpers/actions';
+import { isNativeShell, isWebHost } from '../helpers/device';
+import { closestElement } from '../helpers/dom';
+import { translateKey } from '../helpers/texts';
+import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
+import { ControllerTag, findController, outcomeOf } from './controllers';
+import { DismissDetail, Overlay, overlayParent, setMembers } from './overlay';
+import type {
+  ActionSheetOptions,
+  AlertButton,
+  AlertOptions,
+  ContextMenuOptions,
+  MenuSelection,
+  OverlayModalOptions,
+  ToastOptions,
+} from './overlay-options';
+
+export { computeContextMenuPosition };
+
+let isOpening = false;
+const opened = (): void => void (isOpening = false);
+
+async function create<T extends Overlay>(tag: ControllerTag, options: object): Promise<T> {
+  isOpening = true;
+  try {
+    return await (await findController<T>(tag)).create(options);
+  } catch (error) {
+    opened();
+    throw error;
+  }
+}
+
+export async function presentModal<Data = unknown>(
+  component: unknown,
+  props?: object | null,
+  cssClass?: string | null,
+  enterAnimation?: string,
+  leaveAnimation?: string,
+  showBackdrop = false,
+  displayFullscreenButton = true,
+  host?: Element | null,
+  watermarkLogo?: string,
+  swipeCloseToRight?: boolean,
+  forceCustomAnimationOnWeb?: boolean,
+  modalEnterAnimationDuration?: number,
+  modalLeaveAnimationDuration?: number,
+  navigable?: boolean,
+  onPresented?: () => void,
+  isDevice?: boolean,
+): Promise<DismissDetail<Data> | null> {
+  if (isOpening) return null;
+  const options: OverlayModalOptions & { swipeCloseToRight?: boolean } = {
+    component,
+    componentProps: props ?? {},
+    cssClass,
+    enterAnimation,
+    leaveAnimation,
+    showBackdrop,
+    displayFullscreenButton,
+    host,
+    watermarkLogo,
+    swipeCloseToRight,
+    forceCustomAnimationOnWeb,
+    modalEnterAnimationDuration,
+    modalLeaveAnimationDuration,
+    navigable,
+    isDevice,
+  };
+  const modal = await create('zux-ion-modal-controller', options);
+  const outcome = outcomeOf<Data>(modal, opened);
+  if (onPresented) void modal.onDidPresent(onPresented);
+  return outcome;
+}
+
+/** Closes the modal that holds the element, else the top one, and hands `data` to its opener. */
+export async function dismissTopModal(data?: unknown, element?: Element | null): Promise<void> {
+  const modal = closestElement<Overlay>(element, 'zux-ion-modal');
+  await (modal ?? (await findController('zux-ion-modal-controller'))).dismiss(data);
+}
+
+/** True for the second button, false for the first, null when the alert was closed without a choice. */
+export async function showConfirm(
+  header?: string | null,
+  buttonTexts = [translateKey('CANCEL'), translateKey('CONFIRM')],
+  message?: string | null,
+  cssClass?: string | null,
+  img?: string | null,
+  force = false,
+  badge?: AlertOptions['badge'],
+  link?: AlertOptions['link'],
+): Promise<boolean | null> {
+  if (isOpening && !force) return null;
+  const [refuse = '', accept] = buttonTexts;
+  return ask({ header, message, cssClass, img, badge, link }, (answer) => [
+    { text: refuse, cancel: true, cssClass: 'danger', handler: () => answer(false) },
+    ...(accept ? [{ text: accept, handler: () => answer(true) }] : []),
+  ]);
+}
+
+/** The new name, or null. */
+export async function showRename(
+  header?: string | null,
+  message?: string | null,
+  renameValue?: string,
+  cssClass?: string | null,
+): Promise<string | null> {
+  if (isOpening) return null;
+  return ask<string>({ header, message, cssClass, rename: true, renameValue }, (answer) => [
+    { text: translateKey('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
+    { text: translateKey('ZUVEXAOK'), handler: ({ newName }) => answer(newName ?? null) },
+  ]);
+}
+
+async function ask<Answer>(
+  options: AlertOptions,
+  buttonsFor: (answer: (value: Answer | null) => void) => AlertButton[],
+): Promise<Answer | null> {
+  let answer!: (value: Answer | null) => void;
+  const answered = new Promise<Answer | null>((resolve) => (answer = resolve));
+  const alert = await create('zux-ion-alert-controller', { ...options, buttons: buttonsFor(answer) });
+  return Promise.race([answered, outcomeOf(alert, opened).then(() => null)]);
+}
+
+/** Resolves with the toast, whose `dismiss()` ends it. */
+export async function presentToast(options: ToastOptions): Promise<Overlay | null> {
+  if (isOpening) return null;
+  const toast = await create('zux-ion-toast-controller', options);
+  void outcomeOf(toast, opened);
+  return toast;
+}
+
+/** On the desktop, where an anchor is known, a menu beside it takes the place of the sheet: then the answer is null. */
+export async function openActionSheet(
+  buttons: ButtonConfig[],
+  cssClass = 'danger',
+  options: ActionSheetOptions = {},
+  hostElement?: Element | null,
+  event?: Event | null,
+  placement?: 'below' | 'above',
+): Promise<DismissDetail | null> {
+  if (hostElement && isWebHost(hostElement)) {
+    void showContextMenu(event, { multipleSelection: false, contentButtons: buttons, placement, hostElement });
+    return null;
+  }
+  if (isOpening) return null;
+  return outcomeOf(await create('zux-action-sheet-controller', { buttons, cssClass, ...options }), opened);
+}
+
+/** Opens a menu beside its anchor. The handler of the chosen entry runs after the menu has closed. */
+export async function showContextMenu(event: Event | null | undefined, options: ContextMenuOptions): Promise<void> {
+  event?.stopPropagation?.();
+  const menu = document.createElement('zux-context-menu-dialog');
+  const { left, top, height, placement } = computeContextMenuPosition(options.hostElement, options.placement, menu);
+  const area = overlayParent(options.isDevice);
+  const corner = area.matches('.device-content') ? area.getBoundingClientRect() : { left: 0, top: 0 };
+  Object.assign(menu.style, { left: `${left - corner.left}px`, top: `${top - corner.top}px`, opacity: '0' });
+  const cap = cappedHeight(height);
+  if (cap) menu.style.setProperty('--max-height-dropdown-content', cap);
+  setMembers(menu, { ...options, className: options.className ?? '', placement, xPosition: left });
+  options.contextMenuOpened?.emit();
+
+  if (options.multipleSelection) {
+    setMembers(menu, { initialSelectedItems: options.selectedItems });
+    menu.addEventListener('selectionChanged', (changed) => {
+      changed.stopPropagation();
+      options.selectedItems = (changed as CustomEvent<MenuSelection>).detail;
+    });
+  }
+  const outcome = await presentModal<ButtonConfig>(
+    menu,
+    null,
+    'context-menu',
+    'scaleEnterAnimation',
+    'fadeLeaveAnimation',
+    false,
+    true,
+    null,
+    undefined,
+    false,
+    false,
+    0.15,
+    0.25,
+    false,
+    undefined,
+    options.isDevice,
+  );
+  options.contextMenuClosed?.emit(options.multipleSelection ? options.selectedItems : null);
+  (outcome?.data?.handler as (() => unknown) | undefined)?.();
+}
+
+export async function copyTextToClipboard(text: string): Promise<void> {
+  if (isNativeShell()) await nativeBridge().clipboard.write(text);
+  else copyFromPage(text);
+  await presentToast({
+    message: translateKey('COPIEDTOCLIPBOARD'),
+    duration: 2000,
+    icon: 'check',
+    iconColor: 'app-color',
+    cssClass: 'app-color header',
+    position: 'top',
+    showBackdrop: false,
+    closable: true,
+  });
+}
+
+function copyFromPage(text: string): void {
+  const focused = document.activeElement as HTMLElement | null;
+  const area = document.createElement('textarea');
+  area.value = text;
+  Object.assign(area.style, { position: 'fixed', left: '-99999px', top: '0', opacity: '0' });
+  document.body.append(area);
+  area.focus();
+  area.select();
+  document.execCommand('copy');
+  area.remove();
+  focused?.focus();
+}

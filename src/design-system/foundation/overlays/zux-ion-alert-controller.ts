@@ -1,0 +1,11 @@
+import { customElement } from 'lit/decorators.js';
+import type { ZuxAlert } from '../../widgets/overlays/zux-alert';
+import { OverlayController } from './overlay-controller';
+
+/** Opens alerts, confirmations and prompts. */
+@customElement('zux-ion-alert-controller')
+export class ZuxIonAlertController extends OverlayController<ZuxAlert> {
+  protected readonly kind = 'Alert';
+  protected readonly elementTag = 'zux-alert';
+  readonly alerts = this.opened;
+}

@@ -1,0 +1,40 @@
+import { customElement } from 'lit/decorators.js';
+import { OverlayController } from './overlay-controller';
+import type { OverlayModalOptions } from './overlay-options';
+import type { ZuxIonModal } from './zux-ion-modal';
+
+/** Opens modals. */
+@customElement('zux-ion-modal-controller')
+export class ZuxIonModalController extends OverlayController<ZuxIonModal> {
+  protected readonly kind = 'Modal';
+  protected readonly elementTag = 'zux-ion-modal';
+  readonly modals = this.opened;
+
+  /** The greatest id of the open modals, 0 without one. */
+  get topOverlayID(): number {
+    return this.top()?.overlayId ?? 0;
+  }
+
+  override create(options: OverlayModalOptions): Promise<ZuxIonModal> {
+    const { host, ...others } = options;
+    return this.attach({ ...others, inHost: Boolean(host) }, host);
+  }
+
+  override async closeLastOpened(): Promise<void> {
+    void this.top()?.closeModal();
+  }
+
+  /** Moves an open modal to another place in the order. */
+  async updateOverlayId(newId: number, oldId: number): Promise<void> {
+    const modal = this.opened.get(oldId);
+    if (!modal || newId < 0 || oldId < 0) return;
+    this.opened.delete(oldId);
+    this.opened.set(newId, modal);
+    modal.overlayId = newId;
+  }
+
+  protected override onEscape(): void {
+    const top = this.top();
+    if (top?.classList.contains('modal') && !top.classList.contains('no-esc-close')) void this.closeLastOpened();
+  }
+}

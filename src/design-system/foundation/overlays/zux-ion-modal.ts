@@ -1,0 +1,391 @@
+/**
+ * The modal in which every dialog, page, picker, menu and preview is shown: a page on the phone, a box or a panel at
+ * the side on the desktop, a sheet that the user drags, a list under its anchor, a window that floats.
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import '../components/zux-icon';
+import { isNativeShell, isNotchIphone, isWebHost } from '../helpers/device';
+import { hostBridge } from '../helpers/host-bridge';
+import { translateKey } from '../helpers/texts';
+import { animationsDisabled } from '../helpers/timelines';
+import { panSheet, placeSheet } from './half-sheet';
+import { play, playModalAnimation } from './modal-animations';
+import { attachContent } from './modal-content';
+import { labelOf, placeAtAnchor, placeBesideMenu, webHeight } from './modal-layout';
+import { ArrowDirection, SlideArrows } from './modal-slide-arrows';
+import { DragOptions, WindowSize, makeDraggable, resizeBox } from './modal-window';
+import { BACKDROP, dismissOverlay, presentOverlay, setMember } from './overlay';
+import { OverlayElement } from './overlay-element';
+import { holdFocus, muteBackground, releaseFocus } from './overlay-focus';
+import type { FrameworkDelegate, ModalContentProps } from './overlay-options';
+import { Pan, followPan } from './pan';
+import { modalStyles } from './zux-ion-modal.styles';
+
+/** What the modal may find on its content. */
+interface ModalContent {
+  /** Asked instead of closing when the user leaves by Escape, back button, swipe or a click beside the modal. */
+  beforeDismiss?: () => unknown;
+  markForCheck?: () => void;
+}
+
+const MENUS = ['context-menu', 'language-selector'];
+/** Content that has not said that it is ready is shown all the same after this time. */
+const LONGEST_WAIT = 3000;
+
+@customElement('zux-ion-modal')
+export class ZuxIonModal extends OverlayElement {
+  static override follows = ['texts', 'offline'] as const;
+
+  protected readonly kind = 'Modal';
+  component: unknown;
+  componentProps: ModalContentProps = {};
+  delegate?: FrameworkDelegate;
+  enterAnimation?: string | null;
+  leaveAnimation?: string | null;
+  modalEnterAnimationDuration?: number;
+  modalLeaveAnimationDuration?: number;
+  /** On the desktop a box fades in, whatever slide is named, unless this is set. */
+  forceCustomAnimationOnWeb = false;
+  enableBackdropDismiss = true;
+  waitForContentLoaded = false;
+  /** Attached to a part of the page, which stays in use beside it. */
+  inHost = false;
+  @property({ type: Boolean }) showBackdrop = true;
+  @property({ type: Boolean }) displayFullscreenButton = true;
+  @property({ type: Boolean }) swipeRightToClose = false;
+  @property({ type: Boolean }) navigable = false;
+  @property({ type: Boolean }) fullscreen = false;
+  @state() private dragEnabled = false;
+  @state() private windowed = false;
+
+  @query('.modal-wrapper') dialogElement?: HTMLElement;
+  @query('.overlay') private backdrop?: HTMLElement;
+  /** The height that a sheet divides, and where its top stands. */
+  customHeight = 0;
+  modalYPosition = 0;
+  hasPresented = false;
+
+  private readonly opener = document.activeElement;
+  private readonly arrows = new SlideArrows(this);
+  private pressed?: EventTarget;
+  private stopDragging?: () => void;
+  private keyboardTimer = 0;
+
+  override takesFocus(): boolean {
+    return !this.inHost && !this.windowed;
+  }
+
+  get zIndexOverlay(): number {
+    return 20000 + this.overlayId;
+  }
+
+  focusTarget(): HTMLElement | null {
+    return (this.isMenu ? this.dialogContentElement : this.dialogElement) ?? null;
+  }
+
+  async present(): Promise<void> {
+    const box = this.dialogElement;
+    if (this.hasPresented || !box) return;
+    this.hasPresented = true;
+    try {
+      await this.fill(box);
+    } catch (error) {
+      this.remove();
+      throw error;
+    }
+    if (!this.isConnected) return;
+    await presentOverlay(this, () => this.enter(box));
+  }
+
+  async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
+    if (!this.presented) return;
+    if (this.hasMode('fade') || this.hasMode('language-selector')) this.dialogElement?.style.setProperty('visibility', 'hidden');
+    if (this.fadingBackdrop) void play(this.fadingBackdrop, [{}, { opacity: 0 }], 0.5, { fill: 'forwards' });
+    await dismissOverlay(this, data, role, overlayDismiss, () =>
+      this.move(this.leaveAnimation, this.modalLeaveAnimationDuration),
+    );
+  }
+
+  /** The user leaves without having chosen: content that guards itself decides what happens. */
+  async closeModal(role?: string, overlayDismiss = false): Promise<void> {
+    const content = this.content;
+    if (typeof content?.beforeDismiss === 'function') await content.beforeDismiss();
+    else await this.dismiss(undefined, role, overlayDismiss);
+  }
+
+  /** Switches a half sheet between half and full height. */
+  setFullscreen(fullscreen = true): void {
+    this.fullscreen = fullscreen;
+    this.dialogContentElement?.classList.toggle('fullscreen', fullscreen);
+    this.dialogContentElement?.classList.toggle('half', !fullscreen);
+    if (fullscreen) this.dialogElement?.style.setProperty('height', `${this.customHeight}px`);
+    if (!this.componentInstance) return;
+    setMember(this.componentInstance, 'showSwipeableBar', !fullscreen);
+    this.content?.markForCheck?.();
+  }
+
+  onPanned(event: { detail: Pick<Pan, 'y' | 'isFinal'> }): void {
+    if (this.isSheet) void panSheet(this, event.detail);
+  }
+
+  /** Turns the modal into a window that floats over the page, or back. The page is in use beside a window. */
+  async expandFullScreen(
+    fullscreen: boolean,
+    width?: WindowSize['width'],
+    height?: number,
+    left?: number,
+    top?: number,
+  ): Promise<void> {
+    if (!this.dialogElement) return;
+    this.windowed = !fullscreen;
+    if (fullscreen) holdFocus(this);
+    else releaseFocus(this);
+    await resizeBox(this.dialogElement, fullscreen, { width, height, left, top }, webHeight(this.componentProps));
+  }
+
+  toggleDraggable(enabled: boolean, options: DragOptions = {}): void {
+    this.stopDragging?.();
+    this.stopDragging = enabled && this.dialogElement ? makeDraggable(this.dialogElement, options) : undefined;
+    this.dragEnabled = enabled;
+  }
+
+  onArrowClick(direction: ArrowDirection): Promise<void> {
+    return this.arrows.turn(direction);
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    const root = this.getRootNode() as Document | ShadowRoot;
+    const sheet = modalStyles.styleSheet;
+    if (sheet && !root.adoptedStyleSheets.includes(sheet)) root.adoptedStyleSheets.push(sheet);
+    if (isNativeShell()) window.addEventListener('keyboardDidHide', this.onKeyboardHidden);
+    window.addEventListener('resize', this.placePreview);
+    this.addEventListener('pointerdown', this.onPress);
+    this.addEventListener('click', this.onClick);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    window.removeEventListener('keyboardDidHide', this.onKeyboardHidden);
+    window.removeEventListener('resize', this.placePreview);
+    clearTimeout(this.keyboardTimer);
+  }
+
+  protected override removed(): void {
+    super.removed();
+    this.stopDragging?.();
+    if (this.componentInstance && this.dialogContentElement) this.delegate?.remove(this.dialogContentElement);
+    // Unless somebody has taken it elsewhere.
+    if (this.contains(this.dialogContentElement ?? null)) this.dialogContentElement?.remove();
+    this.componentInstance = this.dialogContentElement = undefined;
+    this.emit('ionModalDidUnload');
+  }
+
+  protected override componentDidLoad(): void {
+    const box = this.dialogElement;
+    if (box && this.swipeRightToClose) followPan(box, this.followSwipe, ({ x, y }) => x > Math.abs(y));
+    const handle = this.querySelector<HTMLElement>('.sheet-handle');
+    if (handle) followPan(handle, (pan) => this.onPanned({ detail: pan }));
+    this.emit('ionModalDidLoad');
+  }
+
+  private get content(): ModalContent | undefined {
+    return (this.componentInstance ?? this.dialogContentElement) as ModalContent | undefined;
+  }
+
+  private get isSheet(): boolean {
+    return Boolean(this.componentProps.half) && !isWebHost(this);
+  }
+
+  /** Menus are animated themselves instead of the box around them. */
+  private get isMenu(): boolean {
+    return MENUS.some((mode) => this.hasMode(mode));
+  }
+
+  /** On the desktop: comes closer while it fades in. */
+  private get isScaled(): boolean {
+    return isWebHost(this) && !this.hasMode('quickview') && !this.hasMode('transparent');
+  }
+
+  private get fadingBackdrop(): HTMLElement | undefined {
+    return this.hasMode('no-shadow') || this.hasMode('context-menu') ? undefined : this.backdrop;
+  }
+
+  /** Measures the box and puts the content into it, still unseen. */
+  private async fill(box: HTMLElement): Promise<void> {
+    const props = this.componentProps;
+    const isWeb = isWebHost(this);
+    this.customHeight = this.clientHeight || window.innerHeight;
+    if (this.isSheet) {
+      this.modalYPosition = this.customHeight * (1 - (props.coeffHalf || 0.5));
+      placeSheet(box, this.modalYPosition, this.customHeight - this.modalYPosition);
+    }
+    if (isWeb && !this.isMenu) box.style.height = box.style.minHeight = webHeight(props);
+    if (props.position) box.style.left = `${props.position}px`;
+    if (!animationsDisabled()) box.style.opacity = '0';
+
+    const isHidden = isWeb && (this.waitForContentLoaded || this.isScaled) && !this.isMenu && !this.hasMode('no-fade-in');
+    const classes = [...(isWeb ? [isHidden ? 'hide' : ''] : this.pageClasses()), 'modal-view'].filter(Boolean);
+    const content = await attachContent(box, this.component, props, classes, this.delegate);
+    this.dialogContentElement = content;
+    this.componentInstance = (content as { componentInstance?: object }).componentInstance;
+    if (isHidden) this.showWhenLoaded(content);
+
+    placeAtAnchor(box, props);
+    if (props.width && !this.isMenu) box.style.width = `${props.width}px`;
+    if (props.dialogContentElement) box.style.width = `${props.dialogContentElement.offsetWidth}px`;
+    this.placePreview();
+    box.ariaLabel = labelOf(content, props) || null;
+  }
+
+  private pageClasses(): string[] {
+    const tag = this.component instanceof HTMLElement ? this.component.localName : this.component;
+    if (this.isSheet) return ['ion-page', 'half'];
+    return tag === 'zux-photo-editor' || this.isMenu ? [] : ['ion-page'];
+  }
+
+  private showWhenLoaded(content: HTMLElement): void {
+    const show = (): void => content.classList.remove('hide');
+    if (!this.waitForContentLoaded) return show();
+    content.addEventListener('contentLoaded', show, { once: true });
+    setTimeout(show, LONGEST_WAIT);
+  }
+
+  private async enter(box: HTMLElement): Promise<void> {
+    box.style.opacity = '';
+    this.dialogContentElement?.style.removeProperty('opacity');
+    if (this.fadingBackdrop) void play(this.fadingBackdrop, [{ opacity: 0 }, {}], 0.5);
+    await this.move(this.enterAnimation, this.modalEnterAnimationDuration);
+    if (this.navigable) void this.arrows.update();
+  }
+
+  private move(name?: string | null, duration?: number): Promise<void> {
+    const element = this.isMenu ? this.dialogContentElement : this.dialogElement;
+    if (!element) return Promise.resolve();
+    const isBox = this.isScaled && !this.isMenu && !this.hasMode('preview') && !this.inHost;
+    const shown = isBox && !this.forceCustomAnimationOnWeb ? name?.replace(/^slide[XY](Enter|Leave).*/, 'fade$1Animation') : name;
+    return playModalAnimation(element, shown, { duration, scaled: this.isScaled });
+  }
+
+  /** Only a press that began beside the modal closes it: not a selection of text that ended there. */
+  private readonly onPress = ({ target }: Event): void => {
+    this.pressed = target ?? undefined;
+  };
+
+  private readonly onClick = ({ target }: Event): void => {
+    const isBeside = target === this || target === this.backdrop;
+    if (isBeside && target === this.pressed && this.enableBackdropDismiss && !this.inHost) void this.closeModal(BACKDROP);
+  };
+
+  private readonly placePreview = (): void => {
+    if (!this.dialogElement || !this.hasMode('preview') || !isWebHost(this)) return;
+    placeBesideMenu(this.dialogElement, this.querySelector('.preview-indicator'), this.opener);
+  };
+
+  private readonly followSwipe = ({ x, isFinal }: Pan): void => {
+    const box = this.dialogElement;
+    if (!box) return;
+    box.style.translate = `${Math.max(x, 0)}px`;
+    if (!isFinal) return;
+    if (x > box.offsetWidth / 4) void this.closeModal();
+    // Its content may keep it open.
+    if (this.presented) box.style.translate = '';
+  };
+
+  /** A sheet that grew for the keyboard is half high again without it. */
+  private readonly onKeyboardHidden = (): void => {
+    clearTimeout(this.keyboardTimer);
+    this.keyboardTimer = window.setTimeout(() => {
+      const height = this.customHeight - this.modalYPosition;
+      const box = this.dialogElement;
+      if (!box || !this.isSheet || !this.fullscreen || box.style.height === `${height}px`) return;
+      placeSheet(box, this.modalYPosition, height);
+      this.setFullscreen(false);
+    }, 500);
+  };
+
+  /** It draws into the page itself: the styles of application pages reach no shadow root. */
+  protected override createRenderRoot(): HTMLElement {
+    return this;
+  }
+
+  protected override hostClasses() {
+    const isOffline = hostBridge().isOffline;
+    return {
+      ...super.hostClasses(),
+      modal: true,
+      offline: isOffline && !isNotchIphone(),
+      'offline-iphone-x': isOffline && isNotchIphone(),
+      half: this.isSheet && !this.fullscreen,
+      fullscreen: this.fullscreen || this.hasMode('fullscreen'),
+      'swipe-to-close': this.swipeRightToClose,
+      navigable: this.navigable,
+      draggable: this.dragEnabled,
+      windowed: this.windowed,
+      'in-host': this.inHost,
+    };
+  }
+
+  protected override updated(): void {
+    this.style.zIndex = String(this.zIndexOverlay);
+    if (this.presented) muteBackground();
+  }
+
+  protected override render() {
+    const isPreview = this.hasMode('preview') && isWebHost(this);
+    return html`
+      ${
+        this.showBackdrop
+          ? html`
+              <div class="overlay"></div>
+            `
+          : nothing
+      }
+      <div class="modal-wrapper" role="dialog" aria-modal=${this.takesFocus()} tabindex="-1" @panned=${this.onPanned}>
+        ${this.isSheet ? this.renderHandle() : nothing}
+        ${
+          isPreview && this.hasMode('profile')
+            ? html`
+                <div class="fade-overlay top"></div>
+                <div class="fade-overlay bottom"></div>
+              `
+            : nothing
+        }
+      </div>
+      ${
+        isPreview
+          ? html`
+              <div class="preview-indicator" hidden></div>
+            `
+          : nothing
+      }
+      ${this.navigable && isWebHost(this) ? [this.renderArrow('left'), this.renderArrow('right')] : nothing}
+    `;
+  }
+
+  private renderHandle() {
+    const toggle = (): void => this.setFullscreen(!this.fullscreen);
+    return html`
+      <div class="sheet-handle">
+        <button
+          aria-label=${translateKey(this.fullscreen ? 'REDUCE' : 'EXPAND')}
+          ?disabled=${!this.displayFullscreenButton}
+          @click=${toggle}
+        ></button>
+      </div>
+    `;
+  }
+
+  private renderArrow(direction: ArrowDirection) {
+    return html`
+      <button
+        class="arrow-container ${direction}"
+        aria-label=${translateKey(direction === 'left' ? 'PREVIOUS' : 'NEXT')}
+        @click=${() => this.onArrowClick(direction)}
+      >
+        <zux-icon name=${direction} size="extra-large" color="light"></zux-icon>
+      </button>
+    `;
+  }
+}

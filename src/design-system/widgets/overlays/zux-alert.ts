@@ -1,0 +1,186 @@
+/** An alert, a confirmation or a prompt: a short question over the page, answered by a button. */
+import { html, nothing } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import { unsafeHTML } from 'lit/directives/unsafe-html.js';
+import '../../foundation/components/zux-button';
+import type { ZuxButton } from '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon';
+import { sanitizeMarkup } from '../../foundation/helpers/markup';
+import { translateStoredText } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { play, playModalAnimation } from '../../foundation/overlays/modal-animations';
+import { BACKDROP, dismissOverlay, presentOverlay } from '../../foundation/overlays/overlay';
+import { OverlayElement } from '../../foundation/overlays/overlay-element';
+import type { AlertButton, AlertOptions } from '../../foundation/overlays/overlay-options';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { alertStyles } from './zux-alert.styles';
+
+const ICON_COLORS = ['danger', 'success', 'app-color'];
+/** A key of the dictionary as stored texts carry it. */
+const STORED_KEY = /%[^%\s]+%/;
+
+@customElement('zux-alert')
+export class ZuxAlert extends OverlayElement {
+  static override styles = [baseStyles, alertStyles];
+
+  protected readonly kind = 'Alert';
+  @property() header?: AlertOptions['header'];
+  @property() message?: AlertOptions['message'];
+  @property() icon?: AlertOptions['icon'];
+  @property() img?: AlertOptions['img'];
+  @property({ attribute: false }) badge?: AlertOptions['badge'];
+  @property({ attribute: false }) link?: AlertOptions['link'];
+  @property({ attribute: false }) buttons: AlertButton[] = [];
+  @property({ type: Boolean }) rename = false;
+  @property() renameValue = '';
+
+  @query('.overlay') private backdrop!: HTMLElement;
+  @query('.box') private box!: HTMLElement;
+
+  async present(): Promise<void> {
+    if (this.presented) return;
+    void play(this.backdrop, [{ opacity: 0 }, {}], 0.5);
+    await presentOverlay(this, () => playModalAnimation(this.box, 'fadeEnterAnimation', { scaled: true }));
+  }
+
+  async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
+    if (!this.presented) return;
+    this.box.style.visibility = 'hidden';
+    await dismissOverlay(this, data, role, overlayDismiss, () => playModalAnimation(this.backdrop, 'fadeLeaveAnimation'));
+  }
+
+  /** The text to type, else the button that changes nothing. */
+  focusTarget(): HTMLElement | null {
+    return this.renderRoot.querySelector<HTMLElement>('input, .buttons > :first-child, .close');
+  }
+
+  protected override async getUpdateComplete(): Promise<boolean> {
+    const done = await super.getUpdateComplete();
+    // The focus can only go to buttons that have drawn themselves.
+    await Promise.all(Array.from(this.renderRoot.querySelectorAll<ZuxButton>('zux-button'), (button) => button.updateComplete));
+    return done;
+  }
+
+  protected override render() {
+    const layer = 20000 + this.overlayId;
+    const isBadge = this.cssClass?.includes('badge');
+    return html`
+      <div class="container" style="z-index:${layer}" @keydown=${this.onKeyDown}>
+        <div class="overlay" style="z-index:${layer}" @click=${() => this.dismiss(undefined, BACKDROP)}></div>
+        ${isBadge ? this.renderCloseBar(layer + 1) : nothing}
+        <div
+          class="box"
+          style="z-index:${layer + 1}"
+          role="alertdialog"
+          aria-modal="true"
+          aria-labelledby="title"
+          aria-describedby="message"
+        >
+          ${this.renderIcon(isBadge)}
+          ${
+            this.img
+              ? html`
+                  <zux-img class="image" src=${this.img}></zux-img>
+                `
+              : nothing
+          }
+          ${
+            this.badge
+              ? html`
+                  <zux-tag color=${this.badge.cssClass ?? nothing}>${this.badge.text}</zux-tag>
+                `
+              : nothing
+          }
+          <div id="title" class="title ${this.img ? 'with-image' : ''}">${unsafeHTML(sanitizeMarkup(this.header))}</div>
+          <div id="message" class="message">${unsafeHTML(sanitizeMarkup(this.message))}</div>
+          ${this.renderLink()} ${this.rename ? this.renderRename() : nothing}
+          ${
+            isBadge
+              ? nothing
+              : html`
+                  <div class="buttons">${this.buttons.map((button, index) => this.renderButton(button, index))}</div>
+                `
+          }
+        </div>
+      </div>
+    `;
+  }
+
+  private renderCloseBar(layer: number) {
+    return html`
+      <zux-button
+        class="close"
+        style="z-index:${layer}"
+        shape="circular"
+        color="light"
+        aria-label=${translateKey('CLOSE')}
+        @click=${() => this.dismiss()}
+      >
+        <zux-icon name="close"></zux-icon>
+      </zux-button>
+    `;
+  }
+
+  private renderIcon(isBadge?: boolean) {
+    if (!this.icon) return nothing;
+    const color = isBadge ? this.cssClass?.replace('badge ', '') : ICON_COLORS.find((name) => this.cssClass?.includes(name));
+    return isBadge
+      ? html`
+          <zux-tag class="badge-icon" size="extra-large" icon=${this.icon} color=${color ?? nothing}></zux-tag>
+        `
+      : html`
+          <zux-icon size="extra-large" name=${this.icon} color=${color ?? nothing}></zux-icon>
+        `;
+  }
+
+  private renderLink() {
+    if (!this.link) return nothing;
+    const { text, url } = this.link;
+    return html`
+      <a href=${url ?? '#'} target="_blank" rel="noopener">${text ?? url}</a>
+    `;
+  }
+
+  private renderRename() {
+    const translation = STORED_KEY.test(this.renameValue ?? '') ? translateStoredText(this.renameValue) : '';
+    return html`
+      <div class="rename">
+        <input aria-labelledby="title" .value=${this.renameValue ?? ''} @input=${this.onInput} />
+        ${
+          translation
+            ? html`
+                <zux-tooltip content=${translation} placement="bottom" hoverable>
+                  <zux-icon name="translate"></zux-icon>
+                </zux-tooltip>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private renderButton(button: AlertButton, index: number) {
+    const isAccepting = !button.cancel || this.buttons.length === 1;
+    const color = isAccepting ? (this.cssClass?.includes('danger') && index ? 'danger' : 'app-color') : 'light';
+    return html`
+      <zux-button class=${button.cssClass ?? ''} size="large" color=${color} animated @click=${() => this.press(button)}>
+        ${button.text}
+      </zux-button>
+    `;
+  }
+
+  private press(button?: AlertButton): void {
+    // A second press while the alert leaves is no second answer.
+    if (!this.presented || !button) return;
+    button.handler?.(this.rename ? { newName: this.renameValue } : {});
+    void this.dismiss();
+  }
+
+  private readonly onInput = ({ target }: Event): void => {
+    this.renameValue = (target as HTMLInputElement).value;
+  };
+
+  private readonly onKeyDown = ({ key, isComposing }: KeyboardEvent): void => {
+    if (this.rename && key === 'Enter' && !isComposing) this.press(this.buttons.at(-1));
+  };
+}

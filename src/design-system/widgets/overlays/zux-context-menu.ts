@@ -1,0 +1,108 @@
+/** Opens a menu when what it wraps is pressed. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import type { ContextMenuButton, MenuSelection } from '../../foundation/overlays/overlay-options';
+import { showContextMenu } from '../../foundation/overlays/presenters';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+import { initialSelection } from './zux-context-menu-dialog';
+
+/** What a keyboard reaches by itself. */
+const FOCUSABLE = 'zux-button, button, a, input, [tabindex]';
+
+@customElement('zux-context-menu')
+export class ZuxContextMenu extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        position: relative;
+        display: block;
+      }
+      .trigger {
+        display: block;
+      }
+      :host(.flex) .trigger {
+        display: flex;
+        align-items: center;
+      }
+      ::slotted(*) {
+        cursor: pointer;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) contentButtons: ContextMenuButton[] = [];
+  @property() placement: 'below' | 'above' = 'below';
+  @property({ type: Boolean }) multipleSelection = false;
+  @property({ attribute: false }) selectedItems?: MenuSelection | null;
+  @property() dialogTitle?: string | null;
+  @property() subDialogTitle?: string | null;
+  @property() tooltipContent?: string;
+  @property({ type: Boolean }) disabled = false;
+  /** The element inside that the menu opens beside. */
+  @property() hostSelector?: string;
+
+  @state() private isOpen = false;
+  @state() private needsFocus = false;
+
+  protected override componentWillLoad(): void {
+    if (this.multipleSelection) this.selectedItems = initialSelection(this.contentButtons);
+  }
+
+  protected override render() {
+    const trigger = html`
+      <span
+        class="trigger"
+        role=${this.needsFocus ? 'button' : nothing}
+        tabindex=${this.needsFocus ? 0 : nothing}
+        aria-haspopup="true"
+        aria-expanded=${this.isOpen}
+        @click=${this.open}
+        @keydown=${this.onKeyDown}
+      >
+        <slot @slotchange=${this.onSlotChange}></slot>
+      </span>
+    `;
+    return this.tooltipContent
+      ? html`
+          <zux-tooltip content=${this.tooltipContent} placement="bottom" hoverable>${trigger}</zux-tooltip>
+        `
+      : trigger;
+  }
+
+  private readonly open = (event: Event): void => {
+    if (this.disabled) return;
+    void showContextMenu(event, {
+      multipleSelection: this.multipleSelection,
+      contentButtons: this.contentButtons,
+      placement: this.placement,
+      dialogTitle: this.dialogTitle,
+      subDialogTitle: this.subDialogTitle,
+      selectedItems: this.selectedItems,
+      className: this.className,
+      hostElement: (this.hostSelector && this.querySelector(this.hostSelector)) || this,
+      contextMenuOpened: { emit: () => this.tell('contextMenuOpened') },
+      contextMenuClosed: { emit: (selection) => this.tell('contextMenuClosed', selection) },
+    });
+  };
+
+  private tell(name: 'contextMenuOpened' | 'contextMenuClosed', detail?: unknown): void {
+    this.isOpen = name === 'contextMenuOpened';
+    if (this.multipleSelection && detail) this.selectedItems = detail as MenuSelection;
+    this.emit(name, detail);
+  }
+
+  /** A bare icon becomes a button for the keyboard and the screen reader. */
+  private onSlotChange({ target }: Event): void {
+    const content = (target as HTMLSlotElement).assignedElements({ flatten: true });
+    this.needsFocus = !content.some((element) => element.matches(FOCUSABLE) || element.querySelector(FOCUSABLE));
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    if (!this.needsFocus || !['Enter', ' '].includes(event.key)) return;
+    event.preventDefault();
+    this.open(event);
+  }
+}

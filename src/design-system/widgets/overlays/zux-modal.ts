@@ -1,0 +1,136 @@
+/** The frame of a page in a modal: a head with title, buttons and close, the page itself, and its footer. */
+import { html } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon';
+import type { ButtonConfig } from '../../foundation/helpers/actions';
+import { isWebHost } from '../../foundation/helpers/device';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+
+@customElement('zux-modal')
+export class ZuxModal extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        flex-direction: column;
+        height: 100%;
+        min-height: 0;
+        color: var(--ink);
+      }
+      header {
+        flex: none;
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-height: var(--spacing-56);
+        padding: var(--safe-area-inset-top) var(--spacing-08) 0 var(--spacing-24);
+        border-bottom: var(--border-width-01) solid var(--line);
+      }
+      :host(.rtl) header {
+        padding-inline: var(--spacing-24) var(--spacing-08);
+      }
+      :host(.mobile) header {
+        padding-inline: var(--spacing-04);
+      }
+      h2 {
+        flex: 1;
+        min-width: 0;
+        margin: 0;
+        overflow: hidden;
+        font-size: var(--font-size-18);
+        font-weight: var(--font-weight-900);
+        text-overflow: ellipsis;
+        white-space: nowrap;
+      }
+      .body {
+        position: relative;
+        flex: 1;
+        min-height: 0;
+      }
+      .body.scrolling {
+        padding: var(--spacing-24);
+        overflow: auto;
+        overscroll-behavior: contain;
+      }
+      :host(.mobile) .body.scrolling {
+        padding: var(--spacing-16);
+      }
+      ::slotted([slot='footer']) {
+        flex: none;
+        display: flex;
+        align-items: center;
+        justify-content: flex-end;
+        gap: var(--spacing-08);
+        min-height: var(--spacing-56);
+        padding: var(--spacing-08) var(--spacing-24);
+        border-top: var(--border-width-01) solid var(--line);
+      }
+      :host(.mobile) ::slotted([slot='footer']) {
+        padding: var(--spacing-12, 0.75rem) var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
+      }
+    `,
+  ];
+
+  @property() heading = '';
+  /** Buttons beside the close button. */
+  @property({ attribute: false }) headingIcons?: ButtonConfig[];
+  /** The last block of the content is a footer, such as a row of buttons. */
+  @property({ type: Boolean, attribute: 'has-footer' }) hasFooter = false;
+  @property({ type: Boolean, attribute: 'scroll-enabled' }) scrollEnabled = false;
+  @property({ attribute: 'css-class' }) cssClass = '';
+
+  protected override hostClasses() {
+    return Object.fromEntries(this.cssClass.split(/\s+/).map((name) => [name, true]));
+  }
+
+  protected override render() {
+    const isWeb = isWebHost(this);
+    const close = html`
+      <zux-button
+        shape="circular"
+        fill="transparent"
+        color="ink"
+        size=${isWeb ? 'medium' : 'large'}
+        aria-label=${translateKey('CLOSE')}
+        @click=${() => this.emit('closed')}
+      >
+        <zux-icon name=${isWeb ? 'close' : 'left'}></zux-icon>
+      </zux-button>
+    `;
+    return html`
+      <header>
+        ${isWeb ? '' : close}
+        <h2>${this.heading}</h2>
+        ${this.headingIcons?.map((button) => this.renderIcon(button, isWeb))} ${isWeb ? close : ''}
+      </header>
+      <div class="body ${this.scrollEnabled ? 'scrolling' : ''}">
+        <slot @slotchange=${this.placeFooter}></slot>
+      </div>
+      <slot name="footer" @slotchange=${this.placeFooter}></slot>
+    `;
+  }
+
+  private renderIcon({ icon, text, handler }: ButtonConfig, isWeb: boolean) {
+    return html`
+      <zux-button
+        shape="circular"
+        fill="transparent"
+        color="ink"
+        size=${isWeb ? 'medium' : 'large'}
+        aria-label=${text ?? translateKey('MORE')}
+        @click=${(event: Event) => handler?.(event)}
+      >
+        <zux-icon name=${icon ?? ''}></zux-icon>
+      </zux-button>
+    `;
+  }
+
+  private placeFooter(): void {
+    if (this.hasFooter && this.lastElementChild && !this.lastElementChild.slot) this.lastElementChild.slot = 'footer';
+  }
+}

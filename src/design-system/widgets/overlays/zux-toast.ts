@@ -1,0 +1,268 @@
+/** A short message at the edge of the screen, with what can be done about it; also the bar of actions above a list. */
+import { html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon';
+import { escapeMarkup } from '../../foundation/helpers/markup';
+import { safeAddress } from '../../foundation/helpers/open-link';
+import { translateKey } from '../../foundation/helpers/texts';
+import { play } from '../../foundation/overlays/modal-animations';
+import {
+  DismissDetail,
+  OverlayPhase,
+  dismissOverlay,
+  overlayEvent,
+  presentOverlay,
+  waitForEvent,
+} from '../../foundation/overlays/overlay';
+import { OverlayElement } from '../../foundation/overlays/overlay-element';
+import type { ProgressSource, ToastExtraButton } from '../../foundation/overlays/overlay-options';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import './zux-context-menu';
+import { toastStyles } from './zux-toast.styles';
+
+/** The toast tells that it has been dismissed before it leaves, and that it will be when it is about to be gone. */
+const SWAPPED: Record<OverlayPhase, OverlayPhase> = {
+  willPresent: 'willPresent',
+  didPresent: 'didPresent',
+  willDismiss: 'didDismiss',
+  didDismiss: 'willDismiss',
+};
+
+@customElement('zux-toast')
+export class ZuxToast extends OverlayElement {
+  static override styles = [baseStyles, toastStyles];
+
+  protected readonly kind = 'Toast';
+  @property() message = '';
+  @property({ attribute: false }) subMessages?: string[];
+  /** Milliseconds; 0 stays until it is dismissed. */
+  @property({ type: Number }) duration = 0;
+  @property({ reflect: true }) position?: string;
+  @property() icon?: string | null;
+  @property() iconColor?: string | null;
+  @property() image?: string | null;
+  @property({ type: Boolean }) imageContained = false;
+  @property() rightMediaSrc?: string | null;
+  @property({ attribute: false }) extraButtons?: ToastExtraButton[];
+  @property({ type: Boolean }) closable = false;
+  @property({ type: Boolean }) showCloseButton = false;
+  @property() closeButtonText = '';
+  @property({ type: Boolean }) closeButtonIcon = false;
+  @property({ attribute: false }) progressEvent?: ProgressSource | null;
+  @property({ type: Boolean }) showBackdrop = false;
+  @property({ type: Boolean, reflect: true }) fullscreen = false;
+  /** The message is cut after so many characters; null leaves it whole. */
+  @property({ type: Number }) maxLength: number | null = 150;
+  @property() link?: string;
+  /** The chosen rows, when the toast is the bar of actions above a list. */
+  @property({ attribute: false }) selection?: unknown[];
+  @property({ type: Number }) count?: number;
+  /** Extra buttons show their text instead of an icon. */
+  @property({ type: Boolean }) disableTooltip = false;
+
+  @state() private progress?: number;
+  @query('.outer-container') private box!: HTMLElement;
+  private durationTimeout?: number;
+  private following?: { unsubscribe(): void };
+
+  override takesFocus(): boolean {
+    return false;
+  }
+
+  focusTarget(): null {
+    return null;
+  }
+
+  override raise(phase: OverlayPhase, detail?: DismissDetail): void {
+    super.raise(SWAPPED[phase], detail);
+  }
+
+  /** Resolves as soon as the toast is on its way in; its duration counts from there. */
+  async present(): Promise<void> {
+    if (this.presented) return;
+    void presentOverlay(this, () => this.slide('in'));
+    if (this.duration) this.durationTimeout = window.setTimeout(() => void this.dismiss(), this.duration);
+  }
+
+  async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
+    clearTimeout(this.durationTimeout);
+    await dismissOverlay(this, data, role, overlayDismiss, () => this.slide('out'));
+  }
+
+  onWillPresent(callback?: () => void): Promise<void> {
+    return waitForEvent(this, overlayEvent(this.kind, 'willPresent'), callback);
+  }
+
+  onWillDismiss(callback?: (detail: DismissDetail) => void): Promise<DismissDetail> {
+    return waitForEvent(this, overlayEvent(this.kind, 'willDismiss'), callback);
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.following = this.progressEvent?.subscribe((percentage) => {
+      this.progress = percentage;
+      if (percentage >= 100) void this.dismiss();
+    });
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    clearTimeout(this.durationTimeout);
+    this.following?.unsubscribe();
+  }
+
+  protected override render() {
+    // Above every modal that may open meanwhile.
+    const layer = 50000 + this.overlayId;
+    return html`
+      ${
+        this.showBackdrop
+          ? html`
+              <div class="backdrop" style="z-index:${layer}"></div>
+            `
+          : nothing
+      }
+      <div class="outer-container ${this.closable ? 'closable' : ''}" style="z-index:${layer}" @click=${this.onTap}>
+        ${this.renderPicture()}
+        <div class="texts">
+          <div class="message">${this.count ? `${this.count} ` : ''}${shorten(this.message, this.maxLength)}</div>
+          ${this.subMessages?.map(
+            (text) => html`
+              <div class="sub-message">${text}</div>
+            `,
+          )}
+          ${
+            this.link
+              ? html`
+                  <a href=${safeAddress(this.link) ?? nothing} target="_blank">${this.link}</a>
+                `
+              : nothing
+          }
+        </div>
+        ${
+          this.rightMediaSrc
+            ? html`
+                <zux-img class="image" src=${this.rightMediaSrc}></zux-img>
+              `
+            : nothing
+        }
+        ${this.renderActions()} ${this.progress === undefined && !this.progressEvent ? nothing : this.renderProgress()}
+      </div>
+    `;
+  }
+
+  private renderPicture() {
+    if (this.image) {
+      return html`
+        <zux-img class="image" src=${this.image} ?contained=${this.imageContained}></zux-img>
+      `;
+    }
+    if (!this.icon) return nothing;
+    return html`
+      <zux-icon class="icon" name=${this.icon} color=${this.iconColor ?? nothing}></zux-icon>
+    `;
+  }
+
+  private renderActions() {
+    const buttons = this.extraButtons ?? [];
+    if (!buttons.length && !this.showCloseButton) return nothing;
+    return html`
+      <div class="actions" @click=${(event: Event) => event.stopPropagation()}>
+        ${buttons.map((button) => (button.contextMenuActions ? this.renderContextMenu(button) : this.renderExtraButtons(button)))}
+        ${this.showCloseButton ? this.renderCloseButton() : nothing}
+      </div>
+    `;
+  }
+
+  private renderExtraButtons(button: ToastExtraButton, inContextMenu = false) {
+    const isBar = this.isMode('global-actions');
+    const classes = [button.cssClass?.() || 'button', isBar ? 'extra-button' : '', inContextMenu ? 'context-menu' : ''].join(' ');
+    const text = button.text ? translateKey(button.text()) : '';
+    const isTextHidden = isBar || classes.includes('hide-tooltip-text');
+    const icon = button.icon
+      ? html`
+          <zux-icon name=${button.icon()} size="medium" color=${button.color?.() ?? 'stable'}></zux-icon>
+        `
+      : nothing;
+    return html`
+      <button class=${classes} aria-label=${text || nothing} @click=${() => button.handler?.(this.selection, this)}>
+        ${
+          !text || this.disableTooltip
+            ? text || icon
+            : html`
+                <zux-tooltip content=${escapeMarkup(text)} placement="top" .delay=${[0, 0]} hoverable>
+                  ${icon}${isTextHidden ? nothing : text}
+                </zux-tooltip>
+              `
+        }
+      </button>
+    `;
+  }
+
+  private renderContextMenu(button: ToastExtraButton) {
+    const { contentButtons, dialogTitle, subDialogTitle } = button.contextMenuActions ?? { contentButtons: [] };
+    return html`
+      <zux-context-menu
+        .contentButtons=${contentButtons}
+        .dialogTitle=${dialogTitle}
+        .subDialogTitle=${subDialogTitle}
+        placement=${this.isMode('form-creator') ? 'above' : 'below'}
+      >
+        ${this.renderExtraButtons(button, true)}
+      </zux-context-menu>
+    `;
+  }
+
+  private renderCloseButton() {
+    const colors: Record<string, string> = { [translateKey('CANCEL')]: 'danger', [translateKey('ZUVEXAVIEW')]: 'app-color' };
+    return html`
+      <div class="button-container ${this.closeButtonIcon ? 'close-icon-divider' : ''}">
+        ${
+          this.closeButtonIcon
+            ? html`
+                <button aria-label=${translateKey('CLOSE')} @click=${this.onClose}>
+                  <zux-icon name="cross" color=${this.iconColor ?? nothing}></zux-icon>
+                </button>
+              `
+            : html`
+                <button class=${colors[this.closeButtonText] ?? ''} @click=${this.onClose}>${this.closeButtonText}</button>
+              `
+        }
+      </div>
+    `;
+  }
+
+  private renderProgress() {
+    const progress = Math.round(Math.min(Math.max(this.progress ?? 0, 0), 100));
+    return html`
+      <div class="progress" role="progressbar" aria-valuenow=${progress} aria-label=${this.message}>
+        <div style="width:${progress}%"></div>
+      </div>
+    `;
+  }
+
+  private isMode(name: string): boolean {
+    return this.classList.contains(name) || (this.cssClass ?? '').split(/\s+/).includes(name);
+  }
+
+  /** A truthy answer says that the user chose the toast: callers then go to what it told of. */
+  private readonly onClose = (): void => void this.dismiss(true);
+
+  private readonly onTap = (): void => {
+    if (this.closable) void this.dismiss(true);
+  };
+
+  private slide(way: 'in' | 'out'): Promise<void> {
+    if (this.position !== 'top' && this.position !== 'bottom') return Promise.resolve();
+    const away = { translate: `0 ${this.position === 'top' ? '-150%' : '150%'}` };
+    return way === 'in'
+      ? play(this.box, [away, {}], 0.3, { easing: 'cubic-bezier(0.16, 1, 0.3, 1)' })
+      : play(this.box, [{}, away], 0.25, { easing: 'ease-in', fill: 'forwards' });
+  }
+}
+
+function shorten(text: string, maxLength: number | null): string {
+  const characters = [...(text ?? '')];
+  return maxLength && characters.length > maxLength ? `${characters.slice(0, maxLength).join('').trimEnd()}…` : text;
+}
