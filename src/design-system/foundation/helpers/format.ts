@@ -1,6 +1,7 @@
 /** Numbers, amounts, durations and names as they are shown. Templates use them as pipes, elements by `designSystemPipes`. */
 import { type DateInput, formatDate, relativeTimeFromNow } from './dates';
 import { readSession } from './host-bridge';
+import { secureAddresses } from './links';
 import { standardLanguageTag } from './locales';
 import { currentLanguageCode, translateKey } from './texts';
 
@@ -118,11 +119,8 @@ export const designSystemPipes = {
     /** `factor` is 100 for shares of 1. */
     transform: (value: number, precision = 0, factor = 1): string => `${roundTo(value * factor, precision)}%`,
   },
-  /** Addresses within a text or markup, led to the secure form; servers on this machine have none. */
-  https: {
-    transform: (text: string | null | undefined): string =>
-      (text ?? '').replace(/\bhttp:\/\/(?!([\w-]+\.)*localhost\b|127\.)/gi, 'https://'),
-  },
+  /** For texts and markup as for single addresses. */
+  https: { transform: (text: string | null | undefined): string => secureAddresses(text ?? '') },
   fileSize: {
     transform(bytes: number): string {
       const step = Math.min(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), FILE_UNITS.length - 1);

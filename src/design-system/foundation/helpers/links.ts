@@ -32,3 +32,7 @@ export function extractLinks(text: string | null | undefined, separator = ' '): 
   for (const piece of (text ?? '').replaceAll('&nbsp;', ' ').split(separator)) replaceAddresses(piece, keep);
   return { links };
 }
+
+/** A text whose addresses ask for the secure form; servers on this machine or in its network have none. */
+export const secureAddresses = (text: string): string =>
+  text.replace(/\bhttp:\/\/(?!([\w-]+\.)*localhost\b|127\.|10\.|192\.168\.)/gi, 'https://');
