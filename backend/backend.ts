@@ -145,6 +145,8 @@ export interface Records {
 export interface Accounts {
   /** The bearer of an access token, or of the token of a public link; nobody when it does not hold. */
   callerOfToken(token: string): Promise<Caller | undefined>;
+  /** The bearer of the token in the cookie that opens secured files. */
+  callerOfMediaToken(token: string): Promise<Caller | undefined>;
   callerOfUser(userId: string): Caller | undefined;
   /** Ids of the users who are in one of the groups or have one of the roles. */
   usersOfGroups(tenantId: string, groups: readonly string[]): string[];

@@ -1,6 +1,6 @@
 /** Puts the backend together; `main.ts` starts it, specs call it through `app.inject`. */
 import fastify from 'fastify';
-import { accountModules, accountProcedures } from './accounts/account-modules';
+import { accountModules, accountTables } from './accounts/account-modules';
 import { LocalAccounts } from './accounts/accounts';
 import type { Backend } from './backend';
 import { serveClient } from './client-pages';
@@ -47,7 +47,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     ...modules,
     ...accountModules(accounts),
     recordsModule(records),
-    proceduresModule([aggregations, textSearch, accountProcedures(accounts)]),
+    proceduresModule([aggregations, textSearch, ...accountTables(accounts, database)]),
   ];
   for (const module of all) {
     await module.start(backend);

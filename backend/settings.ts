@@ -2,6 +2,8 @@
 export interface Settings {
   port: number;
   host: string;
+  /** Hosts beside this machine's own under which people reach the client, such as "shop.example.com". */
+  publicHosts: string[];
   dataDir: string;
   /** The built client; its index answers every page address. */
   clientDir: string;
@@ -25,6 +27,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
   return {
     port,
     host: environment['HOST'] ?? 'localhost',
+    publicHosts: (environment['PUBLIC_HOSTS'] ?? '').split(',').flatMap((name) => name.trim() || []),
     dataDir: environment['DATA_DIR'] ?? '.data',
     clientDir: environment['CLIENT_DIR'] ?? 'dist/client',
     demoPassword: environment['DEMO_PASSWORD'] ?? 'marigold-demo',

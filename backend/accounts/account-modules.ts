@@ -1,8 +1,24 @@
 /** All that the backend offers about accounts. */
 import type { BackendModule, ProcedureTable } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { accountProcedures } from './account.procedures';
 import type { LocalAccounts } from './accounts';
+import { administrationProcedures } from './administration.procedures';
+import { invitationsModule } from './invitations.module';
+import { mailedLinksModule } from './mailed-links.module';
 import { signInModule } from './sign-in.module';
+import { singleSignOnModule } from './single-sign-on.module';
+import { tenantLookModule } from './tenant-look.module';
 
-export const accountModules = (accounts: LocalAccounts): BackendModule[] => [signInModule(accounts)];
+export const accountModules = (accounts: LocalAccounts): BackendModule[] => [
+  signInModule(accounts),
+  singleSignOnModule(accounts),
+  mailedLinksModule(accounts),
+  invitationsModule(accounts),
+  tenantLookModule,
+];
 
-export const accountProcedures = (_accounts: LocalAccounts): ProcedureTable => ({});
+export const accountTables = (accounts: LocalAccounts, database: LocalDatabase): ProcedureTable[] => [
+  accountProcedures(accounts),
+  administrationProcedures(accounts, database),
+];

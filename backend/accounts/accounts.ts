@@ -38,13 +38,24 @@ export class LocalAccounts implements Accounts {
     return (await this.sessionOfToken(token))?.caller;
   }
 
+  async callerOfMediaToken(token: string): Promise<Caller | undefined> {
+    const read = await this.tokens.read(token);
+    return read?.claims.isForMedia ? this.callerOf(read.claims) : undefined;
+  }
+
+  mediaToken({ userId, tenantId, tenantName, isOperator, link }: Caller): Promise<string> {
+    return this.tokens.sign({
+      ...{ _id: userId, _tenantRef: tenantId, _tenantName: tenantName, isForMedia: true },
+      ...(link ? { link } : { generation: this.credentials.generationOf(userId), runsTenant: isOperator }),
+    });
+  }
+
   async sessionOfToken(token: string): Promise<Session | undefined> {
     const read = await this.tokens.read(token);
-    if (!read) return undefined;
+    const caller = read && !read.claims.isForMedia ? this.callerOf(read.claims) : undefined;
+    if (!read || !caller) return undefined;
     const { claims, isDueForRenewal } = read;
-    const caller = claims.link ? this.callerOfLink(claims, claims.link) : this.callerOfClaims(claims);
-    if (!caller) return undefined;
-    return isDueForRenewal ? { caller, renewedToken: await this.tokens.sign(claims) } : { caller };
+    return { caller, ...(isDueForRenewal && { renewedToken: await this.tokens.sign(claims) }) };
   }
 
   callerOfUser(userId: string): Caller | undefined {
@@ -96,7 +107,8 @@ export class LocalAccounts implements Accounts {
     return this.database.collection('tenants').get(String(user._tenantRef));
   }
 
-  private callerOfClaims(claims: Claims): Caller | undefined {
+  private callerOf(claims: Claims): Caller | undefined {
+    if (claims.link) return this.callerOfLink(claims, claims.link);
     if (claims.generation !== this.credentials.generationOf(claims._id)) return undefined;
     if (claims.impersonator !== undefined && !this.callerOfUser(claims.impersonator)?.isAdmin) return undefined;
     const caller = this.callerOfUser(claims._id);

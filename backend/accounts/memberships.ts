@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 
 const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []);
-const membersOf = (group: EntityBase) => texts((group['users'] as { list?: unknown } | undefined)?.list);
+export const membersOf = (group: EntityBase) => texts((group['users'] as { list?: unknown } | undefined)?.list);
 
 /** The names that the user's own record lists, and the permissions that come with the access role. */
 export function rolesOf(database: Database, user: Record<string, unknown>): string[] {
@@ -35,25 +35,19 @@ export class Memberships {
   }
 
   /** Users named by any entry of an access list: their own id, a group or one below it, an access role, a role's name. */
-  usersOf(tenantId: string, entries: readonly string[]): string[] {
+  usersOf(tenantId: string, entries: readonly string[], withArchived = false): string[] {
     const named = new Set(this.withDescendants(entries));
-    const inGroups = new Set(
-      [...named].flatMap((id) => {
-        const group = this.database.collection('groups').get(id);
-        return group?._tenantRef === tenantId ? membersOf(group) : [];
-      }),
-    );
-    return this.database
-      .collection('user')
-      .all(tenantId)
-      .filter(
-        (user) =>
-          named.has(user._id) ||
-          inGroups.has(user._id) ||
-          named.has(String(user['aclRoleRef'])) ||
-          rolesOf(this.database, user).some((role) => named.has(role)),
-      )
+    const groups = [...named].flatMap((id) => this.database.collection('groups').get(id) ?? []);
+    const members = new Set(groups.filter((group) => group._tenantRef === tenantId).flatMap(membersOf));
+    const archived = withArchived ? this.database.collection('user_archive').all(tenantId) : [];
+    return [...this.database.collection('user').all(tenantId), ...archived]
+      .filter((user) => named.has(user._id) || members.has(user._id) || named.has(String(user['aclRoleRef'])))
       .map((user) => user._id);
+  }
+
+  usersWithRoles(tenantId: string, names: readonly string[]): string[] {
+    const users = this.database.collection('user').all(tenantId);
+    return users.filter((user) => rolesOf(this.database, user).some((role) => names.includes(role))).map((user) => user._id);
   }
 
   private get tree() {

@@ -9,23 +9,21 @@ const LONGEST_WAIT = 4_000;
 const FORGET_AFTER = 15 * 60_000;
 
 export class Patience {
-  private readonly failures = new Map<string, { count: number; until: number }>();
+  private readonly attempts = new Map<string, { count: number; latest: number }>();
 
-  async wait(attempt: string): Promise<void> {
-    const left = (this.failures.get(attempt)?.until ?? 0) - Date.now();
-    if (left > LONGEST_WAIT) throw new Refusal(429, 'TooManyRequests', 'TooManyRequests');
-    if (left > 0) await pause(left);
-  }
-
-  failed(attempt: string): void {
+  /** Counts an attempt before it is made, so that many at once do not slip through. */
+  async wait(key: string): Promise<void> {
     const now = Date.now();
-    for (const [key, { until }] of this.failures) if (until + FORGET_AFTER < now) this.failures.delete(key);
-    const count = (this.failures.get(attempt)?.count ?? 0) + 1;
+    for (const [other, { latest }] of this.attempts) if (latest + FORGET_AFTER < now) this.attempts.delete(other);
+    const { count, latest } = this.attempts.get(key) ?? { count: 0, latest: 0 };
     const delay = count < FREE_ATTEMPTS ? 0 : Math.min(LONGEST_PAUSE, 500 * 2 ** (count - FREE_ATTEMPTS));
-    this.failures.set(attempt, { count, until: now + delay });
+    const start = Math.max(now, latest + delay);
+    if (start - now > LONGEST_WAIT) throw new Refusal(429, 'TooManyRequests', 'TooManyRequests');
+    this.attempts.set(key, { count: count + 1, latest: start });
+    if (start > now) await pause(start - now);
   }
 
-  succeeded(attempt: string): void {
-    this.failures.delete(attempt);
+  succeeded(key: string): void {
+    this.attempts.delete(key);
   }
 }

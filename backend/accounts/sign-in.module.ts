@@ -30,7 +30,6 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
         !tenant ||
         tenant['isBlocked'] === true
       ) {
-        patience.failed(attempt);
         throw refused('InvalidCredentials');
       }
       if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
@@ -39,7 +38,10 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       return { token: await accounts.signIn(user), user: caller ? profileOf(database, caller) : user, tenant };
     });
 
-    serve(accountRoutes.session, (_, { caller }) => ({ data: sessionOf(database, caller, accounts) }));
+    serve(accountRoutes.session, async (_, { caller, request }) => {
+      const cookie = `__cld_token__=${await accounts.mediaToken(caller)};domain=${request.hostname}`;
+      return { data: { ...sessionOf(database, caller, accounts), cookie } };
+    });
   },
 });
 

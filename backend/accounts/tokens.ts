@@ -8,10 +8,10 @@ import { join } from 'node:path';
 export interface Claims extends TokenPayload {
   /** The sign-ins that were valid when the token was made; see `CredentialStore`. */
   generation?: number;
-  /** The administrator who acts as this user. */
-  impersonator?: string;
   /** An operator who runs another tenant than the own one. */
   runsTenant?: boolean;
+  /** Opens files and nothing else, since it travels in addresses and cookies. */
+  isForMedia?: boolean;
   /** A public link: the record that it opens. */
   link?: { collectionName: string; id: string };
 }

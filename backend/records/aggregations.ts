@@ -1,10 +1,12 @@
 /** Pipelines over the records that a caller may read, those of other collections that they look up included. */
-import type { AggregateParams } from '@contract/wire';
+import type { AggregateParams, EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../errors';
 import { aggregate, aggregateWithCount, type Resolve } from '../query/pipeline';
+import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
-import { matches } from './matches';
+import { businessCard } from './joiner';
+import { knownCollection, matches } from './matches';
 
 const MAX_QUERIES = 100;
 
@@ -14,11 +16,21 @@ export function aggregateFor(database: Database, caller: Caller, params: Aggrega
   const rows = matches(database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) });
   const known = new Map<string, ReturnType<Resolve>>();
   const resolve: Resolve = (name) => {
-    const found = known.get(name) ?? matches(database, caller, name, {});
+    const found = known.get(name) ?? related(database, caller, name);
     known.set(name, found);
     return found;
   };
   return includeCount ? [aggregateWithCount(rows, options, resolve)] : aggregate(rows, options, resolve);
+}
+
+/** Colleagues that the caller may not read have a name all the same, as in any other join. */
+function related(database: Database, caller: Caller, name: string): EntityBase[] {
+  if (knownCollection(name).name !== 'user' || caller.link) return matches(database, caller, name, {});
+  const mayRead = readTest(database, caller, 'user');
+  return database
+    .collection('user')
+    .all(caller.tenantId)
+    .map((user) => (mayRead(user) ? user : businessCard(user)));
 }
 
 export const aggregations = {

@@ -8,7 +8,7 @@ import { readTest } from '../rights/rights';
 import { type Relation, relationOf } from './relations';
 
 /** Whoever may read a record may know who wrote it. */
-const BUSINESS_CARD = ['_id', 'firstName', 'lastName', 'imageData'];
+export const businessCard = fieldPicker(['_id', 'firstName', 'lastName', 'imageData']);
 
 export class Joiner {
   private readonly tests = new Map<string, (record: EntityBase) => boolean>();
@@ -47,7 +47,7 @@ export class Joiner {
     if (!record) return undefined;
     if (this.mayRead(collectionName, record)) return record;
     const isColleague = collectionName === 'user' && record._tenantRef === this.caller.tenantId;
-    return isColleague ? fieldPicker(BUSINESS_CARD)(record) : undefined;
+    return isColleague ? businessCard(record) : undefined;
   }
 
   private mayRead(collectionName: string, record: EntityBase): boolean {

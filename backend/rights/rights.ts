@@ -46,6 +46,9 @@ const isResponsible = (record: EntityBase, userId: string) =>
   record['ownerRef'] === userId ||
   (Array.isArray(record['editorsRef']) && record['editorsRef'].includes(userId));
 
+/** Whoever invites somebody fills in the name, until the new colleague does. */
+const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
+
 /** Whether the caller may change a record as it stands. */
 export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.link || !readTest(database, caller, collectionName)(record)) return false;
@@ -54,7 +57,7 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
     const isAdministrator = collectionName === 'user' && rolesOf(database, record).includes('admin');
     return !isAdministrator && !RIGHTS.includes(collectionName) && (hasTenant(collectionName) || collectionName === 'tenants');
   }
-  if (collectionName === 'user') return record._id === caller.userId;
+  if (collectionName === 'user') return record._id === caller.userId || isInvitedBy(record, caller.userId);
   switch (writersOf(collectionName)) {
     case 'administrators':
       return false;

@@ -3,6 +3,7 @@
  * The client builds its calls from these paths and the backend registers exactly these: what is not here does not exist.
  * `path` is relative to the server's base address; `:name` marks a parameter.
  */
+import type { NotificationAnswer, PushNotification } from './notifications';
 import type {
   AggregateAnswer,
   AggregateParams,
@@ -53,12 +54,6 @@ export interface SessionAnswer {
   };
 }
 
-export interface LoginMethod {
-  _id: string;
-  title: string;
-  icon?: string;
-}
-
 export const accountRoutes = {
   login: route<{ username: string; password: string }, LoginAnswer>('POST', 'auth/login', 'public'),
   session: route<never, SessionAnswer>('GET', 'auth/session', 'external'),
@@ -68,19 +63,20 @@ export const accountRoutes = {
     'auth/passwordResetConfirm',
     'public',
   ),
+  /** The look of a tenant for its login screen: `customizeUI`, `<colour>Color` …, `fontFamily`, `fontFamilyCDN`. */
   getTenantColors: route<{ tenant: string }, { data: Record<string, unknown> | null }>('POST', 'auth/getTenantColors', 'public'),
-  getTenantAdvancedLoginMethods: route<{ tenant: string }, { data: LoginMethod[] }>(
+  /** Names of single sign-on methods, translated for the user. */
+  getTenantAdvancedLoginMethods: route<{ tenant: string }, { data: string[] }>(
     'POST',
     'auth/getTenantAdvancedLoginMethods',
     'public',
   ),
-  resolveEnvironment: route<{ number: string | number }, { data: { url: string; name: string } | null }>(
-    'POST',
-    'auth/resolveEnvironment',
-    'public',
-  ),
-  /** Leads to the identity provider and comes back to `callback` with `?token=`. */
+  /** The address of a review environment, or nothing. */
+  resolveEnvironment: route<{ number: number }, { data: string | null }>('POST', 'auth/resolveEnvironment', 'public'),
+  /** Leads to the identity provider, and from there back to the host `?callback=` with `accessToken` or `error`. */
   singleSignOn: route<never, never>('GET', 'auth/sso/:tenant/:method', 'public'),
+  /** The link of a magic-link mail: signs in once and leads to the client. */
+  magicLink: route<never, never>('GET', 'auth/magicLink/:secret', 'public'),
 } as const;
 
 /** Which records a call means; `{}` as `where` means all that the caller may read. */
@@ -128,13 +124,14 @@ export const serviceRoutes = {
   >('POST', 'api/tags/incrementTags', 'session'),
   inviteUsers: route<Record<string, unknown>, { user: EntityBase }[]>('POST', 'api/user/invite', 'session'),
   permissionUserIds: route<{ permissionIds: string[] }, string[]>('POST', 'api/aclPermission/getAllPermissionUserIds', 'session'),
-  sendTargetedNotification: route<{ notification: unknown; params?: unknown; userIds: string[] }, { pushRecipients: string[] }>(
+  sendTargetedNotification: route<{ notification: PushNotification; params?: unknown; userIds: string[] }, NotificationAnswer>(
     'POST',
     'api/notifications/sendTargetedNotification',
     'session',
   ),
-  sendMail: route<{ to: string | string[]; content: unknown }, { data: boolean }>('POST', 'api/Messages/mail', 'session'),
-  sendDocumentMail: route<{ to: string | string[]; content: unknown }, { data: boolean }>(
+  /** Answers the addresses that the mail went to. */
+  sendMail: route<{ to: string | string[]; content: MailContent }, { results: string[] }>('POST', 'api/Messages/mail', 'session'),
+  sendDocumentMail: route<{ to: string | string[]; content: MailContent }, { results: string[] }>(
     'POST',
     'api/Messages/mail/document',
     'session',
@@ -153,10 +150,28 @@ export const developmentRoutes = {
   outboxPage: route<never, string>('GET', 'outbox', 'public'),
   /** `?kind=mail&to=…`: what "left the house", latest first. */
   outboxItems: route<never, OutboxItem[]>('GET', 'outbox/items', 'public'),
-  sendPush: route<{ userId: string; notification: unknown }, { pushRecipients: string[] }>('POST', 'outbox/push', 'public'),
+  /** `userId` may be a user name too. */
+  sendPush: route<{ userId: string; notification: PushNotification }, NotificationAnswer>('POST', 'outbox/push', 'public'),
+  /** The page that shows a document in the place of the outside viewer, and the scripts that it loads. */
+  documentPage: route<never, string>('GET', 'box/:secret', 'public'),
+  documentViewer: route<never, string>('GET', 'box/viewer/:file', 'public'),
   identityProvider: route<never, string>('GET', 'identity-provider', 'public'),
+  identityProviderSignIn: route<{ state: string; username: string; password: string }, { address: string; token: string }>(
+    'POST',
+    'identity-provider',
+    'public',
+  ),
   health: route<never, { ready: boolean; version: string }>('GET', 'health', 'public'),
 } as const;
+
+export interface MailContent {
+  title: string;
+  body?: string;
+  actionURL?: string;
+  actionText?: string;
+  action?: boolean;
+  thankyou?: string;
+}
 
 export interface OutboxItem {
   _id: string;

@@ -104,6 +104,8 @@ export interface TokenPayload {
   _id: string;
   _tenantRef: string;
   _tenantName: string;
+  /** The administrator who acts as the user `_id`. */
+  impersonator?: string;
 }
 
 /** Answer of an upload; pictures and videos come with their size, sound and videos with their duration. */

@@ -1,0 +1,65 @@
+/** What signed-in people ask about accounts: the own password, public links, who is in which group. */
+import type { EntityBase } from '@contract/wire';
+import { HEADERS } from '@contract/wire';
+import type { Call, ProcedureTable } from '../backend';
+import { forbidden, invalid, notFound } from '../errors';
+import { matches } from '../records/matches';
+import { checkShape } from '../shapes';
+import type { LocalAccounts } from './accounts';
+import { checkPassword } from './password-rules';
+import { Patience } from './patience';
+
+const DAY = 24 * 60 * 60;
+/** Links to stores hang in shop windows, links to missions are mailed. */
+const LINK_DAYS = { missions: 90, locations: 3650, tenants: 3650 };
+
+export function accountProcedures(accounts: LocalAccounts) {
+  const patience = new Patience();
+
+  return {
+    passwordChange: async (params, { caller, reply, backend }) => {
+      checkShape(params, { oldPassword: 'text', newPassword: 'text' });
+      checkPassword(params.newPassword);
+      await patience.wait(caller.userId);
+      if (!(await accounts.credentials.isPassword(caller.userId, params.oldPassword))) throw invalid('INCORRECTPASSWORD');
+      patience.succeeded(caller.userId);
+      await accounts.credentials.setPassword(caller.userId, params.newPassword);
+      const user = backend.database.collection('user').get(caller.userId);
+      if (user) void reply.header(HEADERS.renewedToken, await accounts.signIn(user));
+      return true;
+    },
+
+    getMissionExternalToken: (params, call) => {
+      checkShape(params, { missionId: 'text' });
+      return linkToken(accounts, call, 'missions', params.missionId);
+    },
+    getLocationExternalToken: (params, call) => {
+      checkShape(params, { locationId: 'text' });
+      return linkToken(accounts, call, 'locations', params.locationId);
+    },
+    getTenantExternalToken: (params, call) => {
+      checkShape(params, { tenantId: 'text' });
+      return linkToken(accounts, call, 'tenants', params.tenantId);
+    },
+
+    getAllDescendantUserIds: (params, { caller }) => {
+      checkShape(params, { groups: 'texts', flag: 'flag?' });
+      return accounts.memberships.usersOf(caller.tenantId, params.groups, params.flag === true);
+    },
+    getUsersFromRoles: (params, { caller }) => {
+      checkShape(params, { roleName: 'text' });
+      return accounts.memberships.usersWithRoles(caller.tenantId, [params.roleName]);
+    },
+    /** Review environments belong to a cloud; this backend stands alone. */
+    getEnvironments: () => [],
+  } satisfies ProcedureTable;
+}
+
+async function linkToken(accounts: LocalAccounts, { caller, backend }: Call, collectionName: keyof typeof LINK_DAYS, id: string) {
+  const [record]: EntityBase[] = matches(backend.database, caller, collectionName, { where: { _id: id } });
+  if (!record) throw notFound();
+  if (caller.link) throw forbidden();
+  const { tenantId: _tenantRef, tenantName: _tenantName } = caller;
+  const claims = { _id: '', _tenantRef, _tenantName, link: { collectionName, id } };
+  return { token: await accounts.tokens.sign(claims, LINK_DAYS[collectionName] * DAY) };
+}

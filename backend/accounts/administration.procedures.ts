@@ -1,0 +1,217 @@
+/** What administrators do with the accounts of their tenant. */
+import type { EntityBase } from '@contract/wire';
+import { randomBytes } from 'node:crypto';
+import type { Caller, Database, ProcedureTable } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { forbidden, invalid, notFound } from '../errors';
+import { Joiner } from '../records/joiner';
+import { mayWrite } from '../rights/rights';
+import { checkShape } from '../shapes';
+import type { LocalAccounts } from './accounts';
+import { membersOf } from './memberships';
+import { checkPassword } from './password-rules';
+import { singleSignOnSettings } from './single-sign-on';
+
+export function administrationProcedures(accounts: LocalAccounts, database: LocalDatabase) {
+  const users = database.collection('user');
+
+  /** The users that the ids mean, when the caller may decide about all of them. */
+  const administered = (caller: Caller, ids: string[], from = users): EntityBase[] => {
+    const found = ids.map((id) => from.get(id)).filter((user) => user?._tenantRef === caller.tenantId) as EntityBase[];
+    if (found.length !== new Set(ids).size) throw notFound('There is no such user');
+    if (!caller.isAdmin || !found.every((user) => mayWrite(database, caller, 'user', user))) throw forbidden();
+    return found;
+  };
+
+  const archive = async (caller: Caller, ids: string[]) => {
+    if (ids.includes(caller.userId)) throw invalid('Nobody archives the own account');
+    administered(caller, ids);
+    await Promise.all(ids.map((id) => accounts.credentials.endSessions(id)));
+    await database.move(ids, 'user', 'user_archive', { userId: caller.userId, operation: 'archive' });
+    return true;
+  };
+
+  const unarchive = async (caller: Caller, ids: string[]) => {
+    const archived = administered(caller, ids, database.collection('user_archive'));
+    const taken = archived.find((user) => accounts.userNamed(String(user['username'])));
+    if (taken) throw invalid(`There is another user called ${String(taken['username'])} by now`);
+    await database.move(ids, 'user_archive', 'user', { userId: caller.userId, operation: 'unarchive' });
+    return true;
+  };
+
+  return {
+    impersonate: async (params, { caller }) => {
+      checkShape(params, { username: 'text' });
+      const user = accounts.userNamed(params.username);
+      if (!caller.isAdmin) throw forbidden();
+      if (!user) throw notFound('There is no such user');
+      if (!caller.isOperator) administered(caller, [user._id]);
+      return { token: await accounts.signIn(user, { impersonator: caller.userId }), user };
+    },
+
+    /** Operators enter any tenant; other administrators are in their own already. */
+    impersonateTenantAdmin: async (params, { caller }) => {
+      checkShape(params, { tenantId: 'text' });
+      const tenant = database.collection('tenants').get(params.tenantId);
+      const user = users.get(caller.userId);
+      if (!caller.isAdmin || !user || (!caller.isOperator && params.tenantId !== caller.tenantId)) throw forbidden();
+      if (!tenant) throw notFound('There is no such tenant');
+      const runsTenant = tenant._id !== user._tenantRef;
+      const claims = { _tenantRef: tenant._id, _tenantName: String(tenant['name']), ...(runsTenant && { runsTenant }) };
+      return { token: await accounts.signIn(user, claims), tenant };
+    },
+
+    passwordResetAdmin: async (params, { caller }) => {
+      checkShape(params, { userId: 'text', password: 'text' });
+      checkPassword(params.password);
+      administered(caller, [params.userId]);
+      await accounts.credentials.setPassword(params.userId, params.password);
+      return true;
+    },
+
+    forceLogout: async (params, { caller }) => {
+      checkShape(params, { userIds: 'texts' });
+      administered(caller, params.userIds);
+      await Promise.all(params.userIds.map((id) => accounts.credentials.endSessions(id)));
+      return true;
+    },
+
+    archive: (params, { caller }) => {
+      checkShape(params, { userId: 'text' });
+      return archive(caller, [params.userId]);
+    },
+    archiveMany: (params, { caller }) => {
+      checkShape(params, { userIds: 'texts' });
+      return archive(caller, params.userIds);
+    },
+    unarchive: (params, { caller }) => {
+      checkShape(params, { userId: 'text' });
+      return unarchive(caller, [params.userId]);
+    },
+    unarchiveMany: (params, { caller }) => {
+      checkShape(params, { userIds: 'texts' });
+      return unarchive(caller, params.userIds);
+    },
+
+    assignRole: async (params, { caller }) => {
+      checkShape(params, { roleId: 'text', users: 'records' });
+      const role = database.collection('aclRole').get(params.roleId);
+      if (role?._tenantRef !== caller.tenantId) throw notFound('There is no such role');
+      const ids = params.users.map((user) => user._id);
+      if (
+        !isOwnInvitation(
+          caller,
+          role,
+          ids.map((id) => users.get(id)),
+        )
+      )
+        administered(caller, ids);
+      await giveRole(database, caller, role, ids);
+      const assigned = database.collection('aclRole').get(role._id) ?? role;
+      return new Joiner(database, caller).join(assigned, ['users']);
+    },
+
+    addUsersToGroups: async (params, { caller }) => {
+      checkShape(params, { groupIds: 'texts', userIds: 'texts' });
+      administered(caller, params.userIds);
+      await changeMembers(database, caller, params.groupIds, (members) => [...new Set([...members, ...params.userIds])]);
+      return true;
+    },
+    removeUsersFromGroups: async (params, { caller }) => {
+      checkShape(params, { groupIds: 'texts', userIds: 'texts' });
+      administered(caller, params.userIds);
+      await changeMembers(database, caller, params.groupIds, (members) => members.filter((id) => !params.userIds.includes(id)));
+      return true;
+    },
+
+    createPublicApiToken: async (params, { caller }) => {
+      checkShape(params, { tenant: 'record' });
+      const tenant = database.collection('tenants').get(String(params.tenant._id));
+      if (!caller.isAdmin || (!caller.isOperator && tenant?._id !== caller.tenantId)) throw forbidden();
+      if (!tenant) throw notFound('There is no such tenant');
+      const username = `api-${String(tenant['name'])}-${randomBytes(3).toString('hex')}`;
+      const password = randomBytes(24).toString('base64url');
+      const [token] = await database
+        .collection('publicAPITokens')
+        .put([{ _tenantRef: tenant._id, userRef: caller.userId, username, accessToken: { id: username } }]);
+      if (token) await accounts.credentials.setPassword(token._id, password);
+      return { credentials: { username, password } };
+    },
+
+    getSamlConfig: (params, { caller }) => {
+      checkShape(params, { tenantId: 'text' });
+      if (!runsTenant(caller, params.tenantId)) throw forbidden();
+      return singleSignOnSettings(database, params.tenantId);
+    },
+    updateSamlConfig: async (params, { caller }) => {
+      checkShape(params, { tenantId: 'text', settings: 'record' });
+      if (!runsTenant(caller, params.tenantId)) throw forbidden();
+      await database.collection('singleSignOn').put([{ ...params.settings, _id: params.tenantId }]);
+      return true;
+    },
+  } satisfies ProcedureTable;
+}
+
+const runsTenant = (caller: Caller, tenantId: string) => caller.isOperator || (caller.isAdmin && caller.tenantId === tenantId);
+
+/** Whoever invites somebody also gives the role, one of those that are meant for it. */
+function isOwnInvitation(caller: Caller, role: EntityBase, invited: (EntityBase | undefined)[]): boolean {
+  return (
+    role['isInInvite'] === true && invited.every((user) => user?.['invited'] === true && user._acl?.creator === caller.userId)
+  );
+}
+
+/** A user has one role. */
+async function giveRole(database: LocalDatabase, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {
+  const by = { userId: caller.userId, operation: 'assignRole' };
+  const roles = database.collection('aclRole');
+  const listed = (entry: EntityBase) => (Array.isArray(entry['usersRef']) ? (entry['usersRef'] as string[]) : []);
+  const changed = roles.all(caller.tenantId).flatMap((entry) => {
+    const others = listed(entry).filter((id) => !userIds.includes(id));
+    if (entry._id === role._id) return { ...entry, usersRef: [...others, ...userIds] };
+    return others.length === listed(entry).length ? [] : { ...entry, usersRef: others };
+  });
+  await roles.put(changed, by);
+  const users = database.collection('user');
+  const records = userIds.flatMap((id) => users.get(id) ?? []);
+  await users.put(
+    records.map((user) => {
+      const groups = (user._acl?.groups.r ?? []).filter((id) => id !== user['aclRoleRef'] && id !== role._id);
+      const acl = { groups: { r: [...groups, role._id], w: user._acl?.groups.w ?? [] }, creator: user._acl?.creator ?? null };
+      return { ...user, aclRoleRef: role._id, aclRole: [role._id], role: role['roleType'], _acl: acl };
+    }),
+    by,
+  );
+}
+
+/** The users' own access lists name their groups too, so that colleagues find each other. */
+export async function changeMembers(
+  database: Database,
+  caller: Caller,
+  groupIds: string[],
+  change: (members: string[]) => string[],
+): Promise<void> {
+  const by = { userId: caller.userId, operation: 'changeMembers' };
+  const groups = groupIds.map((id) => database.collection('groups').get(id));
+  if (!groups.every((group) => group?._tenantRef === caller.tenantId)) throw notFound('There is no such group');
+  const touched = new Set<string>();
+  const updated = (groups as EntityBase[]).map((group) => {
+    const before = membersOf(group);
+    const after = change(before);
+    for (const id of [...before, ...after]) if (before.includes(id) !== after.includes(id)) touched.add(id);
+    return { ...group, users: { ...(group['users'] as object | undefined), list: after } };
+  });
+  await database.collection('groups').put(updated, by);
+  const users = [...touched].flatMap((id) => database.collection('user').get(id) ?? []);
+  await database.collection('user').put(
+    users.map((user) => {
+      const others = (user._acl?.groups.r ?? []).filter((id) => !groupIds.includes(id));
+      const own = updated.filter((group) => group.users.list.includes(user._id)).map((group) => group._id);
+      return {
+        ...user,
+        _acl: { groups: { r: [...others, ...own], w: user._acl?.groups.w ?? [] }, creator: user._acl?.creator ?? null },
+      };
+    }),
+    by,
+  );
+}

@@ -1,0 +1,72 @@
+/** Password reset and magic link: mails with a link that works once and not for long. */
+import { accountRoutes } from '@contract/routes';
+import type { BackendModule, Call } from '../backend';
+import { Refusal } from '../errors';
+import { checkShape } from '../shapes';
+import type { LocalAccounts } from './accounts';
+import { clientAddress } from './addresses';
+import { checkPassword } from './password-rules';
+import { Patience } from './patience';
+
+const RESET_MINUTES = 60;
+const MAGIC_LINK_MINUTES = 15;
+
+export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
+  name: 'mailed-links',
+  start({ serve }) {
+    const patience = new Patience();
+
+    serve(accountRoutes.passwordReset, async (body, { request, backend }) => {
+      checkShape(body, { email: 'text', magicLink: 'flag?' });
+      await patience.wait(request.ip);
+      const user = accounts.userNamed(body.email);
+      if (!user) throw new Refusal(400, 'UserNotFound', 'USERDOESNTEXISTS');
+      const address = clientAddress(request, backend.settings);
+      const language = typeof user['language'] === 'string' ? user['language'] : 'en';
+      const mail = body.magicLink
+        ? await magicLinkMail(accounts, user._id, address)
+        : await resetMail(accounts, user._id, address, language);
+      await backend.outbox.send({ kind: 'mail', to: [String(user['email'] ?? user['username'])], ...mail });
+      return { data: true };
+    });
+
+    serve(accountRoutes.passwordResetConfirm, async (body) => {
+      checkShape(body, { token: 'text', password: 'text' });
+      checkPassword(body.password);
+      const userId = await accounts.credentials.useLink(body.token, 'passwordReset');
+      if (userId === undefined) throw new Refusal(400, 'LinkExpired', 'This link has been used or is too old');
+      await accounts.credentials.setPassword(userId, body.password);
+      return { data: true };
+    });
+
+    serve(accountRoutes.magicLink, (_, call) => followMagicLink(accounts, call));
+  },
+});
+
+async function resetMail(accounts: LocalAccounts, userId: string, address: string, language: string) {
+  const secret = await accounts.credentials.createLink(userId, 'passwordReset', RESET_MINUTES);
+  const link = `${address}/#/resetpassword/${secret}/${encodeURIComponent(new URL(address).host)}/${language}`;
+  return {
+    subject: 'Choose a new password',
+    content: `You can choose a new password here during the next hour: ${link}`,
+    links: [link],
+  };
+}
+
+async function magicLinkMail(accounts: LocalAccounts, userId: string, address: string) {
+  const secret = await accounts.credentials.createLink(userId, 'magicLink', MAGIC_LINK_MINUTES);
+  const link = `${address}/auth/magicLink/${secret}`;
+  return {
+    subject: 'Your sign-in link',
+    content: `This link signs you in, once and during the next ${MAGIC_LINK_MINUTES} minutes: ${link}`,
+    links: [link],
+  };
+}
+
+async function followMagicLink(accounts: LocalAccounts, { params, request, reply, backend }: Call) {
+  const address = clientAddress(request, backend.settings);
+  const userId = await accounts.credentials.useLink(params['secret'] ?? '', 'magicLink');
+  const user = userId === undefined ? undefined : backend.database.collection('user').get(userId);
+  if (!user) return reply.redirect(`${address}/#/login?error=LINKEXPIRED`, 303);
+  return reply.redirect(`${address}/#/login/${await accounts.signIn(user)}`, 303);
+}

@@ -1,0 +1,78 @@
+/**
+ * Single sign-on through a small identity provider of our own: the client leaves for its page, people prove who they
+ * are there, and the page brings them back with a token.
+ */
+import { accountRoutes, developmentRoutes } from '@contract/routes';
+import { jwtVerify, SignJWT } from 'jose';
+import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { BackendModule } from '../backend';
+import { forbidden, invalid, notFound, Refusal } from '../errors';
+import { checkShape } from '../shapes';
+import type { LocalAccounts } from './accounts';
+import { isOwnHost } from './addresses';
+import { Patience } from './patience';
+import { loginMethods, singleSignOnSettings } from './single-sign-on';
+import { tenantNamed } from './tenant-look.module';
+
+const PAGE = readFileSync(join(import.meta.dirname, 'identity-provider.html'), 'utf8');
+
+/** What the page carries from the start of a sign-in to its end. */
+interface State extends Record<string, unknown> {
+  tenantId: string;
+  address: string;
+}
+
+export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
+  name: 'single-sign-on',
+  start({ serve, database }) {
+    const patience = new Patience();
+    /** A sign-in that was begun before a restart is begun again. */
+    const key = randomBytes(32);
+
+    serve(accountRoutes.singleSignOn, async (_, { params, query, request, reply, backend }) => {
+      const tenant = tenantNamed(database, params['tenant'] ?? '');
+      if (!tenant || !loginMethods(database, tenant._id).includes(params['method'] ?? ''))
+        throw notFound('There is no such sign-in');
+      const callback = query['callback'] || request.host;
+      if (!isOwnHost(callback, backend.settings)) throw forbidden(`Sign-ins do not lead to ${callback}`);
+      const state = await new SignJWT({ tenantId: tenant._id, address: `${request.protocol}://${callback}` } satisfies State)
+        .setProtectedHeader({ alg: 'HS256' })
+        .setExpirationTime('15m')
+        .sign(key);
+      return reply.redirect(`/identity-provider?state=${state}`, 303) as never;
+    });
+
+    serve(developmentRoutes.identityProvider, (_, { reply }) =>
+      reply.headers({ 'cache-control': 'no-store', 'x-frame-options': 'DENY' }).type('text/html; charset=utf-8').send(PAGE),
+    );
+
+    serve(developmentRoutes.identityProviderSignIn, async (body, { request }) => {
+      checkShape(body, { state: 'text', username: 'text', password: 'text' });
+      const { tenantId, address } = await readState(body.state, key);
+      const attempt = `${body.username.trim().toLowerCase()} ${request.ip}`;
+      await patience.wait(attempt);
+      const user = accounts.userNamed(body.username);
+      const isKnown = await accounts.credentials.isPassword(user?._id, body.password);
+      if (!isKnown || user?._tenantRef !== tenantId) {
+        throw new Refusal(401, 'InvalidCredentials', 'Nobody of this company signs in like this');
+      }
+      patience.succeeded(attempt);
+      const { issuer } = singleSignOnSettings(database, tenantId);
+      const answer = { issuer, nameId: user['username'], issuedAt: new Date() };
+      await database
+        .collection('samlResponse')
+        .put([{ _tenantRef: tenantId, idpLinkPropertyName: 'username', name_id: user['username'], samlResponse: answer }]);
+      return { address, token: await accounts.signIn(user) };
+    });
+  },
+});
+
+async function readState(state: string, key: Uint8Array): Promise<State> {
+  try {
+    return (await jwtVerify<State>(state, key, { algorithms: ['HS256'] })).payload;
+  } catch {
+    throw invalid('This sign-in took too long. Please start it again in the application.');
+  }
+}
