@@ -21,15 +21,17 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const [, id = '', ending = ''] = /^([\w-]+)(?:\.(\w+))?$/.exec(segments.pop() ?? '') ?? [];
   if (upload !== 'upload' || !id) throw notFound('There is no such file');
   const isSecured = await checkToken(tenantId, call);
+  const svg = drawNamed(id);
+  // An uploaded file never changes; a drawing does when somebody improves it.
+  const lifetime = svg ? 'max-age=3600' : `max-age=${YEAR}, immutable`;
   void reply.headers({
     'access-control-allow-origin': '*',
     'cross-origin-resource-policy': 'cross-origin',
     'x-content-type-options': 'nosniff',
-    'cache-control': `${isSecured ? 'private' : 'public'}, max-age=${YEAR}, immutable`,
+    'cache-control': `${isSecured ? 'private' : 'public'}, ${lifetime}`,
   });
 
   const wishes = readTransformation(segments);
-  const svg = drawNamed(id);
   if (svg) {
     const folder = await store.folderOf(tenantId, id);
     return sendPicture(store, call, { source: Buffer.from(svg), folder, wishes, wanted: ending || 'png' });
@@ -55,7 +57,7 @@ async function checkToken(tenantId: string, { backend, request, query }: Call): 
   if (tenant['securedDoc'] !== true) return false;
   const cookie = /(?:^|;\s*)__cld_token__=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
   const token = query['__cld_token__'] ?? cookie;
-  const caller = token ? await backend.accounts.callerOfToken(token) : undefined;
+  const caller = token ? await backend.accounts.callerOfMediaToken(token) : undefined;
   if (caller?.tenantId !== tenantId) throw forbidden('This file opens for signed-in people only');
   return true;
 }
