@@ -163,10 +163,10 @@ const playedPosition = ({ state }: PlayedPhone): Promise<PositionFix> =>
 const readPosition = (options: PositionOptions): Promise<PositionFix> =>
   new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, options));
 
-/** A window of its own in the place of the app's browser; its page may post messages back to the opener. */
+/** A new tab, or for the played phone a small window in the place of the app's browser, whose page may post messages back. */
 function openWindow(url: string, target?: string): InAppBrowser {
-  const inSystem = target === '_system';
-  const opened = window.open(url, '_blank', inSystem ? 'noopener' : 'popup,width=420,height=760');
+  const isInApp = runtime.native && target !== '_system';
+  const opened = window.open(url, '_blank', isInApp ? 'popup,width=420,height=760' : 'noopener');
   const listeners: Partial<Record<string, (detail: { message?: string; data?: unknown }) => void>> = {};
   const onMessage = ({ source, data }: MessageEvent): void => {
     if (source === opened) listeners['message']?.({ data });
@@ -179,7 +179,7 @@ function openWindow(url: string, target?: string): InAppBrowser {
       removeEventListener('message', onMessage);
       listeners['exit']?.({});
     }, 300);
-  } else if (!inSystem) {
+  } else if (isInApp) {
     setTimeout(() => listeners['loaderror']?.({ message: 'The browser blocked the window.' }));
   }
   return { close: () => opened?.close(), on: (event, listener) => void (listeners[event] = listener) };

@@ -113,7 +113,8 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
     keyboard: followKeyboard(plugins['Keyboard']),
     orientation: {
       get type() {
-        return screen.orientation.type;
+        // Older web views do not tell it.
+        return (screen.orientation as ScreenOrientation | undefined)?.type ?? 'portrait-primary';
       },
       lock: (orientation) => plugins['ScreenOrientation']['lock']({ orientation }),
       unlock: () => plugins['ScreenOrientation']['unlock'](),

@@ -1,4 +1,5 @@
 /** Layout and device tests. Layout is asked per element, so that a phone preview inside a desktop page is a phone. */
+import { nativeBridge } from '@core/platform/native-bridge';
 import { runtime } from '@core/platform/runtime';
 import { closestElement } from './dom';
 
@@ -89,7 +90,7 @@ export function deviceClasses(element: LayoutElement): Record<string, boolean> {
 }
 
 function isLandscape(): boolean {
-  return isNativeShell() ? screen.orientation?.type.startsWith('landscape') : window.orientation === 90;
+  return isNativeShell() ? nativeBridge().orientation.type.startsWith('landscape') : window.orientation === 90;
 }
 
 export const isFirefoxBrowser = (): boolean => navigator.userAgent.includes('Firefox');
