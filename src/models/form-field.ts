@@ -77,6 +77,8 @@ export interface FormField {
   tab?: string;
   tabIndex?: number;
   tabValue?: string;
+  tabIcon?: string;
+  tabCondition?: FieldCondition | FieldCondition[];
   header?: string;
   help?: string;
   helpBeneath?: string;
@@ -133,6 +135,9 @@ export interface FormField {
   /** Set on fields of related records that a filter panel offers. */
   isSubQuery?: boolean;
 
+  /** The values may hold "undefined": records without the attribute. */
+  handleUndefined?: boolean;
+
   // Bounds
   externalValidators?: { externalFieldName: string; rule: 'lower' | 'higher' }[];
   min?: number;
@@ -146,13 +151,15 @@ export interface FormField {
   isImageRecognition?: boolean;
 
   // Options of single inputs
+  /** The position of a chosen place, for the map beside it. */
+  _geoloc?: [number, number];
   language?: 'html';
   allowLibrary?: boolean;
   allowGif?: boolean;
   allowUnsplash?: boolean;
   minPhotos?: number;
   maxPhotos?: number;
-  crop?: boolean | Record<string, unknown>;
+  crop?: string;
   maxWidth?: number;
   maxHeight?: number;
   accept?: string;

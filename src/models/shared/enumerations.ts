@@ -45,3 +45,6 @@ export enum LessonState {
   locked = 'locked',
   finished = 'finished',
 }
+
+/** The kinds of access roles. */
+export const roleTypes = ['ADMIN', 'MANAGER', 'EDITOR', 'VIEWER', 'FIELD', 'STORE', 'STOREMANAGER'];

@@ -1,0 +1,26 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { Entity } from './shared/entity';
+import { timestamp, userPicker } from './shared/pickers';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+/** Something that a user did with a record: a like, a view, an answer to an invitation. */
+@Model({ className: 'Activity', collectionName: 'activity', icon: 'activity', ...query(person('user')) })
+export class Activity extends Entity {
+  /** "like", "view", "read", "bookmark", "join", "decline", "maybe" … */
+  @Field('Activity', { type: FormFieldType.text, readonly: true, filterable: true, sortable: true })
+  action!: string;
+
+  /** The collection of the record. */
+  @Field('Activity', { type: FormFieldType.text, title: 'ENTITY', readonly: true, filterable: true })
+  entityName!: string;
+  entityRef!: string;
+
+  @Field('Activity', { ...userPicker, readonly: true, filterable: true, columnDefinition: { cellRenderer: 'userRenderer' } })
+  user?: User;
+  userRef?: string;
+
+  @Field('Activity', { ...timestamp, title: 'DATE', columnDefinition: { width: 180 } })
+  override _ect?: string | Date;
+}

@@ -1,0 +1,97 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { EventType } from './shared/enumerations';
+import { choice, groupPicker, tagPicker, userPicker } from './shared/pickers';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+const { text, textarea, toggle, datetime, url } = FormFieldType;
+
+/** An appointment or an event, private or for everybody of some groups. */
+@Model({
+  className: 'CalendarEvent',
+  collectionName: 'calendarEvents',
+  icon: 'calendar',
+  ...query(person('creator'), person('users')),
+})
+export class CalendarEvent extends Entity {
+  @Searchable('CalendarEvent')
+  @Field('CalendarEvent', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  title?: string;
+
+  @Field('CalendarEvent', { type: datetime, required: true, filterable: true, sortable: true, icon: 'calendar' })
+  startDate?: string | Date;
+
+  @Field('CalendarEvent', {
+    type: datetime,
+    required: true,
+    filterable: true,
+    sortable: true,
+    externalValidators: [{ externalFieldName: 'startDate', rule: 'higher' }],
+    icon: 'calendar',
+  })
+  endDate?: string | Date;
+
+  @Field('CalendarEvent', { type: toggle, columnDefinition: { hide: true } })
+  allDay?: boolean;
+
+  @Field('CalendarEvent', { ...choice(EventType.PRIVATE, EventType.PUBLIC), clearable: false, filterable: true, icon: 'eye' })
+  eventType?: EventType;
+
+  @Field('CalendarEvent', {
+    ...userPicker,
+    title: 'GUESTS',
+    multiple: true,
+    condition: `eventType == "${EventType.PRIVATE}"`,
+    filterable: true,
+  })
+  users?: User[];
+  usersRef?: string[];
+
+  @Field('CalendarEvent', {
+    ...groupPicker,
+    title: 'GROUPS',
+    condition: `eventType == "${EventType.PUBLIC}"`,
+    filterable: true,
+    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
+  })
+  group?: string[];
+
+  @Searchable('CalendarEvent')
+  @Field('CalendarEvent', { type: FormFieldType.address, secondary: true, filterable: false, icon: 'position' })
+  address?: string;
+
+  @Field('CalendarEvent', { type: url, secondary: true, filterable: false, icon: 'videocall', columnDefinition: { hide: true } })
+  virtualRoomUrl?: string;
+
+  @Searchable('CalendarEvent')
+  @Field('CalendarEvent', { type: textarea, secondary: true, filterable: false, icon: 'align-left' })
+  description?: string;
+
+  @Searchable('CalendarEvent')
+  @Field('CalendarEvent', { ...tagPicker('calendarEvents'), secondary: true, filterable: true })
+  tags?: string[];
+
+  @Field('CalendarEvent', {
+    ...userPicker,
+    readonly: true,
+    visible: false,
+    filterable: true,
+    columnDefinition: { cellRenderer: 'userRenderer' },
+  })
+  creator?: User;
+  creatorRef?: string;
+
+  isPublic?: boolean;
+  /** It has a post in the news feed. */
+  shared?: boolean;
+  disableNotifications?: boolean;
+  disableLikes?: boolean;
+  disableComments?: boolean;
+
+  totalUserCount?: number;
+  /** Who comes, who does not, and who may. */
+  eventInfo?: { join?: User[]; decline?: User[]; maybe?: User[] };
+  participantStatus?: 'join' | 'decline' | 'maybe';
+}

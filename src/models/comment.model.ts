@@ -1,0 +1,31 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+/** A comment on any record but a post; see `feed-comment.model.ts` for those. */
+@Model({ className: 'Comment', collectionName: 'comments', icon: 'comment', ...query(person('user')) })
+export class Comment extends Entity {
+  @Searchable('Comment')
+  @Field('Comment', { type: FormFieldType.textarea, required: true })
+  text?: string;
+
+  user?: User;
+  userRef?: string;
+  date?: string | Date;
+  group?: string[];
+  mediaSrc?: string[];
+  mentions?: { id: string; content?: string }[];
+
+  /** The record that it is about, by its collection and id. */
+  entityType!: string;
+  entityRef!: string;
+  /** The comment that it answers. */
+  parentRef?: string;
+
+  @CalculatedField('Comment')
+  likesCount?: number;
+  @CalculatedField('Comment')
+  isLikedByMe?: boolean;
+}

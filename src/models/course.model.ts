@@ -1,0 +1,80 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { CalculatedField, Field, Model } from './decorators';
+import type { Plan } from './plan.model';
+import { Entity } from './shared/entity';
+import { timestamp, userPicker } from './shared/pickers';
+import { part, person, query } from './shared/relations';
+import type { User } from './user.model';
+
+// prettier-ignore
+const planFields = [
+  '_id', 'title', 'description', 'background', 'color', 'type', 'archived', 'isActive', 'timeConstraintMode', 'availableAfter',
+  'availableFor', 'availableFrom', 'availableTo', 'missiondescriptionsRef', 'battlePoints',
+];
+
+/** A plan as one learner takes it, or one side of a battle. */
+@Model({
+  className: 'Course',
+  collectionName: 'courses',
+  icon: 'courses',
+  ...query(part('plan', planFields), person('owner'), person('opponent')),
+})
+export class Course extends Entity {
+  @Field('Course', {
+    type: FormFieldType.autocomplete,
+    collectionName: 'plans',
+    readonly: true,
+    filterable: true,
+    icon: 'plan',
+    columnDefinition: { name: 'title' },
+  })
+  plan?: Plan;
+  planRef?: string;
+
+  @Field('Course', {
+    ...userPicker,
+    title: 'LEARNER',
+    readonly: true,
+    filterable: true,
+    columnDefinition: { cellRenderer: 'userRenderer' },
+  })
+  owner?: User;
+  ownerRef?: string;
+  /** Who assigned it; the learner, when they enrolled themselves. */
+  creatorRef?: string;
+
+  @Field('Course', { ...timestamp, filterable: true, columnDefinition: { width: 180 } })
+  assignmentDate?: string | Date;
+
+  @Field('Course', {
+    type: FormFieldType.number,
+    readonly: true,
+    filterable: true,
+    sortable: true,
+    icon: 'points',
+    columnDefinition: { type: 'rightAligned' },
+  })
+  earnedPoints?: number;
+
+  @Field('Course', { type: FormFieldType.starrating, readonly: true, filterable: true, sortable: true, icon: 'star' })
+  rating?: number;
+
+  missiondescriptionsRef?: { ongoing?: string[]; finished?: string[] };
+
+  // A battle, seen from its owner
+  type?: string;
+  opponent?: User;
+  /** "accepted", "pending", "toplay", "declined", "waiting", "won", "lost" or "deleted". */
+  battleStatus?: string;
+  battleScore?: number;
+  battleQuestions?: number;
+  battleDuration?: number;
+  battleResults?: { ownerRef: string; score: number; duration: number }[];
+
+  @CalculatedField('Course')
+  finishedLessonsCount?: number;
+  @CalculatedField('Course')
+  isSelfAssigned?: boolean;
+  @CalculatedField('Course')
+  isSavedOffline?: boolean;
+}

@@ -1,0 +1,64 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Branded } from './shared/branding';
+import { Entity, type StoredFile } from './shared/entity';
+import { picture, timestamp } from './shared/pickers';
+import { query } from './shared/relations';
+import type { Tile } from './tile.model';
+
+const { text, toggle } = FormFieldType;
+
+/** A page of an app, with the tiles on it. */
+export interface CustomAppPage {
+  _id: string;
+  /** "navbar" for a button of the top bar, "modal" for a page that only flows open. */
+  type?: string;
+  text?: string;
+  icon?: string;
+  side?: 'left' | 'right';
+  tabs?: string[];
+  tiles?: Tile[];
+  aclRolesRef?: string[];
+  enterAnimation?: string;
+  leaveAnimation?: string;
+  flow?: unknown;
+}
+
+const start = { tab: 'STARTFROMSCRATCH', tabValue: 'startfromscratch' } as const;
+const layout = { type: toggle, tab: 'LAYOUT', columnDefinition: { hide: true } } as const;
+
+/** An app that the tenant has put together from pages and tiles. */
+@Model({ className: 'CustomApp', collectionName: 'customapps', icon: 'layout', ...query() })
+@Branded('CustomApp', { tab: 'CUSTOMIZEUI' })
+export class CustomApp extends Entity {
+  @Searchable('CustomApp')
+  @Field('CustomApp', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...start })
+  title?: string;
+
+  @Field('CustomApp', { type: toggle, filterable: true, ...start })
+  isActive?: boolean;
+
+  @Field('CustomApp', layout)
+  hideTabbar?: boolean;
+
+  @Field('CustomApp', { ...layout, condition: 'not (hideTabbar == 1)' })
+  hideSearch?: boolean;
+
+  @Field('CustomApp', { ...layout, condition: 'not (hideTabbar == 1)' })
+  hideChat?: boolean;
+
+  /** Its look replaces the tenant's. */
+  @Field('CustomApp', { type: toggle, tab: 'CUSTOMIZEUI', columnDefinition: { hide: true } })
+  customizeUI?: boolean;
+
+  @Field('CustomApp', { ...picture, title: 'LOGO', tab: 'CUSTOMIZEUI', condition: 'customizeUI == 1', deleteOnHidden: false })
+  appIcon?: StoredFile;
+
+  @Field('CustomApp', { ...timestamp, title: 'LASTUPDATE', visible: false, columnDefinition: { width: 180 } })
+  override _lmt?: string | Date;
+
+  pages?: CustomAppPage[];
+  topPages?: CustomAppPage[];
+  modalPages?: CustomAppPage[];
+  pageOrder?: { active?: { values?: unknown[] } };
+}

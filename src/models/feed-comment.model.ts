@@ -1,0 +1,32 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+/** A comment on a post, with its answers. */
+@Model({ className: 'FeedComment', collectionName: 'feedsComments', icon: 'comment', ...query(person('user')) })
+export class FeedComment extends Entity {
+  @Searchable('FeedComment')
+  @Field('FeedComment', { type: FormFieldType.textarea, required: true })
+  text?: string;
+
+  feedRef!: string;
+  user?: User;
+  userRef?: string;
+  userLanguage?: string;
+  date?: string | Date;
+  mediaSrc?: string[];
+  mentions?: { id: string; content?: string }[];
+  comments?: FeedComment[];
+
+  @CalculatedField('FeedComment')
+  likesCount?: number;
+  @CalculatedField('FeedComment')
+  isLikedByMe?: boolean;
+  /** Set on answers that are listed after their comment. */
+  @CalculatedField('FeedComment')
+  isChild?: boolean;
+  @CalculatedField('FeedComment')
+  parentRef?: string;
+}

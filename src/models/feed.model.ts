@@ -1,0 +1,185 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
+import type { MissionDescription } from './mission-description.model';
+import { Entity, type StoredFile } from './shared/entity';
+import { PostType } from './shared/enumerations';
+import { audienceLanguagePicker, choice, groupPicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { part, person, query } from './shared/relations';
+import { RoleCondition } from './shared/role-conditions';
+import type { User } from './user.model';
+
+const { text, textarea, toggle, datetime } = FormFieldType;
+
+const media = { filterable: false, sortable: false, secondary: true } as const;
+const option = { type: toggle, section: 'ADVANCED', filterableAdvanced: true, columnDefinition: { hide: true } } as const;
+
+/** A post of the news feed. */
+@Model({
+  className: 'Feed',
+  collectionName: 'feeds',
+  icon: 'feed',
+  ...query(
+    person('user'),
+    part('poll', ['_id', 'title', 'slides']),
+    part('broadcast', ['_id', 'title', 'userRef']),
+    part('event', ['_id', 'title', 'startDate', 'endDate', 'eventType', 'address', 'eventInfo', 'allDay']),
+    part('documents', ['_id', '_downloadURL', '_filename', 'size', 'mimeType']),
+    part('missiondescription', ['_id', 'title']),
+  ),
+})
+export class Feed extends Entity {
+  @Searchable('Feed')
+  @Field('Feed', { type: text, filterable: true, icon: 'text-predefined' })
+  title?: string;
+
+  @Searchable('Feed')
+  @Field('Feed', { type: textarea, language: 'html', filterable: true, icon: 'text-predefined' })
+  description?: string;
+
+  @Field('Feed', {
+    type: FormFieldType.multiphotos,
+    title: 'PHOTOS',
+    allowLibrary: true,
+    allowGif: true,
+    allowUnsplash: true,
+    icon: 'camera',
+    ...media,
+  })
+  photosSrc?: string[];
+
+  @Field('Feed', { type: FormFieldType.video, title: 'VIDEO', allowLibrary: true, icon: 'videocamera', ...media })
+  videoSrc?: string;
+
+  @Field('Feed', { type: FormFieldType.audio, title: 'AUDIO', icon: 'microphone', ...media })
+  audioSrc?: string;
+
+  @Field('Feed', { type: FormFieldType.autocomplete, collectionName: 'files', multiple: true, icon: 'attachment', ...media })
+  documents?: StoredFile[];
+  documentsRef?: string[];
+
+  @Field('Feed', {
+    ...groupPicker,
+    title: 'GROUPS',
+    required: true,
+    filterable: true,
+    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
+  })
+  group?: string[];
+
+  @Field('Feed', { ...audienceLanguagePicker, required: true, filterable: true })
+  language?: string;
+
+  @Searchable('Feed')
+  @Field('Feed', { ...tagPicker('feeds'), secondary: true, filterable: true })
+  tags?: string[];
+
+  // When it is seen
+  @Field('Feed', {
+    ...choice(PostType.POSTNOW, PostType.SCHEDULE),
+    clearable: false,
+    section: 'PUBLICATION',
+    columnDefinition: { hide: true },
+  })
+  postType?: PostType;
+
+  /** When a scheduled post appears. */
+  @Field('Feed', {
+    type: datetime,
+    section: 'PUBLICATION',
+    condition: `postType == "${PostType.SCHEDULE}" or showCalendar == 1`,
+    filterable: true,
+    sortable: true,
+  })
+  startDate?: string | Date;
+
+  @Field('Feed', { type: toggle, section: 'PUBLICATION', columnDefinition: { hide: true } })
+  showCalendar?: boolean;
+
+  @Field('Feed', {
+    type: datetime,
+    section: 'PUBLICATION',
+    condition: 'showCalendar == 1',
+    filterable: true,
+    sortable: true,
+    columnDefinition: { hide: true },
+  })
+  endDate?: string | Date;
+
+  /** Featured. */
+  @Field('Feed', {
+    type: toggle,
+    title: 'FEATURED',
+    section: 'PUBLICATION',
+    condition: RoleCondition.isNewsCreator,
+    deleteOnHidden: false,
+    filterable: true,
+  })
+  sticky?: boolean;
+
+  // What readers may do
+  @Field('Feed', option)
+  requireReadReceipts?: boolean;
+
+  @Field('Feed', option)
+  disableNotifications?: boolean;
+
+  @Field('Feed', option)
+  disableLikes?: boolean;
+
+  @Field('Feed', option)
+  disableComments?: boolean;
+
+  @Field('Feed', { ...option, condition: RoleCondition.hasSocialsharing })
+  disableSharing?: boolean;
+
+  @Field('Feed', {
+    ...userPicker,
+    title: 'AUTHOR',
+    readonly: true,
+    visible: false,
+    filterable: true,
+    columnDefinition: { cellRenderer: 'userRenderer' },
+  })
+  user?: User;
+  userRef?: string;
+
+  @Field('Feed', { ...timestamp, visible: false, columnDefinition: { width: 180 } })
+  date?: string | Date;
+
+  /** False while it waits for a release, its groups aside. */
+  validated?: boolean;
+  unvalidatedGroup?: string[];
+  userLanguage?: string;
+  mentions?: { id: string; content?: string }[];
+  /** The form that it was made from; such a post is not edited in the feed. */
+  missiondescriptionRef?: string;
+
+  // What it shows beside its own text
+  poll?: MissionDescription;
+  pollRef?: string;
+  pollTitle?: string;
+  pollIsLong?: boolean;
+  pollHideResults?: boolean;
+  broadcast?: Entity;
+  broadcastRef?: string;
+  event?: Entity;
+  eventRef?: string;
+
+  // Counted when it is read
+  @CalculatedField('Feed')
+  likesCount?: number;
+  @CalculatedField('Feed')
+  viewsCount?: number;
+  @CalculatedField('Feed')
+  readsCount?: number;
+  @CalculatedField('Feed')
+  isLikedByMe?: boolean;
+  @CalculatedField('Feed')
+  isViewedByMe?: boolean;
+  @CalculatedField('Feed')
+  isReadByMe?: boolean;
+  @CalculatedField('Feed')
+  readReceipts?: { userId: string; read: boolean }[];
+  @CalculatedField('Feed')
+  firstComment?: Entity;
+}

@@ -1,0 +1,63 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity, type StoredFile } from './shared/entity';
+import { groupImageFilters, imageMimeTypes } from './shared/mime-types';
+import { groupPicker, timestamp } from './shared/pickers';
+import { part, query } from './shared/relations';
+
+/** People who see the same things. Roles are groups too, marked by `isRole`. */
+@Model({ className: 'Group', collectionName: 'groups', icon: 'group', ...query(part('icon', ['_id', '_downloadURL'])) })
+export class Group extends Entity {
+  @Searchable('Group')
+  @Field('Group', { type: FormFieldType.text, required: true, filterable: true, sortable: true, exportOrder: 1 })
+  title?: string;
+
+  @Field('Group', {
+    type: FormFieldType.autocomplete,
+    title: 'PICTURE',
+    collectionName: 'files',
+    filters: groupImageFilters,
+    hiddenFields: ['mimeType', 'tags'],
+    accept: imageMimeTypes.join(', '),
+    mode: 'tile',
+    pageSize: 20,
+    clearable: true,
+    filterable: false,
+    sortable: false,
+    icon: 'image',
+    columnDefinition: { name: '_downloadURL', width: 80 },
+  })
+  icon?: StoredFile;
+  iconRef?: string;
+
+  /** The groups above it. */
+  @Field('Group', {
+    ...groupPicker,
+    title: 'PARENTGROUPS',
+    clearable: true,
+    columnDefinition: { width: 200, cellRenderer: 'groupRenderer' },
+  })
+  groups?: string[];
+
+  @Field('Group', {
+    name: 'users.list',
+    title: 'USERS',
+    type: FormFieldType.autocomplete,
+    collectionName: 'user',
+    idOnly: true,
+    multiple: true,
+    readonly: true,
+    filterable: false,
+    icon: 'user',
+    columnDefinition: { name: 'users.list.length', forceName: true, width: 120, cellRenderer: 'numberRenderer' },
+  })
+  members?: string[];
+  users?: { list: string[] };
+
+  /** "plan" for the learners of a course. */
+  type?: string;
+  isRole?: boolean;
+
+  @Field('Group', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  override _ect?: string | Date;
+}

@@ -1,0 +1,165 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Product } from './product.model';
+import { Entity, type StoredFile } from './shared/entity';
+import { IncentiveParticipantType, IncentiveStatus, IncentiveType } from './shared/enumerations';
+import { imageFilters, imageMimeTypes } from './shared/mime-types';
+import { choice, tagPicker } from './shared/pickers';
+import { query } from './shared/relations';
+
+const { text, textarea, toggle, number, datetime, autocomplete } = FormFieldType;
+
+export interface IncentiveParticipant {
+  /** A user or a group, by the incentive's `partType`. */
+  participantRef: string;
+  /** What the participant has sold; the backend adds it up. */
+  sum: number;
+  /** The `id` of a target; none in a competition. */
+  target?: string | null;
+}
+
+export interface IncentiveTarget {
+  id: string;
+  title: string;
+  milestones: { value: number; reward?: string }[];
+}
+
+const setup = { tab: 'SETUP' } as const;
+
+/** A reward for sales: for the best, or for everybody who reaches a target. */
+@Model({ className: 'Incentive', collectionName: 'incentives', icon: 'incentives', ...query() })
+export class Incentive extends Entity {
+  @Searchable('Incentive')
+  @Field('Incentive', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...setup })
+  title?: string;
+
+  @Searchable('Incentive')
+  @Field('Incentive', { type: textarea, filterable: false, sortable: false, ...setup })
+  description?: string;
+
+  @Field('Incentive', {
+    type: autocomplete,
+    collectionName: 'files',
+    filters: imageFilters,
+    hiddenFields: ['mimeType'],
+    accept: imageMimeTypes.join(', '),
+    mode: 'tile',
+    pageSize: 20,
+    filterable: false,
+    sortable: false,
+    columnDefinition: { name: '_downloadURL', width: 80 },
+    ...setup,
+  })
+  background?: StoredFile;
+
+  @Searchable('Incentive')
+  @Field('Incentive', { ...tagPicker('incentives'), filterable: true, ...setup })
+  tags?: string[];
+
+  @Field('Incentive', {
+    type: datetime,
+    required: true,
+    filterable: true,
+    sortable: true,
+    columnDefinition: { hide: true },
+    ...setup,
+  })
+  startDate?: string;
+
+  @Field('Incentive', {
+    type: datetime,
+    required: true,
+    filterable: true,
+    sortable: true,
+    externalValidators: [{ externalFieldName: 'startDate', rule: 'higher' }],
+    columnDefinition: { hide: true },
+    ...setup,
+  })
+  endDate?: string;
+
+  @Field('Incentive', {
+    ...choice(...Object.values(IncentiveType)),
+    required: true,
+    clearable: false,
+    filterable: true,
+    tab: 'RULES',
+  })
+  type?: IncentiveType;
+
+  /** How many win; whoever is level with the last one wins too. */
+  @Field('Incentive', {
+    type: number,
+    min: 1,
+    required: true,
+    tab: 'RULES',
+    condition: `type == "${IncentiveType.competition}"`,
+    columnDefinition: { hide: true },
+  })
+  winners?: number;
+
+  @Field('Incentive', { type: toggle, tab: 'RULES', columnDefinition: { hide: true } })
+  isUnitCurrency?: boolean;
+
+  @Field('Incentive', {
+    type: text,
+    required: true,
+    tab: 'RULES',
+    placeholder: 'INCENTIVEUNITPLACEHOLDER',
+    columnDefinition: { hide: true },
+  })
+  unit?: string;
+
+  @Field('Incentive', {
+    type: FormFieldType.incentivetargets,
+    required: true,
+    tab: 'RULES',
+    condition: `type == "${IncentiveType.milestones}"`,
+    filterable: false,
+    sortable: false,
+  })
+  targets?: IncentiveTarget[];
+
+  @Field('Incentive', {
+    type: FormFieldType.entityvaluepairs,
+    collectionName: 'products',
+    multiple: true,
+    required: true,
+    tab: 'PRODUCTS',
+    filterable: false,
+    icon: 'product',
+    columnDefinition: { name: 'products.length', forceName: true, hide: true },
+  })
+  products?: { productRef: string; product?: Product }[];
+
+  @Field('Incentive', {
+    ...choice(...Object.values(IncentiveParticipantType)),
+    title: 'PARTICIPANTTYPE',
+    required: true,
+    clearable: false,
+    filterable: true,
+    tab: 'PARTICIPANTS',
+  })
+  partType?: IncentiveParticipantType;
+
+  @Field('Incentive', {
+    type: FormFieldType.incentiveparticipants,
+    required: true,
+    tab: 'PARTICIPANTS',
+    filterable: false,
+    sortable: false,
+  })
+  participants?: IncentiveParticipant[];
+
+  /** "draft" or "archived"; all others follow from the dates. */
+  @Field('Incentive', {
+    ...choice(...Object.values(IncentiveStatus)),
+    visible: false,
+    readonly: true,
+    filterable: true,
+    columnDefinition: { hide: true },
+  })
+  status?: IncentiveStatus;
+
+  ownerRef?: string;
+  group?: string[];
+}

@@ -1,0 +1,31 @@
+import { Model } from './decorators';
+import { Entity } from './shared/entity';
+import { query } from './shared/relations';
+
+/** The answer to one question, stored under the field's name. */
+export interface LessonAnswerEntry {
+  value?: unknown;
+  fieldType?: string;
+  fieldTitle?: string;
+  /** The right answer. */
+  answer?: unknown;
+  complexAnswer?: unknown;
+  fieldValidity?: boolean;
+  explanation?: string;
+  confidenceLevel?: 'low' | 'medium' | 'high';
+  earnedConfidencePoints?: number;
+  earnedQuestionPoints?: number;
+}
+
+/** A learner's answers to one lesson: beside the fields below, one `LessonAnswerEntry` a question. */
+@Model({ className: 'LessonData', collectionName: 'lessondatas', icon: 'lesson', ...query() })
+export class LessonData extends Entity {
+  userRef?: string;
+  ownerRef?: string;
+  missiondescriptionRef?: string;
+  points?: number;
+  satisfactoryCount?: number;
+  unsatisfactoryCount?: number;
+  nonapplicableCount?: number;
+  confidenceLevels?: { fieldName: string; confidenceLevel: string }[];
+}

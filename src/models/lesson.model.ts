@@ -1,0 +1,64 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import type { MissionDescription } from './mission-description.model';
+import { Entity } from './shared/entity';
+import { timestamp, userPicker } from './shared/pickers';
+import { part, person, query } from './shared/relations';
+import type { User } from './user.model';
+
+const { number, toggle, autocomplete } = FormFieldType;
+
+/** How a learner finished a lesson. The lesson itself is a `MissionDescription` with a `lessonType`. */
+@Model({
+  className: 'Lesson',
+  collectionName: 'lessons',
+  icon: 'lesson',
+  ...query(part('description', ['_id', 'title', 'lessonType', 'points', 'order']), person('owner')),
+})
+export class Lesson extends Entity {
+  @Field('Lesson', {
+    type: autocomplete,
+    title: 'LESSON',
+    collectionName: 'missiondescriptions',
+    readonly: true,
+    filterable: true,
+    icon: 'lesson',
+    columnDefinition: { name: 'title' },
+  })
+  description?: MissionDescription;
+  descriptionRef?: string;
+
+  @Field('Lesson', {
+    ...userPicker,
+    title: 'LEARNER',
+    readonly: true,
+    filterable: true,
+    columnDefinition: { cellRenderer: 'userRenderer' },
+  })
+  owner?: User;
+  ownerRef?: string;
+
+  @Field('Lesson', { type: toggle, readonly: true, filterable: true, icon: 'validated' })
+  validated?: boolean;
+
+  @Field('Lesson', {
+    type: number,
+    readonly: true,
+    filterable: true,
+    sortable: true,
+    icon: 'points',
+    columnDefinition: { type: 'rightAligned' },
+  })
+  points?: number;
+
+  @Field('Lesson', { ...timestamp, title: 'LASTUPDATE', columnDefinition: { width: 180 } })
+  override _lmt?: string | Date;
+
+  type?: 'lesson';
+  planRef?: string;
+  courseRef?: string;
+  status?: 'finished';
+  score?: { value?: number; isPercentage?: boolean; completed?: number };
+  actualDuration?: number;
+  group?: string[];
+}

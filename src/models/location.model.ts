@@ -1,0 +1,229 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { copyLocationGeoloc, locationWaitlistConditions, setLocationTypeRef } from './shared/location-form';
+import { picture, tagPicker, timestamp } from './shared/pickers';
+import { part, query } from './shared/relations';
+import { RoleCondition } from './shared/role-conditions';
+
+const { text, textarea, toggle, number, autocomplete, email, tel, address } = FormFieldType;
+const { hasWaitlistOrVirtualShopping, hasProductBatch } = RoleCondition;
+const { isQueueOn, isCallOn, isServingLimited } = locationWaitlistConditions;
+
+// prettier-ignore
+const simpleFields = [
+  '_id', 'imageData', '_geoloc', 'clientid', 'title', 'address', 'vip', 'type', 'typeRef', '_ect', 'tags', '_lmt', '_tenantRef',
+];
+
+/** Conditions of missions and users on their store. */
+const subQuery = { field: 'locationRef', values: '_id' };
+const waitlist = { tab: 'WAITLIST', condition: hasWaitlistOrVirtualShopping, deleteOnHidden: false } as const;
+const whenQueueOn = { ...waitlist, condition: [hasWaitlistOrVirtualShopping, isQueueOn] };
+const productBatches = { section: 'PRODUCTBATCH', condition: hasProductBatch, deleteOnHidden: false } as const;
+
+/** A store, or any other place where people work. */
+@Model({
+  className: 'Location',
+  collectionName: 'locations',
+  icon: 'store',
+  ...query(part('type', ['_id', 'name'])),
+})
+export class Location extends Entity {
+  /** The fields fetched of a store that is part of another record. */
+  static getSimpleFields = (): string[] => [...simpleFields];
+
+  @Searchable('Location')
+  @Field('Location', {
+    type: text,
+    required: true,
+    exportOrder: 2,
+    filterable: true,
+    sortable: true,
+    icon: 'text-predefined',
+    subQuery,
+  })
+  title?: string;
+
+  @Searchable('Location')
+  @Field('Location', {
+    type: address,
+    required: true,
+    exportOrder: 3,
+    filterable: true,
+    sortable: true,
+    icon: 'position',
+    onChange: copyLocationGeoloc,
+  })
+  address?: string;
+
+  /** [longitude, latitude] */
+  _geoloc?: [number, number];
+
+  @Field('Location', {
+    type: autocomplete,
+    title: 'LOCATIONTYPE',
+    collectionName: 'locationtypes',
+    exportOrder: 5,
+    filterable: true,
+    icon: 'company',
+    columnDefinition: { name: 'name', width: 200 },
+    onChange: setLocationTypeRef,
+  })
+  type?: { _id: string; name?: string } | null;
+  typeRef?: string;
+
+  /** The store's own number in the tenant's other systems. */
+  @Searchable('Location')
+  @Field('Location', { type: text, exportOrder: 1, filterable: true, sortable: true, icon: 'hashtag', subQuery })
+  clientid?: string;
+
+  @Searchable('Location')
+  @Field('Location', { ...tagPicker('locations'), exportOrder: 10, filterable: true, subQuery })
+  tags?: string[];
+
+  @Field('Location', { type: toggle, exportOrder: 13, filterable: true, icon: 'star', columnDefinition: { width: 80 } })
+  vip?: boolean;
+
+  @Field('Location', { ...picture, title: 'PHOTO', exportOrder: 16 })
+  imageData?: string;
+
+  @Field('Location', { type: text, section: 'CONTACT', exportOrder: 6, icon: 'user' })
+  contactname?: string;
+
+  @Field('Location', { type: email, section: 'CONTACT', exportOrder: 7, icon: 'email' })
+  contactemail?: string;
+
+  @Field('Location', { type: tel, section: 'CONTACT', exportOrder: 8, icon: 'phone' })
+  contactphone?: string;
+
+  @Field('Location', { type: textarea, title: 'INFORMATION', section: 'ADVANCED', exportOrder: 9, filterable: false })
+  info?: string;
+
+  /** Receives the reports of finished missions. */
+  @Field('Location', {
+    type: FormFieldType.emailreport,
+    title: 'NOTIFICATIONEMAILS',
+    section: 'ADVANCED',
+    exportOrder: 11,
+    showUsers: true,
+    filterable: false,
+    sortable: false,
+  })
+  notificationemail?: string[];
+
+  @Field('Location', {
+    type: autocomplete,
+    title: 'CAMPAIGNS',
+    section: 'ADVANCED',
+    collectionName: 'missiondescriptions',
+    idOnly: true,
+    multiple: true,
+    exportOrder: 14,
+    filterable: false,
+    columnDefinition: { hide: true, name: 'missiondescriptionsRef.length', forceName: true },
+  })
+  missiondescriptionsRef?: string[];
+
+  // Where new aisles of the store start
+  @Field('Location', { type: toggle, title: 'PRODUCTBATCHQUICKINVENTORY', ...productBatches })
+  quickInventory?: boolean;
+
+  @Field('Location', { type: number, min: 0, ...productBatches })
+  withdrawalDelay?: number;
+
+  @Field('Location', { type: number, min: 1, ...productBatches })
+  markdownDelay?: number;
+
+  @Field('Location', { type: number, min: 1, title: 'OUTOFSTOCKDELAY', ...productBatches })
+  stockDelay?: number;
+
+  /** Batches are marked down on one day only, not on all days before their withdrawal. */
+  @Field('Location', { type: toggle, ...productBatches })
+  disableMarkdownDragging?: boolean;
+
+  // The queue of customers: what is offered
+  @Field('Location', { type: toggle, ...waitlist, filterable: true })
+  activateWaitlist?: boolean;
+
+  @Field('Location', { type: toggle, ...waitlist, filterable: true })
+  activateBooking?: boolean;
+
+  @Field('Location', { type: toggle, ...waitlist, filterable: true })
+  activateCallAndCollect?: boolean;
+
+  @Field('Location', { type: toggle, ...waitlist, filterable: true })
+  activateBookingCallAndCollect?: boolean;
+
+  @Field('Location', { type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isCallOn] })
+  activateVideoCall?: boolean;
+
+  @Field('Location', { type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isCallOn] })
+  activatePhoneCall?: boolean;
+
+  @Field('Location', { type: FormFieldType.openinghours, ...waitlist, filterable: false, sortable: false })
+  openingHours?: unknown;
+
+  // … how customers are told
+  @Field('Location', { type: toggle, ...whenQueueOn })
+  emailAlertActive?: boolean;
+
+  @Field('Location', { type: toggle, ...whenQueueOn })
+  smsAlertActive?: boolean;
+
+  @Field('Location', { type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  emailBookingAlertActive?: boolean;
+
+  @Field('Location', { type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  smsBookingAlertActive?: boolean;
+
+  // … and how many at a time; durations are seconds
+  @Field('Location', { type: toggle, ...whenQueueOn })
+  maxServingActive?: boolean;
+
+  @Field('Location', { type: number, min: 1, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isServingLimited] })
+  maxServing?: number;
+
+  @Field('Location', { type: number, min: 0, ...whenQueueOn })
+  defaultServeDuration?: number;
+
+  @Field('Location', { type: number, min: 0, ...waitlist, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  bookingTimeSlotIncr?: number;
+
+  @Field('Location', { type: number, min: 0, ...whenQueueOn })
+  maxPartySize?: number;
+
+  @Field('Location', { type: toggle, ...whenQueueOn })
+  use24HourTime?: boolean;
+
+  // What customers see
+  @Field('Location', { type: text, ...waitlist })
+  publicTitle?: string;
+
+  @Field('Location', { type: FormFieldType.url, ...waitlist, readonly: true })
+  waitlistUrl?: string;
+  logoUrl?: string;
+  imagePortraitUrl?: string;
+  waitlistWhitelabel?: boolean;
+  waitlistWhitelabelColor?: string;
+  waitlistWhitelabelFont?: string;
+  waitlistButtonsOrder?: string[];
+
+  @Field('Location', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  override _ect?: string | Date;
+
+  @Field('Location', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  override _lmt?: string | Date;
+
+  /** Key figures of the store by category, such as "healthscore". */
+  kpiData?: Record<string, { value?: number; variation?: number; reporting_date?: string }>;
+
+  // The state of the queue, which the backend keeps
+  numWaiting?: number;
+  numBookedToday?: number;
+  numServing?: number;
+  numNotRegisteredServing?: number;
+  isServingFull?: boolean;
+  isWaitlistFull?: boolean;
+  isOpen?: boolean;
+  wait?: number;
+}

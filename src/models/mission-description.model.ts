@@ -1,0 +1,247 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { FormCondition, FormField } from './form-field';
+import { Entity, type StoredFile } from './shared/entity';
+import { imageFilters, imageMimeTypes } from './shared/mime-types';
+import { audienceLanguagePicker, choice, groupPicker, iconPicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+const { text, textarea, toggle, number, color, datetime, autocomplete } = FormFieldType;
+
+/** A page of a form. */
+export interface FormSlide {
+  _id?: string;
+  title?: string;
+  description?: string;
+  /** Meant for the requester. */
+  service?: boolean;
+  items: FormField[];
+  condition?: FormCondition[];
+}
+
+/** The kinds of forms; the first six are campaigns, whose forms missions are filled in with. */
+export const formTypes = ['mission', 'todo', 'service', 'poll', 'visit', 'kanban', 'lesson', 'dataset'];
+
+/** Conditions of missions on their campaign. */
+const subQuery = { field: 'descriptionRef', values: '_id' };
+const statistic = { type: number, readonly: true, filterable: false, sortable: true } as const;
+
+/** A form definition: of a campaign, a poll, a request, a lesson, or one of its own. */
+@Model({ className: 'MissionDescription', collectionName: 'missiondescriptions', icon: 'campaign', ...query(person('creator')) })
+export class MissionDescription extends Entity {
+  @Searchable('MissionDescription')
+  @Field('MissionDescription', {
+    type: text,
+    required: true,
+    filterable: true,
+    sortable: true,
+    exportOrder: 2,
+    icon: 'text-predefined',
+    subQuery,
+  })
+  title?: string;
+
+  @Searchable('MissionDescription')
+  @Field('MissionDescription', { type: textarea, title: 'DESCRIPTION', language: 'html', filterable: false, sortable: false })
+  text?: string;
+
+  @Field('MissionDescription', { ...choice(...formTypes), readonly: true, filterable: true, icon: 'form' })
+  type?: string;
+
+  /** Stands before the number of each mission. */
+  @Searchable('MissionDescription')
+  @Field('MissionDescription', { type: text, title: 'CAMPAIGNUNIQUEKEYPREFIX', help: 'CAMPAIGNUNIQUEKEYPREFIXHELP' })
+  uniqueKeyPrefix?: string;
+
+  @Field('MissionDescription', { ...audienceLanguagePicker, help: 'LANGUAGETOOLTIP', filterable: true })
+  language?: string;
+
+  @Field('MissionDescription', {
+    type: autocomplete,
+    title: 'ZUVEXAICON',
+    collectionName: 'files',
+    filters: imageFilters,
+    hiddenFields: ['mimeType'],
+    accept: imageMimeTypes.join(', '),
+    forceModal: true,
+    mode: 'tile',
+    pageSize: 20,
+    crop: 'square',
+    maxWidth: 160,
+    maxHeight: 160,
+    filterable: false,
+    sortable: false,
+    columnDefinition: { name: '_downloadURL' },
+  })
+  icon?: StoredFile;
+
+  @Field('MissionDescription', { type: color, filterable: false, columnDefinition: { width: 60 } })
+  color?: string;
+
+  /** The icon of a process, by its name. */
+  @Field('MissionDescription', { ...iconPicker, title: 'PROCESSICON', filterable: false, columnDefinition: { hide: true } })
+  processIcon?: string;
+
+  @Searchable('MissionDescription')
+  @Field('MissionDescription', {
+    ...tagPicker('missiondescriptions'),
+    title: 'CAMPAIGNTAGS',
+    clearable: true,
+    filterable: true,
+    subQuery,
+  })
+  tags?: string[];
+
+  @Field('MissionDescription', {
+    ...groupPicker,
+    title: 'GROUPS',
+    filterable: true,
+    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
+  })
+  group?: string[];
+
+  @Field('MissionDescription', {
+    ...userPicker,
+    readonly: true,
+    filterable: true,
+    columnDefinition: { hide: true, cellRenderer: 'userRenderer' },
+  })
+  creator?: User;
+  creatorRef?: string;
+
+  /** It was published. */
+  @Field('MissionDescription', { type: toggle, readonly: true, filterable: true, columnDefinition: { hide: true } })
+  active?: boolean;
+
+  /** It is paused. */
+  @Field('MissionDescription', {
+    type: toggle,
+    title: 'PAUSEDCAMPAIGN',
+    readonly: true,
+    filterable: true,
+    columnDefinition: { hide: true },
+  })
+  archived?: boolean;
+
+  // What is seen where
+  @Field('MissionDescription', { type: toggle, section: 'ADVANCED', icon: 'user', columnDefinition: { hide: true } })
+  isExternal?: boolean;
+
+  @Field('MissionDescription', {
+    type: toggle,
+    section: 'ADVANCED',
+    icon: 'store',
+    deleteOnHidden: false,
+    columnDefinition: { hide: true },
+  })
+  skipLocation?: boolean;
+
+  @Field('MissionDescription', { type: toggle, section: 'ADVANCED', icon: 'store', columnDefinition: { hide: true } })
+  forceAisle?: boolean;
+
+  @Field('MissionDescription', {
+    ...tagPicker('aisles'),
+    section: 'ADVANCED',
+    condition: 'forceAisle == 1',
+    filterable: true,
+    exportOrder: 10,
+    subQuery: { field: 'aisleRef', values: '_id' },
+  })
+  aislesTags?: string[];
+
+  // When it runs
+  @Field('MissionDescription', {
+    type: datetime,
+    visible: false,
+    filterable: true,
+    sortable: true,
+    columnDefinition: { hide: true },
+  })
+  validFrom?: string | Date;
+
+  @Field('MissionDescription', {
+    type: datetime,
+    visible: false,
+    filterable: true,
+    sortable: true,
+    columnDefinition: { hide: true },
+  })
+  duedate?: string | Date;
+
+  // How far it is
+  @Field('MissionDescription', { name: 'campaignStats.storesCount', title: 'STORES', ...statistic, visible: false })
+  storesCount?: number;
+
+  @Field('MissionDescription', { name: 'campaignStats.finishedMissionsCount', title: 'COMPLETED', ...statistic, visible: false })
+  finishedMissionsCount?: number;
+
+  @Field('MissionDescription', {
+    name: 'campaignStats.completionRate',
+    title: 'COMPLETION',
+    ...statistic,
+    visible: false,
+    columnDefinition: { cellRenderer: 'percentageRenderer', width: 120 },
+  })
+  completionRate?: number;
+
+  @Field('MissionDescription', {
+    name: 'campaignStats.complianceRate',
+    title: 'COMPLIANCE',
+    ...statistic,
+    visible: false,
+    columnDefinition: { cellRenderer: 'percentageRenderer', width: 120 },
+  })
+  complianceRate?: number;
+  campaignStats?: {
+    storesCount?: number;
+    finishedMissionsCount?: number;
+    completionRate?: number;
+    complianceRate?: number;
+    /** "live" while it runs. */
+    status?: string;
+  };
+
+  @Field('MissionDescription', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  override _ect?: string | Date;
+
+  @Field('MissionDescription', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  override _lmt?: string | Date;
+
+  // The form
+  slides?: FormSlide[];
+  scoring?: Record<string, unknown>[];
+  hasWorkflow?: boolean;
+  workflow?: { steps: Record<string, unknown>[] } | null;
+  baseLanguage?: string;
+  languages?: string[];
+  kanbanType?: string;
+  kanbanColumns?: { _id: string; title: string; color?: string }[];
+
+  // Who publishes it, where and for whom
+  ownerRef?: string;
+  editorsRef?: string[];
+  publishersRef?: string[];
+  viewersRef?: string[];
+  usersRef?: string[];
+  roles?: string[] | null;
+  /** The stores: a query and the number that it matched. */
+  storesQuery?: { query: unknown; total?: number };
+  recurring?: boolean;
+  recurrenceType?: 'oneoff' | 'recurring' | 'permanent';
+  /** The title of its missions, when it is another. */
+  missionTitle?: string;
+
+  // Lessons: see `lesson.model.ts` for their results
+  lessonType?: string;
+  points?: number;
+  pointsPerQuestion?: number;
+  plansRef?: string[];
+  order?: number;
+  duration?: number;
+  timerEnabled?: boolean;
+  showAnswers?: boolean;
+  minValue?: number;
+  preventRetry?: boolean;
+  badgeRef?: string;
+}

@@ -1,0 +1,239 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import type { MissionDescription } from './mission-description.model';
+import { Entity } from './shared/entity';
+import { roleTypes } from './shared/enumerations';
+import { choice, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { part, person, query, store } from './shared/relations';
+import type { User } from './user.model';
+
+const { text, toggle, number, datetime, starrating, autocomplete } = FormFieldType;
+
+export const missionTypes = ['mission', 'todo', 'service', 'poll', 'visit', 'kanban'];
+/** A mission that is free to book has none. */
+export const missionStatuses = ['undefined', 'booked', 'scheduled', 'finished', 'archived'];
+
+/** What lists show of a mission's campaign, without its pages. */
+// prettier-ignore
+export const campaignFields = [
+  '_id', 'title', 'type', 'icon', 'color', 'processIcon', 'tags', 'uniqueKeyPrefix', 'archived', 'hasWorkflow', 'workflow', 'kanbanColumns',
+];
+
+const answer = { readonly: true, visible: false } as const;
+
+/** One form to fill in: for a store, as a to-do, a request, a poll, a visit or a card on a board. */
+@Model({
+  className: 'Mission',
+  collectionName: 'missions',
+  icon: 'mission',
+  ...query(store(), part('description', campaignFields), person('owner'), person('creator'), part('aisle', ['_id', 'title'])),
+})
+export class Mission extends Entity {
+  @Searchable('Mission')
+  @Field('Mission', { type: text, required: true, filterable: true, sortable: true, exportOrder: 1, icon: 'text-predefined' })
+  title?: string;
+
+  @Field('Mission', {
+    type: autocomplete,
+    title: 'CAMPAIGN',
+    collectionName: 'missiondescriptions',
+    readonly: true,
+    filterable: true,
+    exportOrder: 2,
+    filters: [[{ field: 'archived', operator: { _id: 'neq' }, value: true }]],
+    hiddenFields: ['archived'],
+    showSubQueryFilters: true,
+    icon: 'campaign',
+    columnDefinition: { name: 'title', width: 250, cellRenderer: 'truncateRenderer' },
+  })
+  description?: MissionDescription;
+  descriptionRef?: string;
+
+  @Field('Mission', { ...choice(...missionTypes), readonly: true, filterable: true, exportOrder: 3, icon: 'form' })
+  type?: string;
+
+  @Field('Mission', {
+    ...choice(...missionStatuses),
+    readonly: true,
+    filterable: true,
+    handleUndefined: true,
+    exportOrder: 4,
+    icon: 'flag',
+    columnDefinition: { cellRenderer: 'missionStatusRenderer' },
+  })
+  status?: string;
+
+  @Field('Mission', { ...storePicker, title: 'LOCATION', filterable: true, exportOrder: 5, showSubQueryFilters: true })
+  location?: Location;
+  locationRef?: string;
+
+  @Searchable('Mission')
+  @Field('Mission', { type: text, readonly: true, exportOrder: 6, icon: 'position', columnDefinition: { hide: true } })
+  address?: string;
+
+  @Field('Mission', {
+    ...userPicker,
+    readonly: true,
+    filterable: true,
+    exportOrder: 7,
+    columnDefinition: { cellRenderer: 'userRenderer' },
+  })
+  owner?: User;
+  ownerRef?: string;
+
+  @Field('Mission', {
+    ...userPicker,
+    ...answer,
+    filterable: true,
+    columnDefinition: { hide: true, cellRenderer: 'userRenderer' },
+  })
+  creator?: User;
+  creatorRef?: string;
+
+  @Field('Mission', {
+    ...choice(...roleTypes),
+    multiple: true,
+    filterable: true,
+    icon: 'badge',
+    columnDefinition: { hide: true },
+  })
+  roles?: string[];
+
+  @Field('Mission', { type: datetime, filterable: true, sortable: true, exportOrder: 8, icon: 'calendar' })
+  duedate?: string | Date;
+
+  @Field('Mission', { type: starrating, filterable: true, sortable: true, icon: 'priority', columnDefinition: { hide: true } })
+  priority?: number;
+
+  @Field('Mission', { ...tagPicker('missions'), filterable: true })
+  tags?: string[];
+
+  /** Its number, behind the campaign's prefix. */
+  @Searchable('Mission')
+  @Field('Mission', {
+    type: number,
+    title: 'UNIQUEKEY',
+    ...answer,
+    exportOrder: 9,
+    columnDefinition: { hide: true, cellRenderer: 'missionUniqueKeyRenderer' },
+  })
+  uniqueKeySuffix?: number;
+
+  // The result
+  @Field('Mission', { type: datetime, ...answer, filterable: true, sortable: true, exportOrder: 10, icon: 'date-time' })
+  finishedDate?: string | Date;
+
+  @Field('Mission', {
+    type: toggle,
+    ...answer,
+    filterable: true,
+    exportOrder: 11,
+    icon: 'validated',
+    columnDefinition: { cellRenderer: 'missionValidationRenderer' },
+  })
+  validated?: boolean;
+
+  @Field('Mission', {
+    type: datetime,
+    ...answer,
+    filterable: true,
+    sortable: true,
+    icon: 'date-time',
+    columnDefinition: { hide: true },
+  })
+  validatedDate?: string | Date;
+
+  @Field('Mission', {
+    name: 'score.value',
+    title: 'SCORE',
+    type: number,
+    ...answer,
+    filterable: true,
+    sortable: true,
+    exportOrder: 12,
+    icon: 'scale-rating',
+    columnDefinition: { type: 'rightAligned', width: 100, cellRenderer: 'numberRenderer' },
+  })
+  scoreValue?: number;
+  score?: { value?: number; isPercentage?: boolean };
+  extraScores?: Record<string, { value?: number }>;
+
+  @Field('Mission', {
+    type: starrating,
+    ...answer,
+    filterable: true,
+    sortable: true,
+    icon: 'star',
+    columnDefinition: { hide: true },
+  })
+  rating?: number;
+
+  /** What a visit was about. */
+  @Field('Mission', { type: text, ...answer, filterable: true, columnDefinition: { hide: true } })
+  visitDescription?: string;
+
+  @Field('Mission', { type: toggle, ...answer, icon: 'star', columnDefinition: { hide: true } })
+  vip?: boolean;
+
+  @Field('Mission', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  override _ect?: string | Date;
+
+  @Field('Mission', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  override _lmt?: string | Date;
+
+  ownerDisplayName?: string;
+  creatorDisplayName?: string;
+  /** [longitude, latitude] */
+  _geoloc?: [number, number];
+  language?: string;
+  validatedByRef?: string;
+  scheduledByRef?: string;
+
+  // Booking and sharing
+  bookedUntil?: string | Date;
+  validFrom?: string | Date;
+  isCalendar?: boolean;
+  isAssigned?: boolean;
+  autoRenew?: boolean;
+  autoRenewOnBooking?: boolean;
+  needsRebooking?: boolean;
+  originalId?: string;
+  republishedWithAnswers?: boolean;
+  republishCount?: number;
+  /** Each user with the titles of the pages that they fill in. */
+  sharedWith?: [User, string[]][];
+  sharedWithUsersRef?: string[];
+  hasBeenShared?: boolean;
+
+  // Requests and workflows
+  isService?: boolean;
+  serviceGroups?: string[];
+  serviceData?: Record<string, unknown>;
+  hasWorkflow?: boolean;
+  workflowState?: Record<string, unknown>;
+  workflowHistory?: Record<string, unknown>[];
+  workflowAssignedFieldUsers?: string[];
+  workflowAssignedManagerGroups?: string[];
+
+  // To-dos, boards and aisles
+  todo?: Record<string, unknown>;
+  progress?: { value?: number };
+  originalMissionId?: string;
+  originalFieldName?: string;
+  kanbanColumnId?: string;
+  aisle?: { _id: string; title?: string };
+  aisleRef?: string;
+
+  /** The answers that lists show; the backend fills them in. */
+  uiFields?: FormFieldValue[];
+  /** Kilometres from the user; the client computes it. */
+  distance?: number;
+}
+
+interface FormFieldValue {
+  name?: string;
+  type?: string;
+  title?: string;
+  value?: unknown;
+}

@@ -1,0 +1,96 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import type { MissionDescription } from './mission-description.model';
+import { Entity } from './shared/entity';
+import { storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { part, person, query } from './shared/relations';
+import type { User } from './user.model';
+
+const { photo, text, toggle, autocomplete } = FormFieldType;
+
+/** A photo from the answers to a mission. The backend makes one of each. */
+@Model({
+  className: 'Photo',
+  collectionName: 'photos',
+  icon: 'photo',
+  ...query(
+    part('missiondescription', ['_id', 'title']),
+    part('location', ['_id', 'title', 'address', 'clientid', 'tags']),
+    person('user'),
+  ),
+})
+export class Photo extends Entity {
+  @Field('Photo', {
+    type: photo,
+    title: 'PHOTO',
+    readonly: true,
+    filterable: false,
+    sortable: false,
+    columnDefinition: { width: 52 },
+  })
+  value?: string;
+
+  /** The title of the form's field. */
+  @Searchable('Photo')
+  @Field('Photo', { type: text, title: 'FIELD', readonly: true, filterable: true, sortable: true })
+  title?: string;
+
+  @Field('Photo', {
+    type: autocomplete,
+    title: 'CAMPAIGN',
+    collectionName: 'missiondescriptions',
+    readonly: true,
+    filterable: true,
+    showSubQueryFilters: true,
+    subQueryOverride: { field: 'missiondescriptionRef', values: '_id' },
+    icon: 'campaign',
+    columnDefinition: { name: 'title' },
+  })
+  missiondescription?: MissionDescription;
+  missiondescriptionRef?: string;
+
+  @Field('Photo', { ...storePicker, title: 'LOCATION', readonly: true, filterable: true, showSubQueryFilters: true })
+  location?: Location;
+  locationRef?: string;
+
+  @Searchable('Photo')
+  @Field('Photo', { type: text, readonly: true, filterable: false, icon: 'position', columnDefinition: { hide: true } })
+  address?: string;
+
+  @Field('Photo', { ...userPicker, readonly: true, filterable: true, columnDefinition: { cellRenderer: 'userRenderer' } })
+  user?: User;
+  userRef?: string;
+
+  @Searchable('Photo')
+  @Field('Photo', { ...tagPicker('photos'), filterable: true })
+  tags?: string[];
+
+  @Field('Photo', { type: toggle, filterable: true, icon: 'flag' })
+  flagged?: boolean;
+
+  @Field('Photo', { type: toggle, readonly: true, filterable: true, icon: 'validated', columnDefinition: { hide: true } })
+  validated?: boolean;
+
+  @Searchable('Photo')
+  @Field('Photo', { type: text, readonly: true, filterable: true, icon: 'comment' })
+  comments?: string;
+
+  @Field('Photo', { ...timestamp, title: 'DATE', filterable: true, columnDefinition: { width: 180 } })
+  date?: string | Date;
+
+  // Where it comes from, and the post that shows it
+  missionRef?: string;
+  missiondataRef?: string;
+  name?: string;
+  type?: string;
+  feedRef?: string;
+
+  // What was drawn and written on it; older photos hold the last three
+  drawings?: unknown;
+  annotations?: unknown[];
+  stitch?: string;
+  svgData?: unknown;
+  edit?: unknown;
+  texts?: unknown;
+}

@@ -1,0 +1,35 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { Entity } from './shared/entity';
+import { choice, timestamp, userPicker } from './shared/pickers';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+/** Points that a user won or put at stake. */
+@Model({ className: 'PointTransaction', collectionName: 'pointtransactions', icon: 'points', ...query(person('user')) })
+export class PointTransaction extends Entity {
+  @Field('PointTransaction', {
+    ...userPicker,
+    readonly: true,
+    filterable: true,
+    columnDefinition: { cellRenderer: 'userRenderer' },
+  })
+  user?: User;
+  userRef?: string;
+
+  /** Below 0 for points that are lost. */
+  @Field('PointTransaction', {
+    type: FormFieldType.number,
+    readonly: true,
+    filterable: true,
+    sortable: true,
+    columnDefinition: { type: 'rightAligned' },
+  })
+  amount!: number;
+
+  @Field('PointTransaction', { ...choice('done', 'pending'), readonly: true, filterable: true })
+  status?: 'done' | 'pending';
+
+  @Field('PointTransaction', { ...timestamp, title: 'DATE', columnDefinition: { width: 180 } })
+  override _ect?: string | Date;
+}

@@ -1,0 +1,93 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { Catalog } from './catalog.model';
+import { Field, Model, Searchable } from './decorators';
+import { Entity, type StoredFile } from './shared/entity';
+import { picture, tagPicker } from './shared/pickers';
+import { part, query } from './shared/relations';
+
+const { text, textarea, number, toggle } = FormFieldType;
+
+/** Conditions of product batches on their product. */
+const subQuery = { field: 'productRef', values: '_id' };
+
+/** Something that a store sells. */
+@Model({ className: 'Product', collectionName: 'products', icon: 'product', ...query(part('catalog', ['_id', 'title'])) })
+export class Product extends Entity {
+  /** The fields fetched of a product that is part of another record. */
+  static readonly simplifiedFields = ['_id', 'title', 'price', 'image', 'tags', 'reference', 'color', 'description'];
+
+  @Field('Product', {
+    type: FormFieldType.autocomplete,
+    collectionName: 'catalogs',
+    required: true,
+    autoselect: true,
+    filterable: true,
+    forceExport: true,
+    exportOrder: 2,
+    icon: 'catalogue',
+    columnDefinition: { name: 'title', hide: true },
+  })
+  catalog?: Catalog;
+  catalogRef?: string;
+
+  @Searchable('Product')
+  @Field('Product', {
+    type: text,
+    required: true,
+    filterable: true,
+    sortable: true,
+    exportOrder: 3,
+    placeholder: 'PRODUCTTITLEPLACEHOLDER',
+    subQuery,
+  })
+  title?: string;
+
+  /** What its barcode says. */
+  @Searchable('Product')
+  @Field('Product', { type: text, filterable: true, sortable: true, exportOrder: 4, icon: 'barcode', subQuery })
+  reference?: string;
+
+  @Searchable('Product')
+  @Field('Product', {
+    type: FormFieldType.multiinput,
+    isSimpleArray: true,
+    columns: [{ label: 'REFERENCE' }],
+    exportOrder: 5,
+    filterable: false,
+  })
+  extraReferences?: string[];
+
+  @Field('Product', { ...picture, name: 'image._downloadURL', title: 'PHOTO' })
+  imageAddress?: string;
+  image?: StoredFile;
+
+  @Field('Product', {
+    type: number,
+    min: 0,
+    filterable: true,
+    sortable: true,
+    exportOrder: 6,
+    columnDefinition: { type: 'rightAligned', width: 100 },
+  })
+  price?: number;
+
+  /** How many are ordered at least, and at a time. */
+  @Field('Product', { type: number, min: 1, title: 'QUANTITYSTEP', section: 'ADVANCED', exportOrder: 7 })
+  step?: number;
+
+  @Field('Product', { type: toggle, filterable: true, exportOrder: 8, icon: 'out-of-stock-product' })
+  outofstock?: boolean;
+
+  @Field('Product', { type: FormFieldType.color, section: 'ADVANCED', filterable: false })
+  color?: string;
+
+  @Field('Product', { type: textarea, section: 'ADVANCED', exportOrder: 9, filterable: false })
+  shortdescription?: string;
+
+  @Field('Product', { type: textarea, language: 'html', section: 'ADVANCED', exportOrder: 10, filterable: false })
+  description?: string;
+
+  @Searchable('Product')
+  @Field('Product', { ...tagPicker('products'), exportOrder: 11, filterable: true, subQuery })
+  tags?: string[];
+}

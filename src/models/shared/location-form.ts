@@ -1,0 +1,26 @@
+/** When the fields of a store's queue are shown. */
+export const locationWaitlistConditions = {
+  isQueueOn: 'activateWaitlist == 1 or activateBooking == 1',
+  isCallOn: 'activateCallAndCollect == 1 or activateBookingCallAndCollect == 1',
+  isServingLimited: 'maxServingActive == 1',
+};
+
+interface Place {
+  _geoloc?: [number, number];
+  address?: string;
+}
+
+/** A place chosen for the address brings its position, which the field keeps for its map; a typed text has none. */
+export function copyLocationGeoloc(value: unknown, data: Place, field: Place): void {
+  const place = value as Place | string | null;
+  if (!place || typeof place === 'string' || !place._geoloc) return;
+  data._geoloc = place._geoloc;
+  field._geoloc = place._geoloc;
+  data.address = place.address;
+}
+
+/** Clearing the type keeps the id of the last one. */
+export function setLocationTypeRef(value: unknown, data: { typeRef?: string }): void {
+  const id = (value as { _id?: string } | null)?._id;
+  if (id) data.typeRef = id;
+}

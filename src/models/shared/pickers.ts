@@ -1,0 +1,91 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import type { FormField } from '../form-field';
+
+/** Fields that many models have alike; a model spreads them and adds its own rules. */
+
+const { autocomplete } = FormFieldType;
+type Picker = Partial<FormField>;
+
+/** Groups of people, without the roles and the groups that belong to courses. */
+export const groupPicker: Picker = {
+  type: autocomplete,
+  collectionName: 'groups',
+  idOnly: true,
+  multiple: true,
+  clearable: false,
+  filters: [
+    [
+      { field: 'isRole', operator: { _id: 'neq' }, value: true },
+      { field: 'type', operator: { _id: 'nin' }, value: ['plan'] },
+    ],
+  ],
+  hiddenFields: ['isRole', 'type'],
+  icon: 'group',
+};
+
+/** The tags that the records of a collection bear; new ones may be typed. */
+export const tagPicker = (collectionName: string): Picker => ({
+  type: autocomplete,
+  collectionName,
+  tag: true,
+  idOnly: true,
+  multiple: true,
+  allowCustomTag: true,
+  icon: 'tag',
+  columnDefinition: { width: 200, cellRenderer: 'tagsRenderer' },
+});
+
+/** Stores the name of an icon. */
+export const iconPicker: Picker = {
+  type: autocomplete,
+  collectionName: 'icons',
+  idOnly: true,
+  idAttributeName: 'icon',
+  displayType: 'card-cell',
+  pageSize: 60,
+  placeholder: 'SELECTICON',
+  icon: 'image',
+};
+
+export const userPicker: Picker = { type: autocomplete, collectionName: 'user', icon: 'user' };
+
+export const storePicker: Picker = {
+  type: autocomplete,
+  collectionName: 'locations',
+  icon: 'store',
+  columnDefinition: { name: 'title', width: 250, cellRenderer: 'truncateRenderer' },
+};
+
+export const languagePicker: Picker = {
+  type: autocomplete,
+  values: [...AVAILABLE_LANGUAGES],
+  translate: true,
+  icon: 'language',
+};
+
+/** A language, or all of them. */
+export const audienceLanguagePicker: Picker = { ...languagePicker, values: ['all', ...AVAILABLE_LANGUAGES], clearable: false };
+
+/** A picture taken or chosen from the device. */
+export const picture: Picker = {
+  type: FormFieldType.photo,
+  allowLibrary: true,
+  filterable: false,
+  sortable: false,
+  icon: 'camera',
+  columnDefinition: { width: 52 },
+};
+
+/** Fixed choices, shown in the user's language. */
+export const choice = (...values: string[]): Picker => ({ type: autocomplete, values, translate: true });
+
+/** When a record was created or changed; the backend writes it. */
+export const timestamp: Picker = {
+  type: FormFieldType.datetime,
+  readonly: true,
+  sortable: true,
+  filterableAdvanced: true,
+  icon: 'date-time',
+  columnDefinition: { hide: true, width: 180 },
+};

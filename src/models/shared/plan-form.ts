@@ -1,0 +1,57 @@
+import type { FormCondition, FormField } from '../form-field';
+
+/** When the fields of a course plan are shown. */
+export const planConstraintConditions = {
+  isTimePeriodConstraint: 'timeConstraintMode == "timeperiod"',
+  isCalendarConstraint: 'timeConstraintMode == "calendar"',
+  isDiscoverableConstraint: 'isDiscoverable == 1',
+  isPublisher: { type: 'userPermissionAttribute', value: 'publisher', operator: 'equals' } satisfies FormCondition,
+  hasAclGroups: '(length("group")>0)',
+};
+
+interface CategorisedPlan {
+  coursecategoryRef?: string | null;
+  coursecategory?: { _id?: string };
+}
+
+/** Keeps the category's record in step with the chosen id. */
+export function setCourseCategory(value: unknown, data: CategorisedPlan): void {
+  data.coursecategory = value ? { _id: value as string } : {};
+}
+
+/** A plan that leaves the catalogue leaves its category too. */
+export function clearCourseCategory(value: unknown, data: CategorisedPlan): void {
+  if (value) return;
+  data.coursecategoryRef = null;
+  data.coursecategory = {};
+}
+
+type GroupField = FormField & { tmpValues?: { _id: string }[] };
+
+/** The part of a form element that the hook below needs. */
+interface RenderedForm {
+  forceFieldUpdate(field: FormField): void;
+  inputElements?: { name: string; el?: { setValue?(value: unknown): void; resetCurrentPage?(): void } }[];
+}
+
+/** Only groups that see a plan can get its course by themselves. */
+export function restrictAutoAssignmentGroups(
+  value: unknown,
+  data: { autoAssignmentGroups?: string[] },
+  _field: FormField,
+  slides: { value?: string; items: FormField[] }[],
+  form: RenderedForm,
+): void {
+  const item = slides.find((slide) => slide.value === 'ZUVEXAACL')?.items.find(({ name }) => name === 'autoAssignmentGroups') as
+    GroupField | undefined;
+  if (!item) return;
+  const chosen = (Array.isArray(value) ? value : value ? [value] : []) as string[];
+  if (data.autoAssignmentGroups) data.autoAssignmentGroups = data.autoAssignmentGroups.filter((id) => chosen.includes(id));
+  if (item.tmpValues) item.tmpValues = item.tmpValues.filter(({ _id }) => chosen.includes(_id));
+  const isNoRole = { field: 'isRole', operator: { _id: 'neq' }, value: true };
+  item.filters = [value ? [isNoRole, { field: '_id', operator: { _id: 'inq' }, value: chosen }] : [isNoRole]];
+  form.forceFieldUpdate(item);
+  const input = form.inputElements?.find(({ name }) => name === item.name)?.el;
+  input?.setValue?.(data.autoAssignmentGroups);
+  input?.resetCurrentPage?.();
+}

@@ -1,0 +1,24 @@
+/** The fields that queries fetch of related records. */
+
+export const personFields = ['_id', 'firstName', 'lastName', 'username', 'imageData', 'email', 'telephone'];
+
+// prettier-ignore
+export const storeFields = [
+  '_id', 'clientid', 'title', 'address', 'tags', 'contactname', 'contactemail', 'contactphone', 'info', 'imageData',
+];
+
+interface Relation {
+  relation: string;
+  scope: { fields: string[] };
+}
+
+const relation = (name: string, fields: string[]): Relation => ({ relation: name, scope: { fields } });
+export const person = (name: string): Relation => relation(name, personFields);
+export const store = (name = 'location'): Relation => relation(name, storeFields);
+export const part = relation;
+
+/** The query of a model: everything of its own, and the given fields of related records. */
+export function query(...include: Relation[]): { fields: string[]; include: Relation[] } {
+  const related = include.flatMap(({ relation: name, scope }) => scope.fields.map((field) => `${name}.${field}`));
+  return { fields: ['*', ...related], include };
+}

@@ -1,0 +1,176 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import type { StoredFile } from './shared/entity';
+import { choice, iconPicker, picture } from './shared/pickers';
+import { onTileCollectionChange, onTileDatasetChange, onTileLayoutChange, tileLayouts } from './shared/tile-form';
+import type { TileEntityAction } from './tile-entity-action.model';
+
+const { text, textarea, toggle, color, url, autocomplete } = FormFieldType;
+
+/** What a tile is: a way to a page, a list, a record, a text or a part of the application. */
+// prettier-ignore
+export const tileTypes = [
+  'page', 'url', 'grid', 'dataset', 'chart', 'entity', 'text', 'chat', 'updatebanner', 'waitlistgrid', 'button',
+];
+// prettier-ignore
+const collections = [
+  'missiondescriptions', 'missions', 'missiondatas', 'locations', 'dashboards', 'feeds', 'questions', 'plans', 'photos', 'files',
+  'memos', 'notes', 'contacts', 'calendarEvents',
+];
+
+const isDrawn = 'type == "page" or (type == "url" and not (useIFrame == 1)) or forceAsTile == 1';
+const isList = 'type == "grid" or type == "dataset"';
+const look = { section: 'LOOK', condition: isDrawn } as const;
+const list = { type: toggle, section: 'LIST', condition: isList } as const;
+
+/** A tile of an app's page. */
+@Model({ className: 'Tile' })
+export class Tile {
+  @Field('Tile', { ...choice(...tileTypes), required: true, clearable: false })
+  type!: string;
+
+  @Field('Tile', { type: text, required: 'type == "button"' })
+  title?: string;
+
+  // What it opens or shows
+  @Field('Tile', {
+    type: autocomplete,
+    entityType: 'pages',
+    idAttributeName: 'name',
+    required: true,
+    condition: 'type == "page"',
+  })
+  page?: { name: string };
+
+  @Field('Tile', { type: url, required: true, condition: 'type == "url"' })
+  url?: string;
+
+  @Field('Tile', { type: toggle, condition: 'type == "url"' })
+  useIFrame?: boolean;
+
+  @Field('Tile', { type: textarea, language: 'html', required: true, condition: 'type == "text"' })
+  text?: string;
+
+  @Field('Tile', {
+    ...choice(...collections),
+    title: 'SELECTACOLLECTION',
+    required: true,
+    condition: 'type == "grid" or type == "entity"',
+    onChange: onTileCollectionChange,
+  })
+  collectionName?: string;
+
+  @Field('Tile', {
+    type: autocomplete,
+    title: 'SELECTDATASET',
+    collectionName: 'custommodels',
+    filters: [[{ field: 'isExtended', operator: { _id: 'neq' }, value: true }]],
+    hiddenFields: ['isExtended'],
+    required: true,
+    clearable: false,
+    condition: 'type == "dataset"',
+    onChange: onTileDatasetChange,
+  })
+  customModel?: { _id: string; name: string };
+
+  @Field('Tile', { type: autocomplete, title: 'ENTITY', idOnly: true, required: true, condition: 'type == "entity"' })
+  entityId?: string;
+
+  @Field('Tile', { type: toggle, condition: 'type == "entity" and collectionName == "dashboards"' })
+  showFirstKpi?: boolean;
+
+  // A list
+  @Field('Tile', { type: FormFieldType.querybuilder, includeSessionValues: true, section: 'LIST', condition: isList })
+  query?: unknown;
+
+  @Field('Tile', {
+    ...choice('card-list', 'card-feed', 'card-grid', 'card-map', 'card-cell'),
+    section: 'LIST',
+    condition: isList,
+  })
+  displayType?: string;
+
+  @Field('Tile', list)
+  limitByCreator?: boolean;
+
+  @Field('Tile', list)
+  showSearch?: boolean;
+
+  @Field('Tile', list)
+  showFilters?: boolean;
+
+  @Field('Tile', list)
+  showCreate?: boolean;
+
+  @Field('Tile', list)
+  editable?: boolean;
+
+  @Field('Tile', list)
+  isFramed?: boolean;
+
+  @Field('Tile', list)
+  isHorizontal?: boolean;
+
+  @Field('Tile', list)
+  hideIfEmpty?: boolean;
+
+  @Field('Tile', {
+    type: FormFieldType.table,
+    collectionName: 'TileEntityAction',
+    section: 'LIST',
+    condition: 'type == "grid"',
+  })
+  entityActions?: TileEntityAction[];
+
+  @Field('Tile', { type: toggle, condition: 'type == "grid" or type == "dataset" or type == "text"' })
+  forceAsTile?: boolean;
+
+  // A button
+  @Field('Tile', { type: toggle, condition: 'type == "button"' })
+  buttonFAB?: boolean;
+
+  @Field('Tile', { type: color, condition: 'type == "button"' })
+  buttonColor?: string;
+
+  // The look of a drawn tile
+  @Field('Tile', { ...choice(...tileLayouts), ...look, clearable: false, onChange: onTileLayoutChange })
+  layout?: string;
+
+  @Field('Tile', { ...picture, ...look })
+  photo?: StoredFile | string;
+
+  @Field('Tile', {
+    ...iconPicker,
+    section: 'LOOK',
+    condition: `${isDrawn} or type == "button"`,
+    columnDefinition: { hide: true },
+  })
+  icon?: string;
+
+  @Field('Tile', { type: color, ...look })
+  backgroundColor?: string;
+
+  @Field('Tile', { type: color, ...look })
+  iconColor?: string;
+
+  @Field('Tile', { type: color, ...look })
+  iconBackgroundColor?: string;
+
+  @Field('Tile', {
+    type: autocomplete,
+    title: 'ACLROLE',
+    collectionName: 'aclRole',
+    idOnly: true,
+    multiple: true,
+    section: 'SECURITY',
+    icon: 'badge',
+  })
+  aclRolesRef?: string[];
+
+  _id!: string;
+  /** The tab of the page that shows it; all of them without one. */
+  tab?: string;
+  chartDefinition?: unknown;
+  /** What happens when it is pressed. */
+  flow?: unknown;
+}

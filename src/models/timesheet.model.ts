@@ -1,0 +1,10 @@
+import { Model } from './decorators';
+import { Entity } from './shared/entity';
+import { query } from './shared/relations';
+
+/** Time that a user has worked. */
+@Model({ className: 'Timesheet', collectionName: 'timesheets', icon: 'time', ...query() })
+export class Timesheet extends Entity {
+  ownerRef?: string;
+  timer?: { startDate?: string | Date; diff?: number };
+}

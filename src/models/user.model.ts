@@ -1,0 +1,126 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import { Entity } from './shared/entity';
+import { roleTypes } from './shared/enumerations';
+import { choice, groupPicker, languagePicker, picture, storePicker, tagPicker, timestamp } from './shared/pickers';
+import { part, query, store } from './shared/relations';
+
+// prettier-ignore
+const simpleFields = [
+  '_id', 'imageData', 'firstName', 'lastName', 'email', 'telephone', 'username', 'lastSeen', 'hiringDate', 'description', '_ect',
+  'tags', 'aclRole', '_lmt', 'company', '_tenantRef',
+];
+// prettier-ignore
+const profileFields = [
+  '_id', 'imageData', 'firstName', 'lastName', 'email', 'telephone', 'username', 'lastSeen', 'location', 'locationRef',
+  'dateOfBirth', 'hiringDate', 'role', 'description', '_ect', 'tags', 'aclRole', '_lmt', 'company', '_tenantRef',
+];
+
+/** Somebody who works with the client, or a customer of a store's queue. */
+@Model({
+  className: 'User',
+  collectionName: 'user',
+  icon: 'user',
+  ...query(store(), part('aclRole', ['_id', 'title', 'roleType'])),
+})
+export class User extends Entity {
+  /** The fields fetched of a user who is part of another record, and those that a copy keeps. */
+  static getSimpleFields = (): string[] => [...simpleFields];
+  static getProfileFields = (): string[] => [...profileFields];
+  static getDisplayName = userDisplayName;
+
+  @Field('User', { ...picture, title: 'PHOTO' })
+  imageData?: string;
+
+  @Searchable('User')
+  @Field('User', { type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  firstName?: string;
+
+  @Searchable('User')
+  @Field('User', { type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
+  lastName?: string;
+
+  @Searchable('User')
+  @Field('User', { type: FormFieldType.text, required: true, filterable: true, sortable: true, icon: 'user' })
+  username?: string;
+
+  @Searchable('User')
+  @Field('User', { type: FormFieldType.email, filterable: true, sortable: true, icon: 'email' })
+  email?: string;
+
+  @Field('User', { type: FormFieldType.tel, icon: 'phone' })
+  telephone?: string;
+
+  @Field('User', { ...languagePicker, filterable: true })
+  language?: string;
+
+  @Field('User', { ...storePicker, title: 'LOCATION', clearable: true, filterable: true })
+  location?: Location | null;
+  locationRef?: string | null;
+
+  @Field('User', {
+    type: FormFieldType.autocomplete,
+    title: 'ACLROLE',
+    collectionName: 'aclRole',
+    idOnly: true,
+    filterable: true,
+    icon: 'badge',
+    columnDefinition: { width: 200, cellRenderer: 'aclRoleRenderer' },
+  })
+  aclRoleRef?: string;
+
+  @Field('User', {
+    ...groupPicker,
+    name: '_acl.groups.r',
+    title: 'GROUPS',
+    filterable: true,
+    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
+  })
+  groups?: string[];
+
+  @Searchable('User')
+  @Field('User', { ...tagPicker('user'), filterable: true, subQuery: { field: 'userRef', values: '_id' } })
+  tags?: string[];
+
+  /** The kind of the user's access role, which missions may be meant for. */
+  @Field('User', { ...choice(...roleTypes), visible: false, readonly: true, filterable: true })
+  role?: string;
+
+  @Field('User', { type: FormFieldType.text, section: 'ADVANCED', icon: 'company' })
+  company?: string;
+
+  @Field('User', { type: FormFieldType.textarea, section: 'ADVANCED', filterable: false })
+  description?: string;
+
+  @Field('User', { type: FormFieldType.date, section: 'ADVANCED', icon: 'calendar' })
+  hiringDate?: string;
+
+  @Field('User', { type: FormFieldType.date, section: 'ADVANCED', icon: 'calendar' })
+  dateOfBirth?: string;
+
+  @Field('User', { ...timestamp, visible: false })
+  lastSeen?: string | Date;
+
+  @Field('User', { ...timestamp, title: 'CREATIONDATE', visible: false })
+  override _ect?: string | Date;
+
+  @Field('User', { ...timestamp, title: 'LASTUPDATE', visible: false })
+  override _lmt?: string | Date;
+
+  // What devices report of the user
+  timezone?: string;
+  device?: string;
+  platform?: string;
+  version?: string;
+  mobileVersion?: string;
+  /** The push addresses of the user's devices, also by app. */
+  oneSignalId?: string[];
+  oneSignalAppIds?: Record<string, string[]>;
+
+  termsOfAcceptanceDate?: string | Date;
+  notificationSettings?: { muteList?: { type: string; id: string }[]; [setting: string]: unknown };
+  /** Badges won but not shown yet, by page. */
+  pendingBadges?: Record<string, unknown>;
+}

@@ -1,0 +1,90 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import { Entity } from './shared/entity';
+import { choice, storePicker } from './shared/pickers';
+
+const { text, email, tel, number, datetime, autocomplete } = FormFieldType;
+
+const isCall = '(length("callType")>0)';
+const isByStore = 'type == "noinfo"';
+
+/** The form with which customers join a store's queue or book a visit, and with which the store adds them. Datasets may extend it. */
+@Model({ className: 'WaitlistVisitCreate' })
+export class WaitlistVisitCreate extends Entity {
+  @Field('WaitlistVisitCreate', {
+    type: autocomplete,
+    values: ['WAITING', 'BOOKED', 'SERVING'].map((state) => ({ _id: state, title: state })),
+    translate: true,
+    isLocal: true,
+    clearable: false,
+    condition: isByStore,
+    deleteOnHidden: false,
+    filterable: true,
+    icon: 'flag',
+  })
+  state?: string;
+
+  @Field('WaitlistVisitCreate', {
+    ...choice('videocall', 'phonecall'),
+    required: true,
+    condition: isCall,
+    filterable: true,
+    icon: 'phonecall',
+  })
+  callType?: 'videocall' | 'phonecall';
+
+  /** Asked for, never stored. */
+  @Field('WaitlistVisitCreate', {
+    ...choice('callnow', 'scheduleacall'),
+    required: true,
+    condition: `${isCall} and not (${isByStore})`,
+    filterable: false,
+  })
+  callScheduleType?: 'callnow' | 'scheduleacall';
+
+  @Field('WaitlistVisitCreate', {
+    type: number,
+    required: true,
+    min: 1,
+    condition: `not ${isCall}`,
+    deleteOnHidden: false,
+    icon: 'group',
+  })
+  partySize?: number;
+
+  @Field('WaitlistVisitCreate', {
+    type: datetime,
+    required: true,
+    condition: 'type == "scheduleappointment" or callScheduleType == "scheduleacall"',
+    filterable: true,
+    sortable: true,
+    icon: 'calendar',
+  })
+  date?: string;
+
+  @Searchable('WaitlistVisitCreate')
+  @Field('WaitlistVisitCreate', { type: text, title: 'CUSTOMERNAME', required: true, filterable: true, icon: 'user' })
+  name?: string;
+
+  @Searchable('WaitlistVisitCreate')
+  @Field('WaitlistVisitCreate', { type: tel, filterable: true, icon: 'phone' })
+  phone?: string;
+
+  @Searchable('WaitlistVisitCreate')
+  @Field('WaitlistVisitCreate', { type: email, filterable: true, icon: 'email' })
+  email?: string;
+
+  @Field('WaitlistVisitCreate', { ...storePicker, title: 'LOCATION', visible: false, filterable: true })
+  location?: Location;
+  locationRef?: string;
+
+  /** When the visit joined the queue. */
+  @Field('WaitlistVisitCreate', { type: datetime, readonly: true, sortable: true, icon: 'time' })
+  waitlistTime?: string | Date;
+
+  /** Seconds that a booked visit takes. */
+  duration?: number;
+  /** "noinfo" when the store added it, "scheduleappointment" for an appointment, and others that the customer chooses. */
+  type?: string;
+}

@@ -1,0 +1,29 @@
+import { ExtendModel, Model } from './decorators';
+import { part, query } from './shared/relations';
+import { WaitlistVisitCreate } from './waitlist-visit-create.model';
+
+/** A customer's place in the queue of a store, or a booking. */
+@ExtendModel({ extendedClass: 'WaitlistVisit', baseClass: 'WaitlistVisitCreate' })
+@Model({
+  className: 'WaitlistVisit',
+  collectionName: 'waitlistZuvexaVisits',
+  icon: 'virtual-queuing',
+  ...query(part('location', ['_id', 'title', 'publicTitle', 'address'])),
+})
+export class WaitlistVisit extends WaitlistVisitCreate {
+  /** "CANCELLED" marks a visit that was called off. */
+  tags?: string[];
+  customerRef?: string;
+  customerProp?: { callJoined?: boolean; [property: string]: unknown };
+  language?: string;
+  messages?: { type: string; state?: string; created: string }[];
+
+  // What the customer is told, now and when the visit was created
+  position?: number;
+  estWaitDuration?: number;
+  originalPosition?: number;
+  originalEstWaitDuration?: number;
+
+  /** The cart of a shopping call. */
+  violetId?: string;
+}
