@@ -31,6 +31,7 @@ export function browserFiles(): NativeBridge['files'] {
   return {
     read,
     write,
+    size: async (address) => (await read(address)).size,
     folder: (name) => Promise.resolve(`${ROOT}${name}/`),
     copy: async (address, target) => write(target, await read(address)),
     remove: (address) => store.remove(address),

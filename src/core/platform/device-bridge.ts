@@ -54,6 +54,11 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
       write,
       displayUrl,
       read: async (address) => (await fetch(displayUrl(address))).blob(),
+      async size(path) {
+        const facts = await Filesystem['stat']<{ size: number }>({ path }).catch(() => null);
+        if (!facts) throw new Error('NOT_FOUND_ERR');
+        return facts.size;
+      },
       copy: async (from, to) => (await Filesystem['copy']<{ uri: string }>({ from, to })).uri,
       remove: (path) => Filesystem['deleteFile']({ path }),
       async download(url, path) {

@@ -67,6 +67,8 @@ export interface NativeBridge {
     /** The address of a folder, made when missing and ending in "/". */
     folder(name: string): Promise<string>;
     read(address: string): Promise<Blob>;
+    /** In bytes; fails with "NOT_FOUND_ERR" where there is no such file. */
+    size(address: string): Promise<number>;
     write(address: string, content: Blob): Promise<string>;
     copy(address: string, target: string): Promise<string>;
     remove(address: string): Promise<void>;
