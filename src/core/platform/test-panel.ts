@@ -88,6 +88,7 @@ export class PlayedPhonePanel extends LitElement {
   `;
   @property({ attribute: false }) phone!: PlayedPhone;
   @state() private isOpen = false;
+  private isAwaited = false;
   private unfollow?: () => void;
 
   override connectedCallback(): void {
@@ -106,7 +107,7 @@ export class PlayedPhonePanel extends LitElement {
         class="handle"
         title="Played phone"
         aria-expanded=${this.isOpen}
-        @click=${() => (this.isOpen = !this.isOpen)}
+        @click=${() => (this.isOpen ? this.close() : (this.isOpen = true))}
       ></button>
       ${this.isOpen ? this.renderSwitches() : ''}
     `;
@@ -116,7 +117,7 @@ export class PlayedPhonePanel extends LitElement {
     const { network, position, keyboard, scanning } = this.phone.state;
     const place = Object.keys(PLACES).find((name) => PLACES[name]?.latitude === position?.latitude) ?? 'Browser';
     return html`
-      <section @keydown=${(event: KeyboardEvent) => event.key === 'Escape' && (this.isOpen = false)}>
+      <section @keydown=${(event: KeyboardEvent) => event.key === 'Escape' && this.close()}>
         ${choice('Device', DEVICES, sessionStorage.getItem('played-device') ?? 'web', playDevice)}
         ${choice('Network', NETWORKS, network, (type) => this.phone.set({ network: type as ConnectionType }))}
         ${choice('Position', Object.keys(PLACES), position === null ? 'Nowhere' : place, (name) =>
@@ -136,12 +137,19 @@ export class PlayedPhonePanel extends LitElement {
     `;
   }
 
+  /** Comes up by itself while the client waits for a code. */
   private async onPhoneChange(): Promise<void> {
     this.requestUpdate();
-    if (!this.phone.state.scanning || this.isOpen) return;
-    this.isOpen = true;
+    const { scanning } = this.phone.state;
+    if (scanning === this.isAwaited) return;
+    this.isAwaited = this.isOpen = scanning;
     await this.updateComplete;
     this.renderRoot.querySelector<HTMLInputElement>('.waiting')?.focus();
+  }
+
+  private close(): void {
+    this.isOpen = false;
+    if (this.phone.state.scanning) this.phone.scan();
   }
 }
 

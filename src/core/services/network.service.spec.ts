@@ -15,7 +15,7 @@ describe('NetworkService', () => {
     network.forceOffline(true, false);
     expect([network.isOffline(), localStorage.getItem('_isForcedOffline')]).toEqual([true, 'true']);
     network.forceOffline(false);
-    expect(told).toEqual([false, true, false, false]);
+    expect(told).toEqual([true, false, false]);
     online.mockRestore();
   });
 

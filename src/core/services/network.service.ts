@@ -3,7 +3,7 @@ import { Injectable, type OnDestroy } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
 import { notifyUi } from '@design-system/foundation/helpers/ui-state';
-import { ReplaySubject } from 'rxjs';
+import { Subject } from 'rxjs';
 
 @Injectable({ providedIn: 'root' })
 export class NetworkService implements OnDestroy {
@@ -12,8 +12,8 @@ export class NetworkService implements OnDestroy {
   private measuredOffline = this.measure();
   private readonly unfollow = this.network.onChange(() => this.onConnectionChange());
 
-  /** What `isOffline` answers, at first the present state and then after each change. */
-  readonly connectionChange$ = new ReplaySubject<boolean>(1);
+  /** What `isOffline` answers, after each change. */
+  readonly connectionChange$ = new Subject<boolean>();
 
   constructor() {
     this.emit();

@@ -11,6 +11,8 @@ export class PromiseService {
    */
   async sequential<Result>(steps: Step<Result>[]): Promise<Result[]> {
     const results: Result[] = [];
+    // One that fails before its turn is heard when its turn comes.
+    for (const step of steps) if (typeof step !== 'function') step.catch(() => undefined);
     for (const step of steps) results.push(await (typeof step === 'function' ? step(results.at(-1)) : step));
     return results;
   }
