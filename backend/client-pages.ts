@@ -16,7 +16,7 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
       root,
       cacheControl: false,
       setHeaders: (reply, path) => {
-        reply.setHeader('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
+        reply.header('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
       },
     });
   }
