@@ -99,11 +99,14 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
     },
     share: {
       async open({ title, text, url }) {
-        if (runtime.native || !navigator.share) return runtime.native;
-        return navigator.share({ title, text, url }).then(
-          () => true,
-          () => false,
-        );
+        // The played phone has nobody to share with, so its user always does.
+        if (runtime.native) return true;
+        try {
+          await navigator.share({ title, text, url });
+          return true;
+        } catch {
+          return false;
+        }
       },
     },
     browser: { open: openWindow },

@@ -26,7 +26,8 @@ export function browserFiles(): NativeBridge['files'] {
     show(address, content);
     return address;
   };
-  void store.open().then((files) => files.iterate((content: Blob, address) => show(address, content)));
+  const showAll = async (): Promise<void> => (await store.open()).iterate((content: Blob, address) => show(address, content));
+  if (runtime.native) void showAll().catch(() => undefined);
 
   return {
     read,

@@ -218,12 +218,12 @@ export class CoreConfigService {
     const place = globalThis as { ZUVEXA?: { config?: object } };
     place.ZUVEXA = { ...place.ZUVEXA, config };
     if (!this.isNativeMobile()) return;
-    void nativeBridge()
-      .device.facts()
-      .then((facts) => {
-        this.facts = facts;
-        setDeviceModel(facts.model);
-      });
+    void this.askDevice().catch(() => undefined);
+  }
+
+  private async askDevice(): Promise<void> {
+    this.facts = await nativeBridge().device.facts();
+    setDeviceModel(this.facts.model);
   }
 }
 
