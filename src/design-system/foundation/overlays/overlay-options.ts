@@ -112,6 +112,8 @@ export interface ContextMenuOptions {
 /** Puts components of the framework into the page and destroys them. */
 export interface FrameworkDelegate {
   attach(container: Element, component: unknown, props: object, classes: string[]): Promise<HTMLElement>;
+  /** Draws it again after its members were changed from outside. */
+  refresh(element: HTMLElement): void;
   remove(element: HTMLElement): void;
 }
 

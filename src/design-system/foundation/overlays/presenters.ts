@@ -8,11 +8,11 @@ import { isNativeShell, isWebHost } from '../helpers/device';
 import { closestElement } from '../helpers/dom';
 import { translateKey } from '../helpers/texts';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
-import { ControllerTag, findController, outcomeOf } from './controllers';
+import { findController } from './controllers';
 import { DismissDetail, Overlay, overlayParent, setMembers } from './overlay';
+import { OverlayEntrance } from './overlay-entrance';
 import type {
   ActionSheetOptions,
-  AlertButton,
   AlertOptions,
   ContextMenuOptions,
   MenuSelection,
@@ -22,18 +22,7 @@ import type {
 
 export { computeContextMenuPosition };
 
-let isOpening = false;
-const opened = (): void => void (isOpening = false);
-
-async function create<T extends Overlay>(tag: ControllerTag, options: object): Promise<T> {
-  isOpening = true;
-  try {
-    return await (await findController<T>(tag)).create(options);
-  } catch (error) {
-    opened();
-    throw error;
-  }
-}
+const entrance = new OverlayEntrance();
 
 export async function presentModal<Data = unknown>(
   component: unknown,
@@ -53,7 +42,7 @@ export async function presentModal<Data = unknown>(
   onPresented?: () => void,
   isDevice?: boolean,
 ): Promise<DismissDetail<Data> | null> {
-  if (isOpening) return null;
+  if (entrance.isBusy) return null;
   const options: OverlayModalOptions & { swipeCloseToRight?: boolean } = {
     component,
     componentProps: props ?? {},
@@ -71,10 +60,9 @@ export async function presentModal<Data = unknown>(
     navigable,
     isDevice,
   };
-  const modal = await create('zux-ion-modal-controller', options);
-  const outcome = outcomeOf<Data>(modal, opened);
+  const modal = await entrance.create(findController('zux-ion-modal-controller'), options);
   if (onPresented) void modal.onDidPresent(onPresented);
-  return outcome;
+  return entrance.present(modal);
 }
 
 /** Closes the modal that holds the element, else the top one, and hands `data` to its opener. */
@@ -94,12 +82,16 @@ export async function showConfirm(
   badge?: AlertOptions['badge'],
   link?: AlertOptions['link'],
 ): Promise<boolean | null> {
-  if (isOpening && !force) return null;
+  if (entrance.isBusy && !force) return null;
   const [refuse = '', accept] = buttonTexts;
-  return ask({ header, message, cssClass, img, badge, link }, (answer) => [
-    { text: refuse, cancel: true, cssClass: 'danger', handler: () => answer(false) },
-    ...(accept ? [{ text: accept, handler: () => answer(true) }] : []),
-  ]);
+  return entrance.ask<boolean>(
+    findController('zux-ion-alert-controller'),
+    { header, message, cssClass, img, badge, link },
+    (answer) => [
+      { text: refuse, cancel: true, cssClass: 'danger', handler: () => answer(false) },
+      ...(accept ? [{ text: accept, handler: () => answer(true) }] : []),
+    ],
+  );
 }
 
 /** The new name, or null. */
@@ -109,28 +101,22 @@ export async function showRename(
   renameValue?: string,
   cssClass?: string | null,
 ): Promise<string | null> {
-  if (isOpening) return null;
-  return ask<string>({ header, message, cssClass, rename: true, renameValue }, (answer) => [
-    { text: translateKey('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
-    { text: translateKey('ZUVEXAOK'), handler: ({ newName }) => answer(newName ?? null) },
-  ]);
-}
-
-async function ask<Answer>(
-  options: AlertOptions,
-  buttonsFor: (answer: (value: Answer | null) => void) => AlertButton[],
-): Promise<Answer | null> {
-  let answer!: (value: Answer | null) => void;
-  const answered = new Promise<Answer | null>((resolve) => (answer = resolve));
-  const alert = await create('zux-ion-alert-controller', { ...options, buttons: buttonsFor(answer) });
-  return Promise.race([answered, outcomeOf(alert, opened).then(() => null)]);
+  if (entrance.isBusy) return null;
+  return entrance.ask<string>(
+    findController('zux-ion-alert-controller'),
+    { header, message, cssClass, rename: true, renameValue },
+    (answer) => [
+      { text: translateKey('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
+      { text: translateKey('ZUVEXAOK'), handler: ({ newName }) => answer(newName ?? null) },
+    ],
+  );
 }
 
 /** Resolves with the toast, whose `dismiss()` ends it. */
 export async function presentToast(options: ToastOptions): Promise<Overlay | null> {
-  if (isOpening) return null;
-  const toast = await create('zux-ion-toast-controller', options);
-  void outcomeOf(toast, opened);
+  if (entrance.isBusy) return null;
+  const toast = await entrance.create(findController('zux-ion-toast-controller'), options);
+  void entrance.present(toast);
   return toast;
 }
 
@@ -147,8 +133,9 @@ export async function openActionSheet(
     void showContextMenu(event, { multipleSelection: false, contentButtons: buttons, placement, hostElement });
     return null;
   }
-  if (isOpening) return null;
-  return outcomeOf(await create('zux-action-sheet-controller', { buttons, cssClass, ...options }), opened);
+  if (entrance.isBusy) return null;
+  const controller = findController('zux-action-sheet-controller');
+  return entrance.present(await entrance.create(controller, { buttons, cssClass, ...options }));
 }
 
 /** Opens a menu beside its anchor. The handler of the chosen entry runs after the menu has closed. */

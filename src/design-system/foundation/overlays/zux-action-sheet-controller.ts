@@ -1,10 +1,10 @@
 import { customElement } from 'lit/decorators.js';
-import { OverlayController } from './overlay-controller';
+import { OverlayControllerElement } from './overlay-controller-element';
 import type { ZuxActionSheet } from './zux-action-sheet';
 
 /** Opens action sheets. */
 @customElement('zux-action-sheet-controller')
-export class ZuxActionSheetController extends OverlayController<ZuxActionSheet> {
+export class ZuxActionSheetController extends OverlayControllerElement<ZuxActionSheet> {
   protected readonly kind = 'ActionSheet';
   protected readonly elementTag = 'zux-action-sheet';
   readonly actionSheets = this.opened;

@@ -1,10 +1,10 @@
 import { customElement } from 'lit/decorators.js';
 import type { ZuxAlert } from '../../widgets/overlays/zux-alert';
-import { OverlayController } from './overlay-controller';
+import { OverlayControllerElement } from './overlay-controller-element';
 
 /** Opens alerts, confirmations and prompts. */
 @customElement('zux-ion-alert-controller')
-export class ZuxIonAlertController extends OverlayController<ZuxAlert> {
+export class ZuxIonAlertController extends OverlayControllerElement<ZuxAlert> {
   protected readonly kind = 'Alert';
   protected readonly elementTag = 'zux-alert';
   readonly alerts = this.opened;

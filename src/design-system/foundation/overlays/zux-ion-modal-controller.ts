@@ -1,11 +1,11 @@
 import { customElement } from 'lit/decorators.js';
-import { OverlayController } from './overlay-controller';
+import { OverlayControllerElement } from './overlay-controller-element';
 import type { OverlayModalOptions } from './overlay-options';
 import type { ZuxIonModal } from './zux-ion-modal';
 
 /** Opens modals. */
 @customElement('zux-ion-modal-controller')
-export class ZuxIonModalController extends OverlayController<ZuxIonModal> {
+export class ZuxIonModalController extends OverlayControllerElement<ZuxIonModal> {
   protected readonly kind = 'Modal';
   protected readonly elementTag = 'zux-ion-modal';
   readonly modals = this.opened;

@@ -26,7 +26,6 @@ import { modalStyles } from './zux-ion-modal.styles';
 interface ModalContent {
   /** Asked instead of closing when the user leaves by Escape, back button, swipe or a click beside the modal. */
   beforeDismiss?: () => unknown;
-  markForCheck?: () => void;
 }
 
 const MENUS = ['context-menu', 'language-selector'];
@@ -96,6 +95,7 @@ export class ZuxIonModal extends OverlayElement {
     }
     if (!this.isConnected) return;
     await presentOverlay(this, () => this.enter(box));
+    this.refreshContent();
   }
 
   async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
@@ -122,7 +122,7 @@ export class ZuxIonModal extends OverlayElement {
     if (fullscreen) this.dialogElement?.style.setProperty('height', `${this.customHeight}px`);
     if (!this.componentInstance) return;
     setMember(this.componentInstance, 'showSwipeableBar', !fullscreen);
-    this.content?.markForCheck?.();
+    this.refreshContent();
   }
 
   onPanned(event: { detail: Pick<Pan, 'y' | 'isFinal'> }): void {
@@ -210,6 +210,10 @@ export class ZuxIonModal extends OverlayElement {
 
   private get fadingBackdrop(): HTMLElement | undefined {
     return this.hasMode('no-shadow') || this.hasMode('context-menu') ? undefined : this.backdrop;
+  }
+
+  private refreshContent(): void {
+    if (this.componentInstance && this.dialogContentElement) this.delegate?.refresh(this.dialogContentElement);
   }
 
   /** Measures the box and puts the content into it, still unseen. */

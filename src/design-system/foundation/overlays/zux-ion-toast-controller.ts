@@ -3,11 +3,11 @@ import { customElement } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import type { ZuxToast } from '../../widgets/overlays/zux-toast';
 import { css } from '../theme/css';
-import { OverlayController } from './overlay-controller';
+import { OverlayControllerElement } from './overlay-controller-element';
 
 /** Opens toasts and reads them out: a screen reader only speaks what changes in a place that it already knows. */
 @customElement('zux-ion-toast-controller')
-export class ZuxIonToastController extends OverlayController<ZuxToast> {
+export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
   static override styles = css`
     div {
       position: absolute;

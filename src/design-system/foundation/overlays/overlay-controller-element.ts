@@ -3,7 +3,7 @@ import { loadElement } from '../../element-registry';
 import { ZuxElement } from '../zux-element';
 import { Overlay, OverlayKind, attachOverlay, overlayEvent } from './overlay';
 
-export abstract class OverlayController<T extends Overlay> extends ZuxElement {
+export abstract class OverlayControllerElement<T extends Overlay> extends ZuxElement {
   protected abstract readonly kind: OverlayKind;
   /** The element that it creates. */
   protected abstract readonly elementTag: string;

@@ -1,0 +1,159 @@
+import { Component, Injectable, OnDestroy, inject, input, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import '@design-system/foundation/components/zux-app';
+import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { disableAnimations } from '@design-system/foundation/helpers/timelines';
+import '@design-system/foundation/overlays/zux-action-sheet';
+import '@design-system/foundation/overlays/zux-action-sheet-controller';
+import '@design-system/foundation/overlays/zux-ion-alert-controller';
+import '@design-system/foundation/overlays/zux-ion-modal';
+import '@design-system/foundation/overlays/zux-ion-modal-controller';
+import '@design-system/foundation/overlays/zux-ion-toast-controller';
+import { settled } from '@design-system/testing/mount';
+import '@design-system/widgets/overlays/zux-alert';
+import '@design-system/widgets/overlays/zux-context-menu-dialog';
+import '@design-system/widgets/overlays/zux-toast';
+import { DialogService } from './dialog.service';
+
+@Injectable({ providedIn: 'root' })
+class Stores {
+  readonly open = signal(0);
+}
+
+@Component({ template: '{{ title() }}: {{ note() }}{{ isAnimationFinished() ? "!" : "" }}' })
+class StorePage implements OnDestroy {
+  readonly title = input('');
+  readonly note = signal('');
+  readonly isAnimationFinished = signal(false);
+  isModal = false;
+  readonly stores = inject(Stores);
+
+  constructor() {
+    this.stores.open.update((count) => count + 1);
+  }
+  ngOnDestroy(): void {
+    this.stores.open.update((count) => count - 1);
+  }
+}
+
+@Component({ template: '' })
+class BrokenPage {
+  constructor() {
+    throw new Error('This page is broken');
+  }
+}
+
+describe('DialogService', () => {
+  let app: HTMLElement;
+  let dialog: DialogService;
+  const find = <T extends HTMLElement>(tag: string): Promise<T> =>
+    vi.waitFor(() => {
+      const overlay = document.querySelector<T & { presented: boolean }>(tag);
+      expect(overlay?.presented).toBe(true);
+      return overlay!;
+    });
+  const press = async (tag: string, text: string): Promise<void> => {
+    const root = (await find(tag)).shadowRoot!;
+    const button = [...root.querySelectorAll<HTMLElement>('zux-button, button')].find(
+      (element) => element.textContent?.trim() === text,
+    );
+    button!.click();
+  };
+
+  beforeEach(async () => {
+    disableAnimations(true);
+    setTranslations({ ZUVEXANO: 'No', ZUVEXAYES: 'Yes', ZUVEXAOK: 'OK', CANCEL: 'Cancel', DELETE: 'Delete?' });
+    app = document.createElement('zux-app');
+    app.className = 'web';
+    app.innerHTML = ['zux-ion-modal', 'zux-ion-alert', 'zux-ion-toast', 'zux-action-sheet']
+      .map((name) => `<${name}-controller></${name}-controller>`)
+      .join('');
+    document.body.append(app);
+    await settled(app);
+    dialog = TestBed.inject(DialogService);
+  });
+  afterEach(() => {
+    app.remove();
+    disableAnimations(false);
+  });
+
+  it('shows a page of the application with its data and destroys it with its modal', async () => {
+    const seen: string[] = [];
+    dialog.modalOpened$.subscribe(() => seen.push('opened'));
+    dialog.modalClosed$.subscribe(() => seen.push('closed'));
+    const answer = dialog.modal({ component: StorePage, data: { title: 'Lyon', note: 'new' } });
+    const modal = await find('zux-ion-modal');
+    await vi.waitFor(() => expect(modal.textContent).toContain('Lyon: new!'));
+    const { componentInstance } = modal as unknown as { componentInstance: StorePage };
+    expect([componentInstance.isModal, TestBed.inject(Stores).open()]).toEqual([true, 1]);
+    await dialog.modalDismiss('saved');
+    expect(await answer).toMatchObject({ data: 'saved' });
+    await vi.waitFor(() => expect(TestBed.inject(Stores).open()).toBe(0));
+    expect(seen).toEqual(['opened', 'closed']);
+  });
+
+  it.each([
+    ['Yes', true],
+    ['No', false],
+    ['Escape', null],
+  ])('answers a confirmation by %s', async (choice, expected) => {
+    const answer = dialog.confirm({ header: 'DELETE' });
+    expect(await dialog.confirm({ header: 'DELETE' })).toBeNull();
+    const alert = await find('zux-alert');
+    expect(alert.shadowRoot!.querySelector('#title')!.textContent).toBe('Delete?');
+    if (choice === 'Escape') document.dispatchEvent(new KeyboardEvent('keyup', { key: choice }));
+    else await press('zux-alert', choice);
+    expect(await answer).toBe(expected);
+  });
+
+  it('answers a prompt with what was typed, also by Enter', async () => {
+    const answer = dialog.rename('NAME', null, 'Lyon');
+    const field = (await find('zux-alert')).shadowRoot!.querySelector('input')!;
+    expect(field.value).toBe('Lyon');
+    field.value = 'Annecy';
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+    expect(await answer).toBe('Annecy');
+  });
+
+  it('opens the next overlay after one that could not be shown', async () => {
+    await expect(dialog.modal({ component: BrokenPage })).rejects.toThrow('broken');
+    const answer = dialog.alert('DELETE');
+    await press('zux-alert', 'OK');
+    expect(await answer).toBe(true);
+  });
+
+  it.each([
+    [{}, 3000, true],
+    [{ duration: 0 }, 0, true],
+    [{ duration: -1, closable: false }, 3000, false],
+    [{ duration: 50, progressEvent: { subscribe: () => ({ unsubscribe: () => undefined }) } }, 0, true],
+    [{ closable: false, showCloseButton: true }, 3000, true],
+  ])('shows a toast with %o for %i ms', async (options, duration, showCloseButton) => {
+    const toast = await dialog.createToast({ message: 'SAVED', ...options });
+    expect(toast).toMatchObject({ duration, showCloseButton, presented: true });
+    await toast.dismiss();
+  });
+
+  it('tells a toast that was chosen from one that went by itself', async () => {
+    const chosen = dialog.toast({ message: 'New message', duration: 0 });
+    await press('zux-toast', 'ZUVEXAVIEW');
+    expect((await chosen)?.data).toBeTruthy();
+    expect((await dialog.toast({ message: 'New message', duration: 10 }))?.data).toBeUndefined();
+  });
+
+  it('offers actions as a menu beside their button on the desktop, else as a sheet', async () => {
+    const chosen: string[] = [];
+    const buttons = ['Edit', 'Share'].map((text) => ({ text, handler: () => chosen.push(text) }));
+    const button = app.appendChild(document.createElement('button'));
+    expect(dialog.actionsheet({ buttons }, button, new MouseEvent('click'))).toBeUndefined();
+    await find('zux-ion-modal');
+    const menu = document.querySelector('zux-context-menu-dialog')!;
+    menu.shadowRoot!.querySelectorAll<HTMLElement>('[role=menuitem]')[1].click();
+    await vi.waitFor(() => expect(chosen).toEqual(['Share']));
+
+    const answer = dialog.actionsheet({ buttons }, button);
+    await press('zux-action-sheet', 'Edit');
+    expect([(await answer)?.data, chosen]).toEqual([buttons[0], ['Share', 'Edit']]);
+  });
+});

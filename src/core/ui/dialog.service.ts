@@ -1,0 +1,267 @@
+/**
+ * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. One opens at a time:
+ * a call made while another is being opened answers null, which is neither yes nor no.
+ */
+import { Injectable, Type, inject } from '@angular/core';
+import { Subject } from 'rxjs';
+import { TranslateService } from '@core/services/translate.service';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
+import type { DismissDetail, Overlay } from '@design-system/foundation/overlays/overlay';
+import { OverlayEntrance } from '@design-system/foundation/overlays/overlay-entrance';
+import type {
+  ActionSheetOptions,
+  AlertButton,
+  AlertOptions,
+  OverlayModalOptions,
+  ToastOptions,
+} from '@design-system/foundation/overlays/overlay-options';
+import { showContextMenu } from '@design-system/foundation/overlays/presenters';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import { ModalController, OverlayController } from './overlay-controller';
+
+export interface ConfirmOptions extends Pick<
+  AlertOptions,
+  'header' | 'message' | 'icon' | 'cssClass' | 'img' | 'overlayId' | 'pinned' | 'isDevice'
+> {
+  acceptText?: string;
+  cancelText?: string;
+}
+
+export interface RawModalOptions extends Omit<OverlayModalOptions, 'component' | 'componentProps' | 'delegate'> {
+  component: Type<object> | string | HTMLElement | null | undefined;
+  /** Becomes the inputs and members of the component. */
+  data?: object;
+  /** Opens even while another overlay is being opened. */
+  ignoreLoading?: boolean;
+}
+
+export interface ModalOptions extends RawModalOptions {
+  /** Gets the open modal as its `modal`. */
+  currentModalContext?: { modal?: ZuxIonModal } | null;
+  /** Where the first scroll area inside begins, in pixels. */
+  scrollTop?: number;
+}
+
+@Injectable({ providedIn: 'root' })
+export class DialogService {
+  readonly toastPresented$ = new Subject<Overlay>();
+  readonly modalOpened$ = new Subject<ZuxIonModal>();
+  readonly modalClosed$ = new Subject<ZuxIonModal>();
+
+  private readonly translate = inject(TranslateService);
+  private readonly modalCtrl = inject(ModalController);
+  private readonly toastCtrl = new OverlayController('zux-ion-toast-controller');
+  private readonly actionsheetCtrl = new OverlayController('zux-action-sheet-controller');
+  private readonly alertCtrl = new OverlayController('zux-ion-alert-controller');
+  private readonly entrance = new OverlayEntrance();
+
+  /** An overlay of this service is being opened. */
+  get loading(): boolean {
+    return this.entrance.isBusy;
+  }
+
+  /** True when its button was pressed. */
+  alert(
+    header?: string | null,
+    message?: string | null,
+    icon: string | null = null,
+    cssClass: string | null = null,
+    img: string | null = null,
+    isDevice?: boolean,
+  ): Promise<true | null> {
+    return this.ask<true>({ header, message, icon, cssClass, img, isDevice }, (answer) => [
+      { text: this.text('ZUVEXAOK'), handler: () => answer(true) },
+    ]);
+  }
+
+  alertDismiss(): Promise<void> {
+    return this.alertCtrl.dismiss();
+  }
+
+  alertGetOpened(): Promise<Map<number, Overlay>> {
+    return this.alertCtrl.getOpened();
+  }
+
+  /** The new name. */
+  rename(header?: string | null, message?: string | null, renameValue?: string): Promise<string | null> {
+    return this.ask<string>({ header, message, rename: true, renameValue }, (answer) => [
+      { text: this.text('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
+      { text: this.text('ZUVEXAOK'), handler: ({ newName }) => answer(newName ?? null) },
+    ]);
+  }
+
+  renameDismiss(): Promise<void> {
+    return this.alertCtrl.dismiss();
+  }
+
+  /** True for yes, false for no. */
+  confirm(options: ConfirmOptions): Promise<boolean | null> {
+    const { acceptText, cancelText, cssClass, ...others } = options;
+    return this.ask<boolean>({ pinned: false, ...others, cssClass: `confirm ${cssClass ?? ''}` }, (answer) => [
+      { text: this.text(cancelText || 'ZUVEXANO'), cancel: true, cssClass: 'danger', handler: () => answer(false) },
+      { text: this.text(acceptText || 'ZUVEXAYES'), handler: () => answer(true) },
+    ]);
+  }
+
+  /** Shows a toast whatever else is being opened, and answers it: its `dismiss()` ends it. */
+  async createToast(options: ToastOptions): Promise<Overlay> {
+    return (await this.openToast(options)).toast;
+  }
+
+  /** How the toast ended; `data` is set when the user chose it. */
+  async toast(options: ToastOptions): Promise<DismissDetail | null> {
+    if (this.loading) return null;
+    return (await this.openToast(options)).outcome;
+  }
+
+  async toastRaw(options: ToastOptions): Promise<Overlay | null> {
+    return this.loading ? null : this.createToast(options);
+  }
+
+  toastDismiss(): Promise<void> {
+    return this.toastCtrl.dismiss();
+  }
+
+  toastGetOpened(): Promise<Map<number, Overlay>> {
+    return this.toastCtrl.getOpened();
+  }
+
+  /** On the desktop, given an anchor and its event, a menu takes the place of the sheet; then there is no answer. */
+  actionsheet(
+    options: ActionSheetOptions,
+    hostElement?: Element | null,
+    event?: Event | null,
+  ): Promise<DismissDetail | null> | undefined {
+    if (!hostElement || !event || !isWebHost(hostElement)) return this.openActionSheet(options);
+    void showContextMenu(event, {
+      hostElement,
+      contentButtons: options.buttons,
+      multipleSelection: false,
+      selectedItems: null,
+      placement: options.placement,
+      dialogTitle: null,
+      className: options.cssClass,
+      isDevice: options.isDevice,
+    });
+    return undefined;
+  }
+
+  actionsheetDismiss(): Promise<void> {
+    return this.actionsheetCtrl.dismiss();
+  }
+
+  actionsheetDismissLatest(): Promise<void> {
+    return this.actionsheetCtrl.closeLastOpened();
+  }
+
+  actionsheetGetOpened(): Promise<Map<number, Overlay>> {
+    return this.actionsheetCtrl.getOpened();
+  }
+
+  /** Shows a component of the application or an element, and answers with what it was dismissed with. */
+  async modal<Data = unknown>(options: ModalOptions): Promise<DismissDetail<Data> | null> {
+    const { currentModalContext, scrollTop = 0, ...others } = options;
+    const opened = await this.openModal<Data>({
+      enterAnimation: 'slideYEnterAnimation',
+      leaveAnimation: 'slideYLeaveAnimation',
+      ...others,
+      data: { ...options.data, ...(options.host && { customHost: true }) },
+    });
+    if (!opened) return null;
+    const { modal, outcome } = opened;
+    if (currentModalContext) currentModalContext.modal = modal;
+    if (scrollTop > 0) void modal.onDidPresent(() => setTimeout(() => scrollInside(modal, scrollTop), 500));
+    return outcome;
+  }
+
+  /** The same, but answers the modal itself, through which its opener reaches the component inside. */
+  async modalRaw(options: RawModalOptions): Promise<ZuxIonModal | null> {
+    return (await this.openModal(options))?.modal ?? null;
+  }
+
+  /** Dismisses the modal of that id, without one the top modal that is not pinned. */
+  modalDismiss(data?: unknown, role?: string, overlayId?: number): Promise<void> {
+    return this.modalCtrl.dismiss(data, role, overlayId);
+  }
+
+  modalDismissLatest(): Promise<void> {
+    return this.modalCtrl.closeLastOpened();
+  }
+
+  modalGetOpened(): Promise<Map<number, ZuxIonModal>> {
+    return this.modalCtrl.getOpened();
+  }
+
+  updateOverlayId(newId: number, oldId: number): void {
+    this.modalCtrl.updateOverlayId(newId, oldId);
+  }
+
+  /**
+   * Shows a web page: in the system's browser, inside the app where the page is made to be embedded, else in a
+   * window of its own, since most pages refuse to be framed.
+   */
+  async frame(url: string, title = '', openExternally = false, isEmbeddable = false): Promise<void> {
+    const source = safeAddress(url);
+    if (!source) return;
+    if (openExternally || !isEmbeddable) return void openLink(source, openExternally ? '_system' : '_blank');
+    await this.modal({
+      component: 'zux-form-iframe-dialog',
+      data: { source, heading: this.text(title) },
+      cssClass: 'fullscreen',
+      enterAnimation: 'fadeEnterAnimation',
+      leaveAnimation: 'fadeLeaveAnimation',
+    });
+  }
+
+  private text(key?: string | null): string {
+    return key ? this.translate.get(key) : '';
+  }
+
+  private ask<Answer>(
+    options: AlertOptions,
+    buttonsFor: (answer: (value: Answer | null) => void) => AlertButton[],
+  ): Promise<Answer | null> {
+    if (this.loading) return Promise.resolve(null);
+    const texts = { header: this.text(options.header), message: this.text(options.message) };
+    return this.entrance.ask(this.alertCtrl, { ...options, ...texts }, buttonsFor);
+  }
+
+  private async openToast(options: ToastOptions): Promise<{ toast: Overlay; outcome: Promise<DismissDetail> }> {
+    const { duration = -1, progressEvent = null, closable = true } = options;
+    const toast = await this.toastCtrl.create({
+      ...options,
+      message: this.text(options.message),
+      closeButtonText: this.text(options.closeButtonText || 'ZUVEXAVIEW'),
+      duration: progressEvent ? 0 : duration >= 0 ? duration : 3000,
+      showCloseButton: options.showCloseButton ?? closable,
+      progressEvent,
+    });
+    const outcome = this.entrance.present(toast);
+    this.toastPresented$.next(toast);
+    return { toast, outcome };
+  }
+
+  private async openActionSheet(options: ActionSheetOptions): Promise<DismissDetail | null> {
+    if (this.loading) return null;
+    return this.entrance.present(await this.actionsheetCtrl.create({ cssClass: 'danger', ...options }));
+  }
+
+  private async openModal<Data>(
+    options: RawModalOptions,
+  ): Promise<{ modal: ZuxIonModal; outcome: Promise<DismissDetail<Data>> } | null> {
+    const { component, data, ignoreLoading, ...others } = options;
+    if (!component || (this.loading && !ignoreLoading)) return null;
+    const componentProps = { ...data, isModal: true };
+    const modal = await this.entrance.create<ZuxIonModal>(this.modalCtrl, { ...others, component, componentProps });
+    this.modalOpened$.next(modal);
+    void modal.onDidDismiss(() => this.modalClosed$.next(modal));
+    return { modal, outcome: this.entrance.present<Data>(modal) };
+  }
+}
+
+function scrollInside(modal: ZuxIonModal, top: number): void {
+  const area = queryShadowSelector<HTMLElement & { scrollToPoint?(x: number, y: number): unknown }>(modal, 'zux-ion-scroll');
+  area?.scrollToPoint?.(0, top);
+}

@@ -1,0 +1,52 @@
+/**
+ * An entrance to the overlays that opens one at a time. The presenters and the application's dialog service have one
+ * each.
+ */
+import type { DismissDetail, Overlay } from './overlay';
+import type { AlertButton, AlertOptions } from './overlay-options';
+
+interface Creator<T extends Overlay> {
+  create(options: object): Promise<T>;
+}
+
+export class OverlayEntrance {
+  /** An overlay is being opened; nobody else is let in. */
+  isBusy = false;
+
+  /** Creates an overlay that keeps the entrance until it stands, or has failed. */
+  async create<T extends Overlay>(controller: Creator<T> | Promise<Creator<T>>, options: object): Promise<T> {
+    this.isBusy = true;
+    try {
+      return await (await controller).create(options);
+    } catch (error) {
+      this.isBusy = false;
+      throw error;
+    }
+  }
+
+  /** Presents an overlay. Resolves with its answer when it has closed, and fails when it could not be shown. */
+  present<Data>(overlay: Overlay): Promise<DismissDetail<Data>> {
+    let isOpening = true;
+    const settle = (): void => {
+      if (isOpening) this.isBusy = false;
+      isOpening = false;
+    };
+    void overlay.onDidPresent(settle);
+    return new Promise<DismissDetail<Data>>((resolve, reject) => {
+      void overlay.onDidDismiss<Data>(resolve);
+      overlay.present().catch(reject);
+    }).finally(settle);
+  }
+
+  /** Shows an alert and resolves with what its buttons answer; null when it was closed otherwise. */
+  async ask<Answer>(
+    controller: Creator<Overlay> | Promise<Creator<Overlay>>,
+    options: AlertOptions,
+    buttonsFor: (answer: (value: Answer | null) => void) => AlertButton[],
+  ): Promise<Answer | null> {
+    let answer!: (value: Answer | null) => void;
+    const answered = new Promise<Answer | null>((resolve) => (answer = resolve));
+    const alert = await this.create(controller, { ...options, buttons: buttonsFor(answer) });
+    return Promise.race([answered, this.present(alert).then(() => null)]);
+  }
+}
