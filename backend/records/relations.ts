@@ -15,9 +15,15 @@ const named = (collectionName: string, names: string) => names.split(' ').map((n
 
 /** Relations that are not called like the collection. */
 const COLLECTIONS = new Map([
-  ...named('user', 'assignee creator editors from owner participants publishedUsers publishers sender to validator viewers'),
-  ...named('missiondescriptions', 'campaign campaigns description descriptionSource descriptionTarget descriptions'),
-  ...named('files', 'document documents'),
+  ...named(
+    'user',
+    'assignee creator editors from opponent owner participants publishedUsers publishers sender to validator viewers',
+  ),
+  ...named('missiondescriptions', 'campaign campaigns description descriptionSource descriptionTarget descriptions poll'),
+  ...named('files', 'background document documents icon'),
+  ...named('calendarEvents', 'event'),
+  ...named('coursecategories', 'coursecategory'),
+  ...named('locationtypes', 'type'),
   ...named('folders', 'container'),
   ...named('arexperience', 'experience'),
   ...named('tenants', '_tenant'),

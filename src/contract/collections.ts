@@ -69,7 +69,7 @@ const RULES: Record<string, CollectionRules> = {
 // prettier-ignore
 const PLAIN_COLLECTIONS = [
   'activity', 'aisles', 'algorithmResults', 'arexperience', 'armodel', 'autorenewConfig', 'badges', 'battledescriptions',
-  'broadcasts', 'calendarEvents', 'campaignfilters', 'channel', 'channels', 'chartdefinitions', 'contacts',
+  'broadcasts', 'calendarEvents', 'campaignfilters', 'channel', 'channels', 'chartdefinitions', 'comments', 'contacts',
   'coursecategories', 'courses', 'customapps', 'customFormFields', 'customviews', 'deep_learning_json_files',
   'emailSuppressionList', 'filesFolders', 'folders', 'gridstate', 'hashtags', 'htmltemplates', 'incentives',
   'incentivesKpi', 'internalIssues', 'lessondatas', 'lessons', 'liveshoppings', 'locations_geocode', 'memos', 'messages',
