@@ -27,6 +27,7 @@ export async function showPage(): Promise<void> {
       <style>
         workshop-root {
           display: grid;
+          grid-template-columns: minmax(0, 1fr);
           gap: 32px;
           padding: 16px;
         }
