@@ -1,0 +1,63 @@
+import { unsafeCSS } from 'lit';
+import { legible } from '../foundation/theme/color-value';
+import { css } from '../foundation/theme/css';
+
+const COLORS = ['success', 'danger', 'warning', 'light-orange', 'energized', 'info', 'accent', 'royal', 'app-color'];
+
+export const bannerStyles = css`
+  :host {
+    display: block;
+    width: 100%;
+    overflow: hidden;
+    font-size: var(--font-size-14);
+    line-height: 1.4;
+  }
+  .container {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-12-deprecated);
+    padding: var(--spacing-08) var(--spacing-16);
+    color: var(--ink);
+    background: var(--surface);
+  }
+  ${unsafeCSS(COLORS.map((name) => `:host(.${name}){--color:var(--${name})}`).join(''))}
+  :host(:is(${unsafeCSS(COLORS.map((name) => `.${name}`).join())})) .container {
+    color: ${legible('var(--color)')};
+    background: color-mix(in srgb, var(--color) var(--tint), var(--surface));
+  }
+  /* Whoever gives it a background of its own takes a full colour. */
+  :host([style*='background']) .container {
+    color: var(--light);
+    background: none;
+  }
+  :host(.embedded) {
+    border-radius: var(--border-radius-08);
+  }
+
+  :host(.centered) .texts {
+    text-align: center;
+  }
+  .texts {
+    flex: 1;
+    min-width: 0;
+    overflow-wrap: anywhere;
+  }
+  .app {
+    font-size: var(--font-size-12);
+  }
+  .heading {
+    font-weight: var(--font-weight-700);
+  }
+  img {
+    flex: none;
+    width: var(--spacing-40);
+    height: var(--spacing-40);
+    object-fit: contain;
+  }
+  zux-button {
+    flex: none;
+  }
+  .close {
+    margin-inline: calc(var(--spacing-08) * -1);
+  }
+`;

@@ -1,0 +1,93 @@
+/** A message over the width of a page: what is wrong or new, and what can be done. Its colour comes as a class, such as "danger". */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../foundation/components/zux-button';
+import '../foundation/components/zux-icon';
+import { playNamedAnimation } from '../foundation/helpers/animation-presets';
+import { translateKey } from '../foundation/helpers/texts';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { ZuxElement } from '../foundation/zux-element';
+import { bannerStyles } from './zux-banner.styles';
+
+@customElement('zux-banner')
+export class ZuxBanner extends ZuxElement {
+  static override styles = [baseStyles, bannerStyles];
+
+  /** Texts or their keys. */
+  @property() heading?: string;
+  @property() text?: string;
+  /** The name of the app that the message is about. */
+  @property() currentApp?: string;
+  @property() bannerLogo?: string;
+  @property() icon?: string;
+  @property({ type: Boolean }) closeable = false;
+  @property() footerBtnText?: string;
+  @property() footerBtnColor = 'app-color';
+  /** The name of the animation with which it comes. */
+  @property() animation?: string;
+
+  /** Resolves when the texts set last can be measured. */
+  async componentOnReady(): Promise<this> {
+    await this.updateComplete;
+    return this;
+  }
+
+  protected override componentDidLoad(): void {
+    if (this.animation) playNamedAnimation(this.animation, this, { open: true });
+  }
+
+  protected override render() {
+    const isDanger = this.classList.contains('danger');
+    return html`
+      <div class="container" role=${isDanger ? 'alert' : 'status'}>
+        ${this.renderPicture()}
+        <div class="texts">
+          ${this.line('app', this.currentApp)} ${this.line('heading', this.heading)} ${this.line('text', this.text)}
+        </div>
+        ${this.footerBtnText ? this.renderAction(this.footerBtnText) : nothing} ${this.closeable ? this.renderClose() : nothing}
+      </div>
+    `;
+  }
+
+  private line(name: string, text: string | undefined) {
+    return text
+      ? html`
+          <div class=${name}>${translateKey(text)}</div>
+        `
+      : nothing;
+  }
+
+  private renderPicture() {
+    if (this.bannerLogo) {
+      return html`
+        <img src=${this.bannerLogo} alt="" />
+      `;
+    }
+    return this.icon
+      ? html`
+          <zux-icon name=${this.icon} size="medium"></zux-icon>
+        `
+      : nothing;
+  }
+
+  private renderAction(text: string) {
+    return html`
+      <zux-button color=${this.footerBtnColor} @click=${() => this.emit('bannerButtonClicked')}>${translateKey(text)}</zux-button>
+    `;
+  }
+
+  private renderClose() {
+    return html`
+      <zux-button
+        class="close"
+        fill="transparent"
+        shape="circular"
+        color="ink"
+        aria-label=${translateKey('CLOSE')}
+        @click=${() => this.emit('alertClosed')}
+      >
+        <zux-icon name="close" size="small"></zux-icon>
+      </zux-button>
+    `;
+  }
+}

@@ -1,0 +1,154 @@
+/** The bar at the top of a page or dialog: buttons, a title that stays in the middle, buttons, and a row below for more. */
+import { PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import { ZuxElement } from '../foundation/zux-element';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { colorValue } from '../foundation/theme/color-value';
+import { css } from '../foundation/theme/css';
+
+@customElement('zux-navbar')
+export class ZuxNavbar extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        position: relative;
+        color: var(--ink);
+        background: var(--background, transparent);
+        transition: background-color calc(var(--motion) * 0.2s);
+      }
+      .top {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-height: 2.75rem;
+        padding: 0 var(--spacing-08);
+      }
+      :host(.web) .top {
+        min-height: var(--toolbar-web-height);
+        padding: 0 var(--spacing-16) 0 var(--spacing-24);
+      }
+      .start,
+      .end {
+        flex: none;
+        display: flex;
+        align-items: center;
+      }
+      :host(.web) slot[name='start']::slotted(*) {
+        margin-inline-start: calc(var(--spacing-08) * -1);
+      }
+      .center {
+        flex: 1;
+        min-width: 0;
+        overflow: hidden;
+        text-overflow: ellipsis;
+        white-space: nowrap;
+        font-size: var(--font-size-18);
+        font-weight: var(--font-weight-900);
+        line-height: 1.3;
+        letter-spacing: -0.01em;
+      }
+      :host([center-title]) .center {
+        text-align: center;
+      }
+      :host(.grid) .top {
+        display: grid;
+        grid-template-columns: 1fr auto 1fr;
+      }
+      :host(.grid) .end {
+        justify-self: end;
+      }
+      .swipe-bar {
+        position: absolute;
+        top: var(--spacing-04);
+        left: 50%;
+        width: var(--spacing-32);
+        height: var(--spacing-04);
+        margin-left: calc(var(--spacing-16) * -1);
+        border-radius: var(--border-radius-02);
+        background: var(--stable-alt-to-text-color);
+      }
+    `,
+  ];
+  static override watchers = { grid: ['resetPaddings'] };
+  static override follows = [];
+
+  @property({ type: Boolean, attribute: 'center-title', reflect: true }) centerTitle = true;
+  /** Shows the handle by which a sheet is pulled. */
+  @property({ type: Boolean }) swipeable = false;
+  @property({ type: Boolean }) grid = false;
+  @property() backgroundClass?: string;
+  @property() buttonColor?: string;
+  @query('.center') private center?: HTMLElement;
+  private readonly sizes = new ResizeObserver(() => this.adjustTitle());
+
+  /** Recolours the bar and those of its buttons that have the bar's present colour, for example while the page scrolls. */
+  async setColor(backgroundClass: string, buttonColor: string): Promise<void> {
+    if (backgroundClass === this.backgroundClass && buttonColor === this.buttonColor) return;
+    for (const button of this.querySelectorAll<HTMLElement & { color?: string }>('zux-button')) {
+      if (button.color === this.buttonColor) button.color = buttonColor;
+    }
+    Object.assign(this, { backgroundClass, buttonColor });
+    await this.updateComplete;
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.sizes.disconnect();
+  }
+
+  protected resetPaddings(): void {
+    if (this.center) this.center.style.paddingInline = '0';
+  }
+
+  protected override hostClasses() {
+    return { [this.backgroundClass ?? '']: true, grid: this.grid };
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    this.adjustTitle();
+  }
+
+  protected override render() {
+    this.style.setProperty('--background', colorValue(this.backgroundClass?.replace(/^bg-/, '')) ?? '');
+    return html`
+      <div class="outer-container">
+        <div class="top">
+          <div class="start"><slot name="start" @slotchange=${this.onSlotChange}></slot></div>
+          <div class="center"><slot></slot></div>
+          <div class="end"><slot name="end" @slotchange=${this.onSlotChange}></slot></div>
+        </div>
+        <div class="content"><slot name="content"></slot></div>
+      </div>
+      ${
+        this.swipeable
+          ? html`
+              <div class="swipe-bar"></div>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  /** Buttons get their width only when they have been drawn. */
+  private onSlotChange(): void {
+    this.sizes.disconnect();
+    for (const side of [this.firstOf('start'), this.firstOf('end')]) if (side) this.sizes.observe(side);
+    this.adjustTitle();
+  }
+
+  /** Makes up for the wider side, so that the title stands in the middle of the bar. */
+  private adjustTitle(): void {
+    if (this.grid || !this.centerTitle || !this.center) return;
+    const difference = (this.firstOf('end')?.offsetWidth ?? 0) - (this.firstOf('start')?.offsetWidth ?? 0);
+    this.center.style.paddingInlineStart = `${Math.max(difference, 0)}px`;
+    this.center.style.paddingInlineEnd = `${Math.max(-difference, 0)}px`;
+  }
+
+  private firstOf(name: string): HTMLElement | undefined {
+    const slot = this.renderRoot.querySelector<HTMLSlotElement>(`slot[name=${name}]`);
+    return slot?.assignedElements()[0] as HTMLElement | undefined;
+  }
+}
