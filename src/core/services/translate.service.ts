@@ -31,9 +31,6 @@ export interface TenantTranslation {
   [language: string]: unknown;
 }
 
-/** Shows the keys in the place of the texts. */
-const KEYS = 'key';
-
 @Injectable({ providedIn: 'root' })
 export class TranslateService {
   /** The languages offered to users. */
@@ -109,7 +106,7 @@ export class TranslateService {
 }
 
 async function loadDictionary(code: string): Promise<Texts> {
-  if (code === KEYS) return {};
+  if (code === 'key') return {};
   const response = await fetch(`./assets/i18n/${dictionaryOf(code)}.json`);
   if (!response.ok) throw new Error(`HTTP error ${response.status}`);
   return (await response.json()) as Texts;
@@ -126,5 +123,5 @@ function offeredCode(tag: string): string | undefined {
 }
 
 function clientCode(language: string): string {
-  return language === KEYS || Object.hasOwn(LANGUAGES, language) ? language : (offeredCode(language) ?? 'en');
+  return Object.hasOwn(LANGUAGES, language) ? language : (offeredCode(language) ?? 'en');
 }

@@ -19,6 +19,12 @@ export const FORMAT_LOCALES = [
 ] as const;
 export type FormatLocale = (typeof FORMAT_LOCALES)[number];
 
+const english: Language = {
+  tag: 'en-GB',
+  format: 'en-GB',
+  dates: 'en-gb',
+  loadDates: () => import('dayjs/esm/locale/en-gb'),
+};
 const hongKong: Language = {
   tag: 'zh-Hant-HK',
   format: 'zh-Hant-HK',
@@ -35,7 +41,7 @@ export const LANGUAGES: Record<string, Language> = {
   cz: { tag: 'cs', format: 'sk-SK', dates: 'cs', loadDates: () => import('dayjs/esm/locale/cs') },
   de: { tag: 'de', format: 'de-DE', dates: 'de', loadDates: () => import('dayjs/esm/locale/de') },
   el: { tag: 'el', format: 'el-EL', dates: 'el', loadDates: () => import('dayjs/esm/locale/el') },
-  en: { tag: 'en-GB', format: 'en-GB', dates: 'en-gb', loadDates: () => import('dayjs/esm/locale/en-gb') },
+  en: english,
   es: { tag: 'es', format: 'es-ES', dates: 'es', loadDates: () => import('dayjs/esm/locale/es') },
   et: { tag: 'et', format: 'sk-SK', dates: 'et', loadDates: () => import('dayjs/esm/locale/et') },
   fr: { tag: 'fr', format: 'fr-FR', dates: 'fr', loadDates: () => import('dayjs/esm/locale/fr') },
@@ -43,6 +49,8 @@ export const LANGUAGES: Record<string, Language> = {
   hu: { tag: 'hu', format: 'sk-SK', dates: 'hu', loadDates: () => import('dayjs/esm/locale/hu') },
   it: { tag: 'it', format: 'it-IT', dates: 'it', loadDates: () => import('dayjs/esm/locale/it') },
   ja: { tag: 'ja', format: 'ja-JA', dates: 'ja', loadDates: () => import('dayjs/esm/locale/ja') },
+  /** Shows the keys in the place of the texts, for those who write them. */
+  key: english,
   kr: { tag: 'ko', format: 'ja-JA', dates: 'ko', loadDates: () => import('dayjs/esm/locale/ko') },
   nl: { tag: 'nl', format: 'nl-NL', dates: 'nl', loadDates: () => import('dayjs/esm/locale/nl') },
   pl: { tag: 'pl', format: 'pl-PL', dates: 'pl', loadDates: () => import('dayjs/esm/locale/pl') },
@@ -70,7 +78,7 @@ export const dictionaryOf = (code: string): string => (DICTIONARIES.includes(cod
 
 /** What is known of a language code; an unknown one is treated as English under its own name. */
 export function languageOf(code: string): Language {
-  return Object.hasOwn(LANGUAGES, code) ? LANGUAGES[code] : { ...LANGUAGES['en'], tag: isLanguageTag(code) ? code : 'en-GB' };
+  return Object.hasOwn(LANGUAGES, code) ? LANGUAGES[code] : { ...english, tag: isLanguageTag(code) ? code : 'en-GB' };
 }
 
 /** The language tag that the platform understands for one of the client's own codes. */
