@@ -37,6 +37,8 @@ export const readAuthentication = <T = Record<string, unknown>>(): T | undefined
 export const readPermissions = (): Record<string, boolean> => hostBridge().getPermissions?.() ?? {};
 export const readAppType = (): string | undefined => hostBridge().getAppType?.();
 
+export const isAppOffline = (): boolean => hostBridge().isOffline ?? false;
+
 /** Asks the application for data or an action; resolves with its answer. */
 export async function sendHostRequest<Answer = unknown>(request: HostRequest): Promise<Answer | undefined> {
   return (await hostBridge().getAsyncExtraData?.(request)) as Answer | undefined;

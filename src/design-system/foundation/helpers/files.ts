@@ -1,0 +1,155 @@
+/** Files of the browser and of the device: read, converted, found and copied. */
+import { keyValueStore } from '@core/platform/key-value-store';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { isAndroidDevice, isIOSDevice, isNativeShell } from './device';
+import { clearExifOrientation } from './exif';
+import { fileNameOfUrl, getFileExtension } from './file-types';
+import { isAppOffline } from './host-bridge';
+import { generateUniqueId } from './ids';
+import { convertLocalFileUrl } from './media-hosts';
+
+/** A file or folder of the device. */
+export interface FileEntry {
+  name: string;
+  nativeURL: string;
+}
+
+const EXIF_TIMEOUT = 5000;
+const LARGEST_UPLOAD = 40 * 1024 * 1024;
+
+/** The content as a data address ("blob"), with a character for each byte ("binary") or, in any other mode, as text. */
+export function readFileAs(file: Blob, mode = 'blob', encoding?: string): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = reject;
+    if (mode === 'blob') reader.readAsDataURL(file);
+    else if (mode === 'binary') reader.readAsBinaryString(file);
+    else reader.readAsText(file, encoding);
+  });
+}
+
+/** The file that a data address holds, of the type that it names unless another is given. */
+export function base64ToBlob(dataUrl: string, type = /^data:([^;,]*)/.exec(dataUrl)?.[1] ?? ''): Blob {
+  const content = atob(dataUrl.replace(/^data:[^,]*,/, '').replace(/\s/g, ''));
+  return new Blob([Uint8Array.from(content, (character) => character.charCodeAt(0))], { type });
+}
+
+export async function fetchImageAsBlob(url: string): Promise<Blob> {
+  const answer = await fetch(convertLocalFileUrl(url));
+  if (!answer.ok) throw new Error(`HTTP error ${answer.status}`);
+  return new Blob([await answer.arrayBuffer()], { type: 'image/jpg' });
+}
+
+/** A name that leads nowhere but into the folder it is put in. */
+export const safeFileName = (name: string): string => name.replace(/[/\\:*?"<>|\0]|\.\.+/g, '_');
+
+/** A folder of the device, made when it is missing; "Download" is the one that users see. */
+export function getDeviceDirectory(name?: string, returnEntry?: true): Promise<FileEntry>;
+export function getDeviceDirectory(name: string, returnEntry: false): Promise<string>;
+export async function getDeviceDirectory(name = 'Download', returnEntry = true): Promise<FileEntry | string> {
+  const nativeURL = await nativeBridge().files.folder(name);
+  return returnEntry ? { name, nativeURL } : nativeURL;
+}
+
+/** Finds a file of the device, also one that an older installation of the app has stored; an empty address stays. */
+export async function resolveLocalFile(url: string): Promise<string> {
+  if (!url) return url;
+  const address = url.startsWith('/var/mobile') ? `file://${url}` : url;
+  const find = async (place: string): Promise<string> => {
+    await nativeBridge().files.size(place);
+    return place;
+  };
+  return find(address).catch(async (cause: Error | undefined) => {
+    const failure = new Error(cause?.message || 'File Error', { cause });
+    if (!isIOSDevice() || failure.message !== 'NOT_FOUND_ERR') throw failure;
+    return find(await inCurrentContainer(address)).catch(() => Promise.reject(failure));
+  });
+}
+
+/** iOS moves an app's files when it is updated: the address of a file with the place where they are now. */
+export async function fixIosAppPath(url: string): Promise<string> {
+  return isIOSDevice() && /file:\/\/.*\/Application\/.*\/Library\//.test(url) ? inCurrentContainer(url) : url;
+}
+
+async function inCurrentContainer(url: string): Promise<string> {
+  const container = /\/Application\/[^/]+\//;
+  const folder = await getDeviceDirectory('images', false).catch(() => '');
+  return url.replace(container, container.exec(folder)?.[0] ?? '$&');
+}
+
+/**
+ * Copies a file of the device under a new name and gives the copy's address. Some Android cameras turn the picture
+ * and still ask for it to be turned; unless `skipExifFix` is set, the copy no longer asks.
+ */
+export async function copyLocalFile(url: string, skipExifFix = false, suffix = ''): Promise<string> {
+  if (!isNativeShell()) return url;
+  const source = await resolveLocalFile(url);
+  const name = `${generateUniqueId()}${suffix}.${getFileExtension(source)}`;
+  const folder = source.slice(0, source.lastIndexOf('/') + 1);
+  if (!skipExifFix && isAndroidDevice()) {
+    const bytes = await inTime(readExifOrientation(folder, fileNameOfUrl(source)), EXIF_TIMEOUT).catch(() => null);
+    if (bytes) return writeImage(name, bytes).catch(() => url);
+  }
+  return nativeBridge().files.copy(source, folder + name);
+}
+
+/** The bytes of a picture, without the note on how to turn it. */
+export async function readExifOrientation(folder: string, fileName: string): Promise<ArrayBuffer> {
+  return clearExifOrientation(await (await nativeBridge().files.read(folder + fileName)).arrayBuffer());
+}
+
+async function writeImage(name: string, bytes: ArrayBuffer): Promise<string> {
+  const folder = await getDeviceDirectory('images', false);
+  return nativeBridge().files.write(folder + name, new Blob([bytes], { type: 'octet/stream' }));
+}
+
+function inTime<T>(promise: Promise<T>, milliseconds: number): Promise<T> {
+  const late = new Promise<never>((_, reject) =>
+    setTimeout(() => reject(new Error(`Timed out in ${milliseconds}ms.`)), milliseconds),
+  );
+  return Promise.race([promise, late]);
+}
+
+/** The size in bytes of a file, given itself or by its address. */
+export async function getFileSize(file: Blob | string): Promise<number> {
+  if (typeof file !== 'string') return file.size;
+  if (file.startsWith('file:')) return nativeBridge().files.size(file);
+  const isRemote = file.startsWith('http');
+  const answer = await fetch(file, { method: isRemote ? 'HEAD' : 'GET' });
+  return isRemote ? Number(answer.headers.get('content-length')) : (await answer.blob()).size;
+}
+
+/** True when one of the files is larger than what may be uploaded. */
+export async function isAnyFileTooLarge(
+  files: readonly (Blob | string)[] | null | undefined,
+  limit = LARGEST_UPLOAD,
+): Promise<boolean> {
+  for (const file of files ?? []) if ((await getFileSize(file)) > limit) return true;
+  return false;
+}
+
+/** While the app is offline, the copy of a file that was kept for that; else the address itself. */
+export async function resolveOfflineFileUrl(url: string): Promise<string> {
+  return (isAppOffline() && url && (await readStoredFile(fileNameOfUrl(url)))) || url;
+}
+
+/** What the offline store keeps under a file's name: a data address, or on a device the address of the copy. */
+export async function readStoredFile(key: string): Promise<string | undefined> {
+  return (await keyValueStore.get<string>(key)) ?? undefined;
+}
+
+/** Saves a file where the user finds it: among the browser's downloads or in the folder "Download" of the device. */
+export async function saveBlob(content: Blob, fileName: string): Promise<void> {
+  const name = safeFileName(fileName);
+  if (isNativeShell()) {
+    await nativeBridge().files.write((await getDeviceDirectory('Download', false)) + name, content);
+    return;
+  }
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(content);
+  link.download = name;
+  link.click();
+  // The browser reads the content after the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+}

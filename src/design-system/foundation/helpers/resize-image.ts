@@ -1,0 +1,45 @@
+/** Makes pictures smaller before they are uploaded, and keeps what the camera wrote into them. */
+import { replaceFileExtension } from './file-types';
+import { base64ToBlob, readFileAs } from './files';
+
+const QUALITY = 0.7;
+
+/** A picture as a JPEG of at most the given size, both as data addresses. */
+export async function resizeImageDataUrl(dataUrl: string, maxWidth: number, maxHeight: number): Promise<string> {
+  const image = new Image();
+  image.src = dataUrl;
+  await image.decode();
+  const { naturalWidth, naturalHeight } = image;
+  const scale = Math.min(maxWidth / naturalWidth, maxHeight / naturalHeight, 1);
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(Math.round(naturalWidth * scale), 1);
+  canvas.height = Math.max(Math.round(naturalHeight * scale), 1);
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D;
+  // JPEG knows no transparency and would show it black.
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return withExifOf(dataUrl, canvas.toDataURL('image/jpeg', QUALITY));
+}
+
+/** The same for a file; without a limit it stays as it is. */
+export async function resizeImageFile(file: File, maxWidth?: number, maxHeight?: number): Promise<File> {
+  if (!maxWidth && !maxHeight) return file;
+  const resized = await resizeImageDataUrl(await readFileAs(file), maxWidth || Infinity, maxHeight || Infinity);
+  const name = replaceFileExtension(file.name, 'jpg');
+  return new File([base64ToBlob(resized)], name, { type: 'image/jpeg', lastModified: file.lastModified });
+}
+
+/** The browser has turned the picture as the camera asked for, so the new one must not ask again. */
+async function withExifOf(source: string, resized: string): Promise<string> {
+  if (!/^data:image\/jpe?g/.test(source)) return resized;
+  const { default: piexif } = await import('piexifjs');
+  try {
+    const exif = piexif.load(source);
+    if (!Object.keys(exif['0th'] ?? {}).length) return resized;
+    exif['0th'] = { ...exif['0th'], [piexif.ImageIFD.Orientation]: 1 };
+    return piexif.insert(piexif.dump(exif), resized);
+  } catch {
+    return resized;
+  }
+}
