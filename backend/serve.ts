@@ -1,5 +1,5 @@
 /** Answers the routes of the contract: finds out who calls, keeps out who may not, and gives every error one form. */
-import { type ErrorBody, HEADERS } from '@contract/wire';
+import { type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } from '@contract/wire';
 import type { Access, Route } from '@contract/routes';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type LocalAccounts, NOBODY } from './accounts/accounts';
@@ -45,6 +45,15 @@ function tokenOf(request: FastifyRequest): string | undefined {
   // A browser cannot send headers with a socket.
   const { token } = request.query as { token?: unknown };
   return request.headers.upgrade && typeof token === 'string' ? token : undefined;
+}
+
+/** Whoever has more to ask sends it in a body. */
+const LONGEST_ADDRESS = 2 * MAX_ADDRESS_LENGTH;
+
+export function refuseLongAddresses(app: FastifyInstance): void {
+  app.addHook('onRequest', (request, _reply, done) => {
+    done(request.url.length > LONGEST_ADDRESS ? new Refusal(413, 'PayloadTooLarge', 'The query is too long') : undefined);
+  });
 }
 
 /** JSON bodies may be empty, and their dates become dates. */

@@ -12,18 +12,18 @@ import { aggregations } from './records/aggregations';
 import { LocalRecords } from './records/records';
 import { recordsModule } from './records/records.module';
 import { textSearch } from './records/text-search';
-import { answerErrors, parseBodies, serve } from './serve';
+import { answerErrors, parseBodies, refuseLongAddresses, serve } from './serve';
 import type { Settings } from './settings';
 
-/** Long filters travel in bodies; an address longer than this is refused. */
-const MAX_ADDRESS_BYTES = 32 * 1024;
+/** Room for the longest address that is read at all, and a token. */
+const MAX_HEADER_BYTES = 32 * 1024;
 const MAX_BODY_BYTES = 20 * 1024 * 1024;
 
 export async function createBackend(settings: Settings): Promise<Backend> {
   const app = fastify({
     logger: { level: settings.logLevel },
     bodyLimit: MAX_BODY_BYTES,
-    http: { maxHeaderSize: MAX_ADDRESS_BYTES },
+    http: { maxHeaderSize: MAX_HEADER_BYTES },
     routerOptions: { maxParamLength: 1000 },
   });
   const database = new LocalDatabase(settings.dataDir, (error) => app.log.error(error), settings);
@@ -41,6 +41,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
       serve(backend, accounts, route, handler);
     },
   };
+  refuseLongAddresses(app);
   parseBodies(app);
   answerErrors(app);
   const all = [

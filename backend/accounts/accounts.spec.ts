@@ -1,0 +1,152 @@
+import { decodeJwt } from 'jose';
+import { PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+describe('accounts', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+  });
+  afterAll(() => backend.stop());
+
+  const login = (username: string, password: string) => backend.call(null, 'POST', '/auth/login', { username, password });
+  const procedure = (who: Parameters<TestBackend['call']>[0], name: string, params: unknown) =>
+    backend.call(who, 'POST', `/api/businesslogic/${name}`, { params });
+  const session = (token: string) => backend.call({ token }, 'GET', '/auth/session');
+  const secretOf = (link: string | undefined) => /(?:resetpassword|magicLink)\/([^/]+)/.exec(link ?? '')?.[1] ?? '';
+
+  it('signs in by name or e-mail and tells about the session, never about the password', async () => {
+    for (const name of ['seller', ' Seller@example.org']) expect((await login(name, PASSWORD)).status).toBe(200);
+    const { body } = await login('seller', PASSWORD);
+    expect(decodeJwt(body.token)).toMatchObject({ _id: 'seller', _tenantRef: 'garden', _tenantName: 'garden' });
+    const answer = await session(body.token);
+    expect(answer.body.data).toMatchObject({
+      userId: 'seller',
+      tenant: { name: 'garden' },
+      groups: ['north-1', 'north', 'all'],
+      roles: ['store'],
+      cookie: expect.stringMatching(/^__cld_token__=.+;domain=garden.localhost$/),
+    });
+    expect(JSON.stringify([body, answer.body])).not.toMatch(/scrypt|"hash"|"password"/);
+  });
+
+  it('refuses wrong passwords alike for known and unknown names, and makes guessing slow', async () => {
+    for (const name of ['manager', 'nobody']) {
+      expect((await login(name, 'wrong')).body).toEqual({ error: { name: 'InvalidCredentials', message: 'InvalidCredentials' } });
+    }
+    const many = await Promise.all(Array.from({ length: 12 }, () => login('office', 'wrong')));
+    expect(many.some(({ status }) => status === 429)).toBe(true);
+  }, 20_000);
+
+  it('ends sessions that are forged, outdated or logged out by an administrator', async () => {
+    const { body } = await login('seller', PASSWORD);
+    expect((await session(`${body.token}x`)).body.error.name).toBe('LOGOUT');
+    expect((await procedure('manager', 'forceLogout', { userIds: ['seller'] })).status).toBe(403);
+    expect((await procedure('stranger', 'forceLogout', { userIds: ['seller'] })).status).toBe(404);
+    expect((await procedure('admin', 'forceLogout', { userIds: ['seller'] })).body).toEqual({ data: true });
+    expect((await session(body.token)).status).toBe(401);
+  });
+
+  it('opens files, and nothing else, with the media token', async () => {
+    const { body } = await login('seller', PASSWORD);
+    const { cookie } = (await session(body.token)).body.data;
+    const token = /=(.+);/.exec(cookie)?.[1] ?? '';
+    expect(await backend.accounts.callerOfMediaToken(token)).toMatchObject({ userId: 'seller' });
+    expect((await session(token)).status).toBe(401);
+  });
+
+  it('changes a password with the old one and renews the token', async () => {
+    const { body } = await login('manager', PASSWORD);
+    const who = { token: body.token };
+    expect((await procedure(who, 'passwordChange', { oldPassword: 'x', newPassword: 'new password' })).status).toBe(400);
+    expect((await procedure(who, 'passwordChange', { oldPassword: PASSWORD, newPassword: 'short' })).status).toBe(400);
+    const changed = await procedure(who, 'passwordChange', { oldPassword: PASSWORD, newPassword: 'new password' });
+    expect((await session(body.token)).status).toBe(401);
+    expect((await session(String(changed.headers['x-renewed-token']))).status).toBe(200);
+    expect((await login('manager', 'new password')).status).toBe(200);
+  });
+
+  it('mails a link for a new password that works once', async () => {
+    expect((await backend.call(null, 'POST', '/auth/passwordReset', { email: 'nobody@example.org' })).status).toBe(400);
+    await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org' });
+    const mail = backend.mails.at(-1);
+    expect(mail).toMatchObject({ kind: 'mail', to: ['seller@example.org'] });
+    expect(mail?.links[0]).toMatch(/^http:\/\/garden\.localhost\/#\/resetpassword\/[\w-]+\/garden\.localhost\/en$/);
+    const confirm = () =>
+      backend.call(null, 'POST', '/auth/passwordResetConfirm', { token: secretOf(mail?.links[0]), password: 'another one' });
+    expect([(await confirm()).status, (await confirm()).status]).toEqual([200, 400]);
+    expect((await login('seller', 'another one')).status).toBe(200);
+  });
+
+  it('signs in once through a magic link', async () => {
+    await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org', magicLink: true });
+    const path = `/auth/magicLink/${secretOf(backend.mails.at(-1)?.links[0])}`;
+    const first = await backend.call(null, 'GET', path);
+    const [, token = ''] = /^http:\/\/garden\.localhost\/#\/login\/(.+)$/.exec(String(first.headers['location'])) ?? [];
+    expect((await session(token)).body.data.userId).toBe('seller');
+    expect((await backend.call(null, 'GET', path)).headers['location']).toContain('error=');
+  });
+
+  it('signs in through the identity provider, and leads only to own hosts', async () => {
+    const methods = await backend.call(null, 'POST', '/auth/getTenantAdvancedLoginMethods', { tenant: 'garden' });
+    const start = `/auth/sso/garden/${methods.body.data[0]}`;
+    expect((await backend.call(null, 'GET', `${start}?callback=evil.example`)).status).toBe(403);
+    const { headers } = await backend.call(null, 'GET', `${start}?callback=garden.localhost:4200`);
+    const state = new URLSearchParams(String(headers['location']).split('?')[1]).get('state');
+    const prove = (username: string) => backend.call(null, 'POST', '/identity-provider', { state, username, password: PASSWORD });
+    expect((await prove('stranger')).status).toBe(401);
+    const { body } = await prove('admin');
+    expect(body.address).toBe('http://garden.localhost:4200');
+    expect((await session(body.token)).body.data.userId).toBe('admin');
+  });
+
+  it('lets administrators act as others of their tenant', async () => {
+    expect((await procedure('seller', 'impersonate', { username: 'admin' })).status).toBe(403);
+    expect((await procedure('admin', 'impersonate', { username: 'stranger' })).status).toBe(404);
+    const { body } = await procedure('admin', 'impersonate', { username: 'seller' });
+    expect(decodeJwt(body.data.token)).toMatchObject({ _id: 'seller', impersonator: 'admin' });
+    expect((await procedure('admin', 'impersonateTenantAdmin', { tenantId: 'paper' })).status).toBe(403);
+    const entered = await procedure('operator', 'impersonateTenantAdmin', { tenantId: 'paper' });
+    const users = await backend.call({ token: entered.body.data.token }, 'GET', '/api/user');
+    expect(users.body.map((user: { _id: string }) => user._id)).toEqual(['stranger']);
+  });
+
+  it('invites people, who get their role from whoever invited them', async () => {
+    await backend.fill({
+      aclRole: [{ _id: 'helper', _tenantRef: 'garden', title: 'Helper', roleType: 'STORE', isInInvite: true }],
+    });
+    const invite = (groups: string[], email: string) =>
+      backend.call('manager', 'POST', '/api/user/invite', {
+        users: [{ email, roles: ['admin'] }],
+        groups,
+        password: 'first password',
+        sendPassword: true,
+      });
+    expect((await invite(['north-1'], 'a@example.org')).status).toBe(403);
+    const { body } = await invite(['north'], 'New@Example.org');
+    expect(body[0].user).toMatchObject({ username: 'new@example.org', invited: true, _acl: { groups: { r: ['north'] } } });
+    expect(body[0].user).not.toHaveProperty('roles');
+    expect(backend.mails.at(-1)).toMatchObject({ to: ['new@example.org'], content: expect.stringContaining('first password') });
+    await backend.call('manager', 'PATCH', `/api/user/${body[0].user._id}`, { firstName: 'Nora' });
+    const assigned = await procedure('manager', 'assignRole', { roleId: 'helper', users: [body[0].user] });
+    expect(assigned.body.data.users).toMatchObject([{ firstName: 'Nora', aclRoleRef: 'helper' }]);
+    expect((await procedure('manager', 'assignRole', { roleId: 'helper', users: [{ _id: 'seller' }] })).status).toBe(403);
+    expect((await login('new@example.org', 'first password')).status).toBe(200);
+  });
+
+  it('opens one record, and what belongs to it, with a public link', async () => {
+    await backend.fill({
+      missions: ['one', 'two'].map((_id) => ({ _id, _tenantRef: 'garden', descriptionRef: `form-${_id}` })),
+      missiondescriptions: ['one', 'two'].map((name) => ({ _id: `form-${name}`, _tenantRef: 'garden' })),
+    });
+    const { body } = await procedure('admin', 'getMissionExternalToken', { missionId: 'one' });
+    const ask = async (path: string) => {
+      const { body: answer } = await backend.call(body.data, 'GET', path);
+      return Array.isArray(answer) ? answer.map((record: { _id: string }) => record._id) : answer.error.name;
+    };
+    expect(await ask('/api/missions')).toEqual(['one']);
+    expect(await ask('/api/missiondescriptions')).toEqual(['form-one']);
+    expect(await ask('/api/user')).toEqual([]);
+    expect((await backend.call(body.data, 'PATCH', '/api/missions/one', { title: 'x' })).status).toBe(403);
+    expect((await procedure(body.data, 'forceLogout', { userIds: [] })).status).toBe(403);
+  });
+});

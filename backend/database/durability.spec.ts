@@ -1,0 +1,39 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { LocalDatabase } from './database';
+
+/** Writes without end and says after each answered write how many there are. */
+const WRITER = `
+  import { LocalDatabase } from './backend/database/database.ts';
+  const database = new LocalDatabase(process.argv[1], console.error);
+  for (let count = 1; ; count++) {
+    await database.collection('memos').put([{ _id: String(count), title: 'x'.repeat(500) }]);
+    process.stdout.write(count + '\\n');
+  }`;
+
+it('keeps every answered write when the process is killed', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'durability-'));
+  const writer = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', WRITER, dataDir]);
+  let output = '';
+  writer.stdout.on('data', (chunk: Buffer) => {
+    output += chunk.toString();
+    if (output.split('\n').length > 200) writer.kill('SIGKILL');
+  });
+  let problems = '';
+  writer.stderr.on('data', (chunk: Buffer) => (problems += chunk.toString()));
+  await once(writer, 'close');
+  expect(problems).toBe('');
+
+  const answered = output.split('\n').slice(0, -1).length;
+  expect(answered).toBeGreaterThanOrEqual(200);
+  const database = new LocalDatabase(dataDir, console.error);
+  const memos = database.collection('memos');
+  const missing = Array.from({ length: answered }, (_, at) => String(at + 1)).filter((id) => !memos.get(id));
+  expect(missing).toEqual([]);
+  expect(memos.history(String(answered))).toHaveLength(1);
+  await database.close();
+  rmSync(dataDir, { recursive: true });
+}, 30_000);

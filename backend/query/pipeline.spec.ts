@@ -1,0 +1,93 @@
+import { aggregate, aggregateWithCount } from './pipeline';
+
+const day = (text: string) => new Date(`${text}T12:00:00Z`);
+const MISSIONS = [
+  {
+    _id: 'm1',
+    title: 'One',
+    storeRef: 's1',
+    validated: true,
+    planned: 5,
+    done: day('2025-01-06'),
+    tags: ['a', 'b'],
+    place: [2.3, 48.8],
+  },
+  { _id: 'm2', title: 'Two', storeRef: 's2', validated: false, tags: [], comment: { userRef: 'u1' }, place: [4.8, 45.7] },
+  { _id: 'm3', title: 'Three', storeRef: 's1' },
+];
+const OTHERS: Record<string, Record<string, unknown>[]> = {
+  stores: [
+    { _id: 's1', title: 'North', open: true },
+    { _id: 's2', title: 'South', open: false },
+  ],
+  users: [{ _id: 'u1', name: 'Ada' }],
+};
+const run = (...stages: unknown[]) => aggregate(MISSIONS, stages, (name) => OTHERS[name] ?? []);
+const each = (expression: unknown) => run({ $project: { value: expression } }).map(({ value }) => value);
+
+describe('pipelines', () => {
+  it.each<[string, unknown, unknown[]]>([
+    ['compares with null by kind', { $gt: ['$validated', null] }, [true, true, false]],
+    ['takes a missing value as the smallest', { $lte: ['$planned', 3] }, [false, true, true]],
+    ['finds a maximum beside missing values', { $max: ['$planned', 1] }, [5, 1, 1]],
+    ['cuts a date like a text', { $substr: ['$done', 0, 7] }, ['2025-01', '', '']],
+    ['writes the week of a date', { $dateToString: { date: '$done', format: '%G-%V' } }, ['2025-02', null, null]],
+    ['knows dates by their type', { $type: '$done' }, ['date', 'missing', 'missing']],
+  ])('%s', (_, expression, expected) => {
+    expect(each(expression).map((value) => value ?? null)).toEqual(expected.map((value) => value ?? null));
+  });
+
+  it('joins under a dotted name and keeps the rows', () => {
+    const rows = run(
+      { $match: { _id: { $oid: 'm2' } } },
+      { $lookup: { from: 'users', localField: 'comment.userRef', foreignField: '_id', as: 'comment.user' } },
+      { $unwind: '$comment.user' },
+    );
+    expect(rows).toEqual([expect.objectContaining({ comment: { userRef: 'u1', user: { _id: 'u1', name: 'Ada' } } })]);
+  });
+
+  it('joins by variables', () => {
+    const match = { $expr: { $and: [{ $eq: ['$_id', '$$store'] }, { $eq: ['$open', true] }] } };
+    const rows = run({ $lookup: { from: 'stores', let: { store: '$storeRef' }, pipeline: [{ $match: match }], as: 'stores' } });
+    expect(rows.map(({ stores }) => (stores as { title: string }[]).map(({ title }) => title))).toEqual([
+      ['North'],
+      [],
+      ['North'],
+    ]);
+  });
+
+  it('puts the nearest first', () => {
+    const near = { type: 'Point', coordinates: [4.8, 45.8] };
+    const rows = run({ $geoNear: { near, key: 'place', distanceField: 'far.away', maxDistance: 500_000 } });
+    expect(rows.map(({ _id, far }) => [_id, Math.round((far as { away: number }).away / 1000)])).toEqual([
+      ['m2', 11],
+      ['m1', 384],
+    ]);
+  });
+
+  it('counts the rows of all pages', () => {
+    const page = [{ $sort: { title: 1 } }, { $skip: 1 }, { $limit: 1 }, { $addFields: { isShown: true } }];
+    const { count, data } = aggregateWithCount(MISSIONS, page, () => []);
+    expect([count, data.map(({ _id }) => _id)]).toEqual([3, ['m3']]);
+    const tags = aggregateWithCount(MISSIONS, [{ $unwind: '$tags' }, { $group: { _id: '$tags' } }], () => []);
+    expect(tags.count).toBe(2);
+  });
+
+  it('never changes the records that it reads', () => {
+    const before = structuredClone(MISSIONS);
+    run({ $unwind: { path: '$tags', includeArrayIndex: 'at', preserveNullAndEmptyArrays: true } });
+    run({ $addFields: { 'comment.text': 'x' } }, { $project: { 'comment.userRef': 0 } });
+    expect(MISSIONS).toEqual(before);
+  });
+
+  it.each<[string, unknown]>([
+    ['a stage that writes', [{ $out: 'user' }]],
+    ['code', [{ $match: { $where: 'true' } }]],
+    ['code in an expression', [{ $project: { x: { $function: { body: 'x', args: [], lang: 'js' } } } }]],
+    ['an unknown operator', [{ $match: { title: { $looks: 'x' } } }]],
+    ['a stage inside a lookup', [{ $lookup: { from: 'stores', pipeline: [{ $merge: 'x' }], as: 'x' } }]],
+    ['what is no pipeline', { $match: {} }],
+  ])('refuses %s', (_, stages) => {
+    expect(() => aggregate(MISSIONS, stages, () => [])).toThrow(expect.objectContaining({ status: 400 }));
+  });
+});

@@ -1,0 +1,104 @@
+import type { EntityBase, Where } from '@contract/wire';
+import { whereTest } from './where';
+
+const day = (text: string) => new Date(text);
+const RECORDS: EntityBase[] = [
+  {
+    _id: 'a',
+    title: 'Paris +33',
+    count: 1,
+    done: true,
+    due: day('2025-03-01T10:00:00Z'),
+    tags: ['red', 'blue'],
+    place: [2.35, 48.85],
+  },
+  { _id: 'b', title: 'Lyon', count: 12, done: false, due: day('2025-03-31T23:00:00Z'), tags: [], place: [4.83, 45.76] },
+  {
+    _id: 'c',
+    title: null,
+    count: null,
+    items: [
+      { sku: 'x', left: 0 },
+      { sku: 'y', left: 5 },
+    ],
+    day: '2025-03-15',
+  },
+];
+const fitting = (where: Where) =>
+  RECORDS.filter(whereTest(where))
+    .map((record) => record._id)
+    .join('');
+
+describe('conditions', () => {
+  it.each<[Where, string]>([
+    [{}, 'abc'],
+    [{ title: 'Lyon' }, 'b'],
+    [{ title: null }, 'c'],
+    [{ done: null }, 'c'],
+    [{ done: { neq: true } }, 'bc'],
+    [{ count: { inq: [1, null] } }, 'ac'],
+    [{ count: { nin: [1] } }, 'bc'],
+    [{ count: { in: ['1'] } }, ''],
+    [{ count: { eq: 12 } }, 'b'],
+    [{ tags: 'red' }, 'a'],
+    [{ tags: { inq: ['red', 'green'] } }, 'a'],
+    [{ tags: { all: ['red', 'blue'] } }, 'a'],
+    [{ tags: { eq: ['red', 'blue'] } }, 'a'],
+    [{ tags: { neq: [] } }, 'ac'],
+    [{ tags: { size: 2 } }, 'a'],
+    [{ tags: { exists: true } }, 'ab'],
+    [{ title: { exists: true, ne: null } }, 'ab'],
+    [{ 'tags.0': { exists: true, ne: null } }, 'a'],
+    [{ count: { gt: 1 } }, 'b'],
+    [{ count: { lt: 5 } }, 'a'],
+    [{ count: { gte: 1, lte: 1 } }, 'a'],
+    [{ 'items.sku': 'y' }, 'c'],
+    [{ 'items.1.left': { gt: 0 } }, 'c'],
+    [{ title: { like: '+33', options: 'i' } }, 'a'],
+    [{ title: { like: 'LYON' } }, 'b'],
+    [{ count: { like: '2' } }, 'b'],
+    [{ done: { like: 'tru' } }, 'a'],
+    [{ tags: { like: 'lu' } }, 'a'],
+    [{ title: { nlike: 'lyon' } }, 'ac'],
+    [{ title: { regex: '^(PARIS|x)', options: 'i' } }, 'a'],
+    [{ due: { between: ['2025-03-31', '2025-04-01'] } }, 'b'],
+    [{ due: { gte: '2025-03-01T10:00:00.000Z', lt: '2025-03-02' } }, 'a'],
+    [{ due: day('2025-03-01T10:00:00Z') }, 'a'],
+    [{ day: { gt: day('2025-03-14T00:00:00Z') } }, 'c'],
+    [{ and: [{ count: { exists: true } }, { or: [{ title: 'Lyon' }, { title: null }] }] }, 'bc'],
+    [{ or: [] }, ''],
+    [{ title: {} }, ''],
+    [{ place: { nearSphere: { $geometry: { type: 'Point', coordinates: [2.3, 48.8] }, $maxDistance: 20_000 } } }, 'a'],
+  ])('%j fits %s', (where, expected) => {
+    expect(fitting(where)).toBe(expected);
+  });
+
+  it.each<[string, unknown]>([
+    ['an operator of the database', { $where: 'true' }],
+    ['an operator of the database in a field', { title: { $gt: '' } }],
+    ['an unknown operator', { title: { matches: 'x' } }],
+    ['a list in place of a record', [{ title: 'x' }]],
+    ['a text in place of a list', { title: { inq: 'x' } }],
+    ['a place without coordinates', { place: { nearSphere: {} } }],
+    ['a path into the prototype', { '__proto__.x': 1 }],
+    ['a pattern that looks around', { title: { regex: '(?=x)' } }],
+  ])('refuses %s', (_, where) => {
+    expect(() => whereTest(where as Where)).toThrow(expect.objectContaining({ status: 400 }));
+  });
+
+  it('runs patterns in linear time', () => {
+    const test = whereTest({ title: { regex: '^(a+)+$', options: 'i' } });
+    const start = performance.now();
+    expect(test({ _id: 'x', title: `${'a'.repeat(5000)}!` })).toBe(false);
+    expect(performance.now() - start).toBeLessThan(500);
+  });
+
+  it('reads the title of a related record where only its id is stored', () => {
+    const aisles: Record<string, EntityBase> = { 1: { _id: '1', title: 'Dairy', floor: 2 } };
+    const relate = (record: EntityBase, relation: string) => aisles[String(record[`${relation}Ref`])];
+    const record = { _id: 'x', aisleRef: '1' };
+    expect(whereTest({ aisle: { like: 'dai' } }, relate)(record)).toBe(true);
+    expect(whereTest({ 'aisle.floor': 2 }, relate)(record)).toBe(true);
+    expect(whereTest({ 'aisle.floor': 3 }, relate)(record)).toBe(false);
+  });
+});

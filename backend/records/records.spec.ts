@@ -1,0 +1,150 @@
+import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+describe('records over HTTP', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+  });
+  afterAll(() => backend.stop());
+
+  const filter = (query: unknown) => `?filter=${encodeURIComponent(JSON.stringify(query))}`;
+
+  it('reads pages in order, with their count, under both names of a collection', async () => {
+    const campaigns = ['Spring', 'autumn', 'Winter', 'Summer'].map((title, at) => ({
+      _id: `c${at}`,
+      _tenantRef: 'garden',
+      title,
+      at,
+    }));
+    await backend.fill({ missiondescriptions: campaigns });
+    const query = { where: { at: { gt: 0 } }, order: ['title ASC'], skip: 1, limit: 1, fields: ['title'] };
+    for (const name of ['missiondescriptions', 'missiondescription']) {
+      const { body, headers } = await backend.call('seller', 'GET', `/api/${name}${filter(query)}`);
+      expect(body).toEqual([{ _id: 'c3', title: 'Summer' }]);
+      expect(headers['x-total-count']).toBe('3');
+    }
+    expect((await backend.call('seller', 'POST', '/api/missiondescription/count', { where: query.where })).body).toBe(3);
+  });
+
+  it('joins relations and cuts them to the fields that are asked for', async () => {
+    await backend.fill({
+      locations: [{ _id: 'store', _tenantRef: 'garden', title: 'North', secretPlan: 'x' }],
+      aisles: [
+        { _id: 'aisle', _tenantRef: 'garden', locationRef: 'store', usersRef: ['seller', 'gone'], _acl: acl(['all'], 'seller') },
+      ],
+    });
+    const query = {
+      fields: ['*', 'location._id', 'location.title', 'users.firstName'],
+      include: [{ relation: 'location', scope: { fields: ['_id', 'title'] } }, '_acl.creator', 'nonsense'],
+    };
+    const { body } = await backend.call('seller', 'GET', `/api/aisles/aisle${filter(query)}`);
+    expect(body).toMatchObject({ location: { _id: 'store', title: 'North' }, users: [{ firstName: 'seller' }] });
+    expect(body._acl).toMatchObject({ creator: 'seller', creatorUser: { firstName: 'seller' } });
+    expect(JSON.stringify(body)).not.toContain('secretPlan');
+  });
+
+  it('trusts neither tenant, creator, dates nor secrets of a body', async () => {
+    const forged = {
+      title: 'x',
+      _tenantRef: 'paper',
+      _acl: acl(['all'], 'admin'),
+      creatorRef: 'admin',
+      _ect: '2001-01-01T00:00:00.000Z',
+      password: 'x',
+    };
+    const { body } = await backend.call('seller', 'POST', '/api/memos', forged);
+    expect(body).toMatchObject({ _tenantRef: 'garden', creatorRef: 'seller', _acl: { creator: 'seller' } });
+    expect(body._id).toMatch(/^[0-9a-f]{24}$/);
+    expect(body._ect > '2002').toBe(true);
+    expect(body).not.toHaveProperty('password');
+    const moved = await backend.call('seller', 'PATCH', `/api/memos/${body._id}`, {
+      _tenantRef: 'paper',
+      '_acl.creator': 'admin',
+    });
+    expect(moved.body).toMatchObject({ _tenantRef: 'garden', _acl: { creator: 'seller' } });
+  });
+
+  it('lets nobody raise the own rights through the profile', async () => {
+    const raised = { language: 'fr', roles: ['admin'], aclRoleRef: 'x', _tenantRef: 'paper', _acl: acl(['all', 'office']) };
+    const { body } = await backend.call('seller', 'PATCH', '/api/user/seller', raised);
+    expect(body).toMatchObject({ language: 'fr', roles: ['store'], _tenantRef: 'garden', _acl: acl(['north-1']) });
+    expect((await backend.call('seller', 'PATCH', '/api/user/manager', { language: 'fr' })).status).toBe(403);
+    expect((await backend.call('office', 'PATCH', '/api/user/office', { roles: ['admin'] })).status).toBe(403);
+    expect((await backend.call('admin', 'PATCH', '/api/user/seller', { username: 'OFFICE' })).body.error.message).toBe(
+      'USERNAMEEXISTS',
+    );
+  });
+
+  it('takes the same creation twice and keeps one record', async () => {
+    const record = { _id: 'a1b2c3d4e5f6a1b2c3d4e5f6', title: 'Once', due: '2025-03-01T10:00:00.000Z' };
+    await backend.call('seller', 'POST', '/api/contacts/replaceOrCreate', record);
+    const { body } = await backend.call('seller', 'POST', '/api/contacts/replaceOrCreate', record);
+    expect(body).toMatchObject(record);
+    const where = { due: { gt: '2025-02-01T00:00:00.000Z' } };
+    expect((await backend.call('seller', 'POST', '/api/contacts/count', { where })).body).toBe(1);
+  });
+
+  it('changes lists in place, for one record and for many', async () => {
+    const created = await backend.call('seller', 'POST', '/api/memos', [
+      { title: 'a', tags: ['x'] },
+      { title: 'b', tags: ['x', 'y'] },
+    ]);
+    const [first, second] = created.body as { _id: string }[];
+    const patched = await backend.call('seller', 'PATCH', `/api/memos/${first?._id}`, { $addToSet: { tags: { $each: ['z'] } } });
+    expect(patched.body.tags).toEqual(['x', 'z']);
+    const update = { where: { tags: 'x' }, update: { $pullAll: { tags: ['x'] } } };
+    expect((await backend.call('seller', 'POST', '/api/memos/updateAll', update)).body).toEqual({ count: 2 });
+    expect((await backend.call('seller', 'GET', `/api/memos/${second?._id}`)).body.tags).toEqual(['y']);
+  });
+
+  it('keeps the history of a record and brings old versions back, deleted ones too', async () => {
+    const { body: memo } = await backend.call('seller', 'POST', '/api/memos', { title: 'First' });
+    await backend.call('seller', 'PATCH', `/api/memos/${memo._id}`, { title: 'Second' });
+    expect((await backend.call('seller', 'DELETE', `/api/memos/${memo._id}`)).body).toEqual({ count: 1 });
+    expect((await backend.call('seller', 'GET', `/api/memos/${memo._id}`)).status).toBe(404);
+    const { body: rows } = await backend.call(
+      'seller',
+      'GET',
+      `/api/memos_store${filter({ where: { _id: memo._id }, order: ['_lmt DESC'] })}`,
+    );
+    expect(rows.map((row: { operation: { daoMethodName: string } }) => row.operation.daoMethodName)).toEqual([
+      'delete',
+      'patch',
+      'create',
+    ]);
+    expect(JSON.parse(rows[1].operation.currentInstance)).toMatchObject({ title: 'First' });
+    expect((await backend.call('manager', 'POST', '/api/memos/restore', { id: rows[2]._id })).status).toBe(403);
+    expect((await backend.call('seller', 'POST', '/api/memos/restore', { id: rows[2]._id })).body).toMatchObject({
+      _id: memo._id,
+      title: 'First',
+    });
+  });
+
+  it('archives and takes out of the archive', async () => {
+    await backend.fill({ plans: [{ _id: 'plan', _tenantRef: 'garden', title: 'Basics', _acl: acl(['all']) }] });
+    expect((await backend.call('seller', 'POST', '/api/plans/archive', { ids: ['plan'] })).status).toBe(403);
+    expect((await backend.call('office', 'POST', '/api/plans/archive', { ids: ['plan'] })).body).toEqual({ count: 1 });
+    expect((await backend.call('seller', 'GET', '/api/plans_archive')).body).toMatchObject([{ title: 'Basics' }]);
+    await backend.call('office', 'POST', '/api/plans_archive/unarchive', { ids: ['plan'] });
+    expect((await backend.call('seller', 'GET', '/api/plans/plan')).body.title).toBe('Basics');
+  });
+
+  it.each<[string, string, string, unknown, number]>([
+    ['an unknown collection', 'GET', '/api/credentials', undefined, 404],
+    ['a filter that is no JSON', 'GET', '/api/memos?filter={', undefined, 400],
+    ['an unknown operator', 'POST', '/api/memos/query', { where: { title: { $gt: '' } } }, 400],
+    ['an unknown stage', 'POST', '/api/memos/aggregate', { params: { options: [{ $out: 'user' }] } }, 400],
+    ['a body that is no record', 'POST', '/api/memos', [['x']], 400],
+    ['a record whose fields are operators', 'POST', '/api/memos', { $set: {} }, 400],
+    ['a bulk deletion without conditions', 'POST', '/api/memos/deleteAll', {}, 400],
+    ['a page of words', 'POST', '/api/memos/query', { where: {}, limit: 'many' }, 400],
+    ['a write into the history', 'POST', '/api/memos_store', { doc: {} }, 403],
+    ['an address that does not exist', 'GET', '/api', undefined, 404],
+    ['an over-long address', 'GET', `/api/memos?filter=${'x'.repeat(20_000)}`, undefined, 413],
+  ])('refuses %s and lives on', async (_, method, path, body, status) => {
+    const answer = await backend.call('seller', method, path, body);
+    expect(answer.status).toBe(status);
+    expect(answer.body).toEqual({ error: { name: expect.any(String), message: expect.any(String) } });
+    expect((await backend.call('seller', 'GET', '/api/memos')).status).toBe(200);
+  });
+});

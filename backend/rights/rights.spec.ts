@@ -1,0 +1,73 @@
+import type { EntityBase } from '@contract/wire';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { mayWrite, readTest } from './rights';
+
+const garden = (record: Partial<EntityBase>): EntityBase => ({ _id: 'x', _tenantRef: 'garden', ...record });
+const PEOPLE: PersonName[] = ['admin', 'office', 'manager', 'seller', 'stranger', 'operator'];
+
+describe('who may do what', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+  });
+  afterAll(() => backend.stop());
+
+  // prettier-ignore
+  it.each<[string, string, EntityBase, string, string]>([
+    // what, collection, record, who reads, who changes
+    ['news for everybody',        'feeds', garden({ _acl: acl(['all']) }),                          'admin office manager seller', 'admin office'],
+    ['news for a region',         'feeds', garden({ _acl: acl(['north']) }),                        'admin office manager seller', 'admin office'],
+    ['news for a store',          'feeds', garden({ _acl: acl(['north-1']) }),                      'admin office seller', 'admin office'],
+    ['own news',                  'feeds', garden({ _acl: acl([], 'manager') }),                    'admin office manager', 'admin office manager'],
+    ['news that a group edits',   'feeds', garden({ _acl: acl(['all'], null, ['north-1']) }),       'admin office manager seller', 'admin office seller'],
+    ['news for one role',         'feeds', garden({ _acl: acl(['manager']) }),                      'admin office manager', 'admin office'],
+    ['a record without list',     'feeds', garden({}),                                              'admin office manager seller', 'admin office'],
+    ['a campaign with an editor', 'missiondescriptions', garden({ _acl: acl([]), editorsRef: ['seller'], viewersRef: ['manager'] }), 'admin office manager seller', 'admin office seller'],
+    ['common work',               'productbatch', garden({ _acl: acl(['north-1']) }),               'admin office seller', 'admin office seller'],
+    ['a store',                   'locations', garden({ _acl: acl(['all']) }),                      'admin office manager seller', 'admin office manager'],
+    ['a group',                   'groups', garden({}),                                             'admin office manager seller', 'admin office'],
+    ['a role',                    'aclRole', garden({}),                                            'admin office manager seller', 'admin'],
+    ['a delivery report',         'emailEvents', garden({}),                                        'admin office', 'admin office'],
+    ['the own account',           'user', garden({ _id: 'seller', _acl: acl(['north-1']) }),        'admin office seller', 'admin office seller'],
+    ['an administrator',          'user', garden({ _id: 'other', roles: ['admin'], _acl: acl([]) }), 'admin office', 'admin'],
+    ['the own tenant',            'tenants', { _id: 'garden' },                                     'admin office manager seller operator', 'admin office operator'],
+    ['a language',                'language', { _id: 'en' },                                        'admin office manager seller stranger operator', 'admin stranger operator'],
+  ])('%s', (_, collectionName, record, readers, writers) => {
+    const { database } = backend;
+    const those = (may: (name: PersonName) => boolean) => PEOPLE.filter(may).join(' ');
+    expect(those((name) => readTest(database, backend.caller(name), collectionName)(record))).toBe(readers);
+    expect(those((name) => mayWrite(database, backend.caller(name), collectionName, record))).toBe(writers);
+  });
+
+  it('holds on every way to a record', async () => {
+    await backend.fill({
+      user: [garden({ _id: 'hermit', firstName: 'Hermit', telephone: 'Secret', _acl: acl([]) })],
+      feeds: [garden({ _id: 'secret', title: 'Secret plans', userRef: 'admin', _acl: acl(['office']) })],
+      memos: [garden({ _id: 'memo', feedRef: 'secret', ownerRef: 'hermit', _acl: acl(['all']) })],
+      feedsComments: [{ _id: 'paper', _tenantRef: 'paper', text: 'Secret of others', feedRef: 'memo' }],
+    });
+    const lookup = (from: string, foreignField: string) => [{ $lookup: { from, localField: '_id', foreignField, as: 'found' } }];
+    const ask = async (method: string, path: string, body?: unknown) =>
+      JSON.stringify((await backend.call('seller', method, path, body)).body);
+    const answers = [
+      await ask('GET', '/api/feeds'),
+      await ask('GET', '/api/feeds/secret'),
+      await ask('POST', '/api/feeds/count', { where: {} }),
+      await ask('GET', `/api/memos?filter=${JSON.stringify({ include: ['feed', 'owner'] })}`),
+      await ask('GET', `/api/memos?filter=${JSON.stringify({ where: { 'feed.title': { like: 'secret' } } })}`),
+      await ask('POST', '/api/memos/query', {
+        where: {},
+        subQuery: { collectionName: 'feeds', where: { title: { like: 'secret' } }, field: 'feedRef', values: '_id' },
+      }),
+      await ask('POST', '/api/businesslogic/aggregateQuery', { params: { collectionName: 'feed', options: [] } }),
+      await ask('POST', '/api/memos/aggregate', { params: { options: lookup('feeds', '_id') } }),
+      await ask('POST', '/api/memos/aggregate', { params: { options: lookup('feedsComment', 'feedRef') } }),
+      await ask('POST', '/api/businesslogic/textSearch', { query: 'secret', collectionNames: ['feeds', 'feedsComments'] }),
+      await ask('GET', '/api/feeds_store'),
+    ];
+    expect(answers.join('\n')).not.toMatch(/Secret|plans/);
+    // Only the name of a colleague that the seller may not read otherwise.
+    expect(answers[3]).toContain('"owner":{"_id":"hermit","firstName":"Hermit"}');
+    expect(await ask('POST', '/api/memos/deleted', { ids: ['memo', 'gone'] })).toBe('["gone"]');
+  });
+});

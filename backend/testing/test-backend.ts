@@ -1,0 +1,113 @@
+/**
+ * A backend for specs, without demo data: two tenants, "garden" and "paper". Garden has a head office, a region "north"
+ * and its store "north-1"; who belongs where is in `PEOPLE`. Everybody's password is `PASSWORD`.
+ */
+import type { OutboxItem } from '@contract/routes';
+import type { EntityBase } from '@contract/wire';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { LocalAccounts } from '../accounts/accounts';
+import { hashPassword } from '../accounts/passwords';
+import type { Backend, Caller } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { createBackend } from '../server';
+import { readSettings } from '../settings';
+
+export const PASSWORD = 'correct horse';
+
+const PEOPLE = {
+  admin: { _tenantRef: 'garden', roles: ['admin'], groups: ['all'] },
+  office: { _tenantRef: 'garden', roles: ['clientadmin'], groups: ['all'] },
+  manager: { _tenantRef: 'garden', roles: ['manager'], groups: ['north'] },
+  seller: { _tenantRef: 'garden', roles: ['store'], groups: ['north-1'] },
+  stranger: { _tenantRef: 'paper', roles: ['admin'], groups: ['paper-all'] },
+  operator: { _tenantRef: 'zuvexa', roles: ['admin'], groups: [] },
+};
+export type PersonName = keyof typeof PEOPLE;
+
+const GROUPS = [
+  { _id: 'all', _tenantRef: 'garden', groups: [] },
+  { _id: 'north', _tenantRef: 'garden', groups: ['all'] },
+  { _id: 'north-1', _tenantRef: 'garden', groups: ['north'] },
+  { _id: 'paper-all', _tenantRef: 'paper', groups: [] },
+];
+
+export const acl = (r: string[], creator: string | null = null, w: string[] = []) => ({ groups: { r, w }, creator });
+
+export interface TestBackend extends Backend {
+  mails: Omit<OutboxItem, '_id' | 'sentAt'>[];
+  caller(name: PersonName): Caller;
+  /** Puts records into the database as they are. */
+  fill(records: Record<string, EntityBase[]>): Promise<void>;
+  /** Calls an address as somebody; `status`, `body` and `headers` come back. */
+  call(who: PersonName | { token: string } | null, method: string, path: string, body?: unknown): Promise<Answer>;
+  stop(): Promise<void>;
+}
+
+interface Answer {
+  status: number;
+  headers: Record<string, unknown>;
+  // Specs look into answers of every form.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  body: any;
+}
+
+export async function startTestBackend(): Promise<TestBackend> {
+  const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
+  const settings = { ...readSettings({ DATA_DIR: dataDir, LOG_LEVEL: 'silent' }, ['--scale', '0']), clientDir: 'none' };
+  const backend = await createBackend(settings);
+  const database = backend.database as LocalDatabase;
+  const mails: TestBackend['mails'] = [];
+  backend.outbox = {
+    send: (item) => {
+      mails.push(item);
+      return Promise.resolve({ ...item, _id: '', sentAt: '' });
+    },
+  };
+  await database.seed(await people());
+  const accounts = backend.accounts as LocalAccounts;
+
+  return Object.assign(backend, {
+    mails,
+    caller: (name: PersonName) => backend.accounts.callerOfUser(name) as Caller,
+    fill: (records: Record<string, EntityBase[]>) => database.seed(records),
+    call: async (who: PersonName | { token: string } | null, method: string, path: string, payload?: unknown) => {
+      const user = typeof who === 'string' ? database.collection('user').get(who) : undefined;
+      const token = user ? await accounts.signIn(user) : (who as { token: string } | null)?.token;
+      const answer = await backend.app.inject({
+        method: method as 'GET',
+        url: path,
+        headers: { host: 'garden.localhost', ...(token && { authorization: `Bearer ${token}` }) },
+        ...(payload !== undefined && { payload: payload as object }),
+      });
+      const isJson = String(answer.headers['content-type']).includes('json');
+      return { status: answer.statusCode, headers: answer.headers, body: isJson ? answer.json() : answer.body };
+    },
+    stop: async () => {
+      await backend.app.close();
+      rmSync(dataDir, { recursive: true });
+    },
+  });
+}
+
+async function people(): Promise<Record<string, EntityBase[]>> {
+  const hash = await hashPassword(PASSWORD);
+  const entries = Object.entries<{ _tenantRef: string; roles: string[]; groups: string[] }>(PEOPLE);
+  return {
+    tenants: ['garden', 'paper', 'zuvexa'].map((name) => ({ _id: name, name, title: name, mainColor: '#123456' })),
+    groups: GROUPS.map((group) => ({
+      ...group,
+      users: { list: entries.flatMap(([name, { groups }]) => (groups.includes(group._id) ? name : [])) },
+    })),
+    user: entries.map(([name, { groups, ...user }]) => ({
+      ...user,
+      _id: name,
+      username: name,
+      email: `${name}@example.org`,
+      firstName: name,
+      _acl: acl(groups),
+    })),
+    credentials: entries.map(([_id]) => ({ _id, hash, generation: 0 })),
+  };
+}
