@@ -1,0 +1,17 @@
+/** The journeys: what a person comes to do, in the built client against a backend with fresh data. */
+import { defineConfig } from 'playwright/test';
+import { findChrome } from '../tools/chrome.mjs';
+
+export default defineConfig({
+  testMatch: '*.journey.ts',
+  outputDir: '../test-results',
+  fullyParallel: true,
+  workers: '50%',
+  timeout: 60_000,
+  expect: { timeout: 10_000 },
+  reporter: [['line'], ['json', { outputFile: '../.generated/journeys.json' }]],
+  use: {
+    screenshot: 'only-on-failure',
+    launchOptions: { executablePath: findChrome(), args: ['--no-sandbox'] },
+  },
+});

@@ -1,0 +1,38 @@
+/**
+ * Fails when the built client has grown too heavy: the start more than 150 kB of compressed script, or a part that loads
+ * later more than 200 kB, unless it is a library. What a screen really fetches is measured in `e2e/speed.spec.ts`.
+ */
+import { readFileSync } from 'node:fs';
+import { gzipSync } from 'node:zlib';
+
+const START = 150_000;
+const PART = 200_000;
+const folder = 'dist/client';
+
+const { outputs } = JSON.parse(readFileSync(`${folder}/stats.json`, 'utf8'));
+const sizeOf = (file) => gzipSync(readFileSync(`${folder}/${file}`)).length;
+const kB = (size) => `${Math.round(size / 1000)} kB`;
+
+const start = new Set(Object.keys(outputs).filter((file) => outputs[file].entryPoint === 'src/main.ts'));
+// A set grows while it is walked through.
+for (const file of start) {
+  for (const { path, kind } of outputs[file].imports) if (kind === 'import-statement' && outputs[path]) start.add(path);
+}
+
+/** Mostly code of packages. */
+function isLibrary({ inputs, bytes }) {
+  const foreign = Object.entries(inputs).filter(([path]) => path.includes('node_modules/'));
+  return foreign.reduce((sum, [, { bytesInOutput }]) => sum + bytesInOutput, 0) > bytes / 2;
+}
+
+const startSize = [...start].reduce((sum, file) => sum + sizeOf(file), 0);
+const problems = startSize > START ? [`The start weighs ${kB(startSize)}, more than ${kB(START)}`] : [];
+for (const [file, output] of Object.entries(outputs)) {
+  // Compressed script is a good deal smaller than the file.
+  if (!file.endsWith('.js') || start.has(file) || output.bytes < PART || isLibrary(output)) continue;
+  const size = sizeOf(file);
+  if (size > PART)
+    problems.push(`${output.entryPoint ?? Object.keys(output.inputs)[0]} weighs ${kB(size)}, more than ${kB(PART)}`);
+}
+for (const problem of problems) console.error(problem);
+process.exitCode = problems.length ? 1 : 0;

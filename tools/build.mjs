@@ -1,0 +1,7 @@
+/** Builds the client into `dist/client`: `npm run build`. */
+import { spawnSync } from 'node:child_process';
+
+const run = (...args) => spawnSync(process.execPath, args, { stdio: 'inherit' }).status ?? 1;
+
+process.exitCode =
+  run('tools/generate.mjs') || run('node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') || run('tools/budgets.mjs');

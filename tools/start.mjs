@@ -1,0 +1,43 @@
+/**
+ * `npm start`: installs what is missing, builds the client when it is older than its sources, and starts the backend,
+ * which serves both. Runs before anything is installed, so it needs Node alone.
+ */
+import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { statSync, utimesSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { findFiles } from './files.mjs';
+
+const INSTALLED = 'node_modules/.package-lock.json';
+const BUILT = 'dist/client/index.html';
+
+const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+function run(title, command) {
+  console.log(title);
+  const { status } = spawnSync(command, { shell: true, stdio: 'inherit' });
+  if (status) process.exit(status);
+}
+
+async function requireFreePort(port) {
+  const server = createServer().listen(port, '127.0.0.1');
+  try {
+    await once(server, 'listening');
+  } catch {
+    console.error(`Port ${port} is taken. End the program that uses it, or take another: PORT=${port + 1} npm start`);
+    process.exit(1);
+  }
+  server.close();
+}
+
+await requireFreePort(Number(process.env.PORT ?? 4200));
+if (changedAt(INSTALLED) < changedAt('package-lock.json')) {
+  run('Installing packages …', 'npm install --no-save');
+  utimesSync(INSTALLED, new Date(), new Date());
+}
+const sources = ['angular.json', 'tsconfig.json', 'package-lock.json', ...findFiles('src', /\.\w+$/)];
+if (changedAt(BUILT) < Math.max(...sources.map(changedAt))) run('Building the client …', 'npm run --silent build');
+
+const { register } = await import('tsx/esm/api');
+register();
+await import('../backend/main.ts');

@@ -1,0 +1,69 @@
+/** `npm test`: all checks and tests side by side, then what failed, then how many. */
+import { spawn } from 'node:child_process';
+import { availableParallelism } from 'node:os';
+import { stripVTControlCharacters } from 'node:util';
+import { requireChrome } from './chrome.mjs';
+
+const bin = (name) => `node_modules/.bin/${name}`;
+
+/** The slow ones first. Each is one command line; the ones of a list run one after the other. */
+const TASKS = {
+  Journeys: ['node tools/build.mjs', `${bin('playwright')} test --config e2e`],
+  'Client specs': [`${bin('ng')} test --watch=false --browsers=ChromiumHeadless --progress=false`],
+  Types: ['node tools/types.mjs'],
+  'Backend specs': [`${bin('vitest')} run`],
+  Lint: [`${bin('eslint')} .`],
+  Imports: [`${bin('depcruise')} src backend --config tools/import-rules.cjs --output-type err-long`],
+  Format: [`${bin('prettier')} --check --log-level warn .`],
+};
+
+const env = { ...process.env, CHROME_BIN: requireChrome(), NG_CLI_ANALYTICS: 'false', NO_COLOR: '1' };
+
+function run(command) {
+  return new Promise((resolve) => {
+    let output = '';
+    const child = spawn(command, { shell: true, env });
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', (data) => (output += data));
+    child.on('close', (code) => resolve({ code, output: stripVTControlCharacters(output) }));
+  });
+}
+
+/** Test runners end with "Tests  2 failed | 31 passed (33)" or "31 passed (8.4s)"; anything else is one check. */
+function count(output, word) {
+  const totals = output.match(/^ *Tests +.*$/m)?.[0] ?? output.match(/^ +\d+ (passed|failed)\b.*$/gm)?.join() ?? '';
+  return Number(new RegExp(`(\\d+) ${word}`).exec(totals)?.[1] ?? 0);
+}
+
+const total = { passed: 0, failed: 0 };
+const reports = [];
+
+async function runTask([name, commands]) {
+  const start = Date.now();
+  let result;
+  for (const command of commands) {
+    result = await run(command);
+    if (result.code) break;
+  }
+  const { code, output } = result;
+  const passed = count(output, 'passed');
+  const failed = count(output, 'failed') || (code ? 1 : 0);
+  total.passed += passed || (code ? 0 : 1);
+  total.failed += failed;
+  console.log(`${code ? '✗' : '✓'} ${name} (${Math.round((Date.now() - start) / 1000)} s)`);
+  if (code) reports.push(`\n=== ${name} ===\n${output.trim()}`);
+}
+
+const { code, output } = await run('node tools/generate.mjs');
+console.log(`${code ? '✗' : '✓'} Texts and tables`);
+total[code ? 'failed' : 'passed']++;
+if (code) reports.push(output);
+
+const waiting = Object.entries(TASKS);
+const worker = async () => {
+  while (waiting.length) await runTask(waiting.shift());
+};
+await Promise.all(Array.from({ length: Math.max(2, availableParallelism() / 2) }, worker));
+
+for (const report of reports) console.log(report);
+console.log(`\n${total.passed} passed, ${total.failed} failed`);
+process.exitCode = total.failed ? 1 : 0;
