@@ -1,0 +1,250 @@
+/**
+ * Every picture of the client. It asks for the size at which it is shown, takes the stored copy when there is no
+ * network, and shows where a picture comes or is missing.
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { keyed } from 'lit/directives/keyed.js';
+import '../foundation/components/zux-icon';
+import { isGifUrl, replaceFileExtension } from '../foundation/helpers/file-types';
+import { resolveOfflineFileUrl } from '../foundation/helpers/files';
+import { ImageSize, forceJpgExtension } from '../foundation/helpers/image-fit';
+import { closestAspectRatio } from '../foundation/helpers/image-size';
+import { isCloudinaryUrl } from '../foundation/helpers/media-hosts';
+import { ImageUrlOptions, imageUrlOptions } from '../foundation/helpers/media-url';
+import { onFirstSight } from '../foundation/helpers/observers';
+import { securedDocumentUrl } from '../foundation/helpers/secured-media';
+import type { SvgOptions } from '../foundation/helpers/svg-injector';
+import { followUi } from '../foundation/helpers/ui-state';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { ZuxElement } from '../foundation/zux-element';
+import { imgStyles } from './zux-img.styles';
+
+/** Width by height. Pictures take the nearest of them, so that rows of pictures stand in order. */
+const RATIOS = [1, 1.33, 0.75, 3];
+const PORTRAIT = 0.75;
+
+export interface ZuxImgOptions extends ImageUrlOptions {
+  /** Takes the width of the element so many times. */
+  widthFactor?: number;
+}
+
+@customElement('zux-img')
+export class ZuxImg extends ZuxElement {
+  static override styles = [baseStyles, imgStyles];
+  static override watchers = { src: ['onSourceChange'], cloudinaryOptions: ['onSourceChange'] };
+  static override follows = [];
+
+  @property() src?: string;
+  /** A "background" lies behind the element's content. */
+  @property({ reflect: true }) type: 'default' | 'background' = 'default';
+  @property() alt = '';
+  @property({ attribute: false }) allowCloudinary = true;
+  @property({ attribute: false }) cloudinaryOptions: ZuxImgOptions = {};
+  @property({ type: Boolean }) ignoreWidth = false;
+  @property({ type: Boolean }) ignoreHeight = false;
+  @property({ type: Boolean }) disableAspectRatioCalc = false;
+  @property({ type: Boolean, reflect: true }) contained = false;
+  @property({ type: Boolean, attribute: 'scaled-up', reflect: true }) scaledUp = false;
+  @property({ type: Boolean }) scaledUpInWidth = false;
+  @property({ type: Boolean }) scaledUpInHeight = false;
+  @property({ type: Boolean }) scaledUpHeightPortraitOnly = false;
+  @property({ attribute: false }) mediaDimension?: ImageSize;
+  @property({ attribute: false }) svgOptions: SvgOptions = {};
+  @property({ type: Boolean, reflect: true }) disabled = false;
+  /** Shows the picture while it loads, without a placeholder: for cells and rows. */
+  @property({ type: Boolean }) instant = false;
+  @property({ type: Boolean, reflect: true }) zoomed = false;
+
+  @state() private loading = false;
+  @state() private missing = false;
+  /** What is shown: the picture as `src` names it, its sized address, and that with the token for secured files. */
+  private shownSource = '';
+  private url = '';
+  @state() private shownUrl = '';
+  private hostSize?: ImageSize;
+  private containerWidth?: number;
+  /** Counts the pictures asked for; only the answer to the latest counts. */
+  private asked = 0;
+  private stopWaiting?: () => void;
+  private stopFollowing?: () => void;
+  @query('img') private image?: HTMLImageElement;
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.stopWaiting = onFirstSight(this, (width, height) => {
+      this.hostSize = { width: Math.round(width), height: Math.round(height) };
+      void this.loadImageUrl();
+    });
+    this.stopFollowing = followUi(['offline'], () => this.missing && this.onSourceChange());
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.stopWaiting?.();
+    this.stopFollowing?.();
+    this.asked++;
+  }
+
+  onSourceChange(): void {
+    if (this.hostSize) void this.loadImageUrl();
+  }
+
+  /** Finds the address for the size at which the picture is shown, and shows it once it has loaded. */
+  async loadImageUrl(): Promise<void> {
+    const request = ++this.asked;
+    const isCurrent = (): boolean => request === this.asked && this.isConnected;
+    const source = this.src ?? '';
+    if (source !== this.shownSource) this.clear();
+    this.loading = Boolean(source) && !this.shownUrl;
+    this.missing = !source;
+    if (!source) return;
+    if (this.scaledUp && this.mediaDimension) {
+      this.preserveAspectRatio(this.hostSize?.width, this.mediaDimension.width, this.mediaDimension.height);
+    }
+    const stored = await resolveOfflineFileUrl(source).catch(() => source);
+    if (!isCurrent()) return;
+    // A copy on the device is shown as it is.
+    const url = stored === source ? this.sizedUrl(source) : stored;
+    if (url === this.url) {
+      this.loading = false;
+      return;
+    }
+    this.emit('loadStarted');
+    const address = securedDocumentUrl(url);
+    const show = (): void => {
+      Object.assign(this, { shownSource: source, url, shownUrl: address, loading: false });
+    };
+    if (this.instant && this.type === 'default') return show();
+    const image = new Image();
+    image.onload = () => {
+      if (!isCurrent()) return;
+      show();
+      this.onLoad(image);
+    };
+    image.onerror = () => isCurrent() && this.onError();
+    image.src = address;
+  }
+
+  /** Sets the element's height from the picture's, so that it stands in one of a few shapes. */
+  preserveAspectRatio(containerWidth?: number, naturalWidth?: number, naturalHeight?: number): void {
+    this.containerWidth ||= containerWidth ?? (this.clientWidth || this.mediaDimension?.width);
+    if (this.containerWidth === 0) setTimeout(() => this.clientWidth > 0 && this.onScreenResize(), 500);
+    const width = this.containerWidth;
+    const [natural, tall] = [naturalWidth || this.image?.naturalWidth, naturalHeight || this.image?.naturalHeight];
+    if (!width || !Number.isFinite(width) || !natural || !tall) return;
+    const ratio = closestAspectRatio(natural, tall, RATIOS);
+    if (this.scaledUpInWidth && ratio === PORTRAIT) {
+      this.resize(`${width / 2 / PORTRAIT}px`, `${width / 2}px`);
+      this.style.setProperty('--image-width', 'fit-content');
+    } else if (this.scaledUpInHeight) {
+      const fills = !this.scaledUpHeightPortraitOnly || ratio === PORTRAIT;
+      this.resize(fills ? '100%' : 'auto', fills ? `${this.clientHeight * ratio}px` : '100%');
+    } else if (!this.disableAspectRatioCalc) {
+      this.style.height = `${width / ratio}px`;
+    }
+    if (!this.isConnected) return;
+    this.emit('itemHeightUpdated');
+    this.emit('scaleUpDone');
+  }
+
+  /** Puts an SVG picture into the page, so that its colours follow the theme. */
+  async updateSvg(): Promise<void> {
+    const { image } = this;
+    if (!image || !/svg$/i.test(this.url.replace(/[?#].*$/, ''))) return;
+    const { createSvgInjector } = await import('../foundation/helpers/svg-injector');
+    if (this.image === image) await createSvgInjector()(image, this.svgOptions);
+  }
+
+  protected override hostClasses() {
+    return { gif: isGifUrl(this.src), 'scale-up-width': this.scaledUpInWidth };
+  }
+
+  protected override render() {
+    this.style.backgroundImage = this.type === 'background' && this.shownUrl ? `url(${JSON.stringify(this.shownUrl)})` : '';
+    if (this.type === 'background') {
+      return html`
+        ${this.loading ? this.renderPlaceholder() : nothing}
+        <slot></slot>
+      `;
+    }
+    if (this.shownUrl) return this.renderServerImage();
+    return this.missing ? this.renderMissing() : this.renderPlaceholder();
+  }
+
+  private renderPlaceholder() {
+    return html`
+      <div class="placeholder ${this.instant ? '' : 'pulsing'}"></div>
+    `;
+  }
+
+  private renderServerImage() {
+    return keyed(
+      this.shownUrl,
+      html`
+        <img
+          src=${this.shownUrl}
+          alt=${this.alt}
+          draggable="false"
+          decoding="async"
+          @click=${this.toggleZoom}
+          @load=${this.updateSvg}
+          @error=${this.onError}
+        />
+      `,
+    );
+  }
+
+  private renderMissing() {
+    return html`
+      <div class="placeholder" role=${this.alt ? 'img' : nothing} aria-label=${this.alt || nothing}>
+        <zux-icon name="image-offline" color="stable-alt" size="large"></zux-icon>
+      </div>
+    `;
+  }
+
+  private sizedUrl(source: string): string {
+    const options = this.cloudinaryOptions ?? {};
+    let url = options.jpg && isCloudinaryUrl(source) ? replaceFileExtension(source, 'jpg') : source;
+    if (this.type === 'background') url = forceJpgExtension(url);
+    if (!url || (!this.allowCloudinary && !Object.keys(options).length)) return url;
+    const { width = 0, height = 0 } = this.hostSize ?? {};
+    return imageUrlOptions(url, {
+      ...options,
+      ...(!this.ignoreWidth && { width: options.width ?? Math.round(width * (options.widthFactor ?? 1)) }),
+      ...(!this.ignoreHeight && !this.scaledUp && { height: options.height ?? height }),
+    });
+  }
+
+  private clear(): void {
+    this.shownSource = this.url = this.shownUrl = '';
+  }
+
+  private onLoad({ naturalWidth: width, naturalHeight: height }: HTMLImageElement): void {
+    if (this.scaledUp && !this.mediaDimension) this.preserveAspectRatio(this.clientWidth, width, height);
+    this.emit('loaded', { width, height });
+  }
+
+  private onError(): void {
+    this.clear();
+    this.loading = false;
+    this.missing = true;
+    this.emit('errored');
+  }
+
+  private onScreenResize(): void {
+    this.containerWidth = this.clientWidth;
+    this.hostSize = { width: this.clientWidth, height: this.clientHeight };
+    if (this.scaledUp) this.preserveAspectRatio();
+    void this.loadImageUrl();
+  }
+
+  private toggleZoom(): void {
+    this.zoomed = !this.zoomed;
+    this.emit('zoomChanges', this.zoomed);
+  }
+
+  private resize(height: string, width: string): void {
+    Object.assign(this.style, { height, width });
+  }
+}
