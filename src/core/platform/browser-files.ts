@@ -35,7 +35,10 @@ export function browserFiles(): NativeBridge['files'] {
     size: async (address) => (await read(address)).size,
     folder: (name) => Promise.resolve(`${ROOT}${name}/`),
     copy: async (address, target) => write(target, await read(address)),
-    remove: (address) => store.remove(address),
+    remove(address) {
+      shown.delete(address);
+      return store.remove(address);
+    },
     async download(url, target) {
       const answer = await fetch(url);
       if (!answer.ok) throw new Error(`HTTP error ${answer.status}`);

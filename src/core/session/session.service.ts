@@ -116,6 +116,9 @@ export class SessionService {
       this.clearToken();
       this.cookie = this.user = this.userId = this.tenant = null;
       this.selectedPlan = this.feedGroups = this.syncTranslationsLastDate = null;
+      this.customApps = [];
+      this.activeCustomAppIndex = null;
+      this.hasScandit = false;
       this.currencies = [];
       this.groups = [];
       this.roles = [];
