@@ -1,5 +1,23 @@
 /** The parts of the backend, in the order in which they start. */
 import type { BackendModule } from './backend';
+import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
+import { mailModule } from './outbox/mail.module';
+import { notificationsModule } from './outbox/notifications.module';
+import { outboxModule } from './outbox/outbox.module';
+import { jobsModule } from './procedures/jobs.module';
+import { tagsModule } from './procedures/tags.module';
+import { versionsModule } from './procedures/versions.module';
+import { realtimeModule } from './realtime/realtime.module';
 
-export const modules: BackendModule[] = [mediaModule];
+export const modules: BackendModule[] = [
+  mediaModule,
+  documentsModule,
+  outboxModule,
+  realtimeModule,
+  jobsModule,
+  notificationsModule,
+  mailModule,
+  tagsModule,
+  versionsModule,
+];

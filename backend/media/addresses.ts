@@ -11,6 +11,16 @@ export function fileAddress(tenantId: string, fileName: string): string {
   return `${OWN_HOST}cloudinary/${tenantId}/upload/${fileName}`;
 }
 
+/** Any other address of this backend in an answer. */
+export const ownAddress = (path: string): string => `${OWN_HOST}${path}`;
+
+/** Whose file a kept address means. */
+export function readAddress(address: unknown): { tenantId: string; id: string } | undefined {
+  if (typeof address !== 'string' || !address.startsWith(`${OWN_HOST}cloudinary/`)) return undefined;
+  const [, tenantId, id] = /cloudinary\/(\w+)\/upload\/(?:.*\/)?([\w-]+)(?:\.\w+)?$/.exec(address.split('?')[0]!) ?? [];
+  return tenantId && id ? { tenantId, id } : undefined;
+}
+
 /** The address under which a caller reached the backend, with a slash at the end. */
 export function hostOf(request: Pick<FastifyRequest, 'protocol' | 'host'>): string {
   return `${request.protocol}://${request.host}/`;

@@ -37,9 +37,10 @@ async function write(path: string, source: string | Buffer, order: PictureOrder)
   // Drawings are made of shapes: twice their own size keeps them sharp on every screen.
   let picture = sharp(source, { animated: order.isAnimated, density: 144 }).autoOrient();
   if (order.overlayPaths.length) picture = await overlaid(picture, order.overlayPaths);
-  const { width, height, crop = 'scale' } = order;
+  const { width, height } = order;
+  const fit = width && height ? (FITS[order.crop ?? 'scale'] ?? 'cover') : 'cover';
   if (width ?? height) {
-    picture = picture.resize({ width, height, fit: FITS[crop] ?? 'cover', background: { r: 255, g: 255, b: 255, alpha: 0 } });
+    picture = picture.resize({ width, height, fit, background: { r: 255, g: 255, b: 255, alpha: 0 } });
   }
   if (order.blur) picture = picture.blur(Math.min(Math.max(order.blur / 25, 0.3), 100));
   if (order.target === 'jpg') picture = picture.flatten({ background: '#fff' });
@@ -54,5 +55,6 @@ async function overlaid(picture: Sharp, overlayPaths: string[]): Promise<Sharp> 
   const layers = await Promise.all(
     overlayPaths.map((path) => sharp(path, { density: 144 }).resize(info.width, info.height, { fit: 'fill' }).png().toBuffer()),
   );
-  return sharp(data).composite(layers.map((input) => ({ input })));
+  const whole = sharp(data).composite(layers.map((input) => ({ input })));
+  return sharp(await whole.png().toBuffer());
 }

@@ -10,7 +10,11 @@ export interface CoreProcedures {
     params: { query: string; collectionNames: string[]; limit?: number };
     data: { results: Record<string, unknown> };
   };
-  getMissionsUIFields: { params: { missionIds: string[] }; data: { _id: string; fields: unknown[] }[] };
+  /** Form fields and their answers, by field name, that a mission's card shows. */
+  getMissionsUIFields: {
+    params: { missionIds: string[] };
+    data: { _id: string; fields: unknown[]; data: Record<string, unknown> }[];
+  };
   translate: { params: { query: string; sourceLang: string; targetLang: string }; data: string };
   /** `params` are the parameters of the notification's texts. */
   sendNotification: { params: { notification: PushNotification; params?: unknown }; data: NotificationAnswer };

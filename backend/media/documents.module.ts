@@ -1,0 +1,81 @@
+/**
+ * Shows documents in the place of the outside viewing service: a document is handed in once and then opened by links
+ * that work for an hour.
+ */
+import { developmentRoutes } from '@contract/routes';
+import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import type { BackendModule, ProcedureTable } from '../backend';
+import { notFound } from '../errors';
+import { ownAddress, readAddress } from './addresses';
+import { FileStore, type StoredFile } from './file-store';
+import { contentTypeOf, kindOf } from './file-types';
+import { sendFile } from './send-file';
+
+const HOUR = 60 * 60 * 1000;
+const VIEWERS: Record<string, string> = {
+  'pdf.mjs': 'pdfjs-dist/build/pdf.min.mjs',
+  'pdf.worker.mjs': 'pdfjs-dist/build/pdf.worker.min.mjs',
+  'docx.js': 'docx-preview/dist/docx-preview.min.js',
+  'zip.js': 'jszip/dist/jszip.min.js',
+};
+
+/** Open documents by the secret of their link. */
+const sessions = new Map<string, { file: StoredFile; expires: number }>();
+
+export const documentsModule: BackendModule = {
+  name: 'documents',
+  start({ serve }) {
+    const { resolve } = createRequire(import.meta.url);
+    serve(developmentRoutes.documentViewer, (_, { request, reply, params }) => {
+      const script = VIEWERS[params['file'] ?? ''];
+      if (!script) throw notFound();
+      return sendFile(request, reply, resolve(script), 'text/javascript; charset=utf-8');
+    });
+    serve(developmentRoutes.documentPage, (_, { request, reply, params, query }) => {
+      const secret = params['secret'] ?? '';
+      const file = openDocument(secret);
+      if ('content' in query) return sendFile(request, reply, file.path, contentTypeOf(file.ending));
+      return reply.type('text/html; charset=utf-8').send(pageOf(secret, file));
+    });
+  },
+};
+
+export const documentProcedures = {
+  /** Only documents of the own tenant are shown; copy others with `copyRemoteFile` first. */
+  uploadToBox: async ({ documentUrl }, { backend, caller }) => {
+    const { tenantId, id } = readAddress(documentUrl) ?? {};
+    const file =
+      id && tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
+    if (!file) throw notFound('There is no such document');
+    return { id: `${tenantId}-${id}` };
+  },
+  createViewingSessionBox: async ({ boxId }, { backend, caller }) => {
+    const [tenantId = '', id = ''] = String(boxId).split('-');
+    const file = tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
+    if (!file) throw notFound('There is no such document');
+    for (const [secret, { expires }] of sessions) if (expires < Date.now()) sessions.delete(secret);
+    const secret = randomBytes(24).toString('base64url');
+    sessions.set(secret, { file, expires: Date.now() + HOUR });
+    return { expiring_embed_link: { url: ownAddress(`box/${secret}`) } };
+  },
+  getViewingContentBox: ({ contentUrl }) => {
+    const secret = String(contentUrl).split('/').pop() ?? '';
+    return pageOf(secret, openDocument(secret));
+  },
+} satisfies ProcedureTable;
+
+function openDocument(secret: string): StoredFile {
+  const session = sessions.get(secret);
+  if (!session || session.expires < Date.now()) throw notFound('This link has expired');
+  return session.file;
+}
+
+function pageOf(secret: string, file: StoredFile): string {
+  const type = contentTypeOf(file.ending);
+  const kind = ['pdf', 'docx'].includes(file.ending) ? file.ending : type.startsWith('text/') ? 'text' : kindOf(file.ending);
+  const order = { kind, content: ownAddress(`box/${secret}?content`), viewer: ownAddress('box/viewer/') };
+  return readFileSync(join(import.meta.dirname, 'document.html'), 'utf8').replace('"ORDER"', () => JSON.stringify(order));
+}

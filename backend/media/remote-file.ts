@@ -1,0 +1,76 @@
+/** Fetches a file from an address that a user gives: from the open internet only, never from this house. */
+import { lookup } from 'node:dns';
+import { type ClientRequest, get as getPlain, type IncomingMessage } from 'node:http';
+import { get as getSecure } from 'node:https';
+import { BlockList, isIP, type LookupFunction } from 'node:net';
+import { Readable } from 'node:stream';
+import { invalid, Refusal } from '../errors';
+import { MAX_UPLOAD_BYTES } from './receive';
+
+const MOST_REDIRECTS = 5;
+const PATIENCE_MS = 30_000;
+
+const inside = new BlockList();
+for (const [net, bits] of [
+  ['0.0.0.0', 8], ['10.0.0.0', 8], ['100.64.0.0', 10], ['127.0.0.0', 8], ['169.254.0.0', 16], ['172.16.0.0', 12],
+  ['192.0.0.0', 24], ['192.168.0.0', 16], ['198.18.0.0', 15], ['224.0.0.0', 3],
+] as const) inside.addSubnet(net, bits); // prettier-ignore
+for (const [net, bits] of [
+  ['::', 127],
+  ['fc00::', 7],
+  ['fe80::', 10],
+  ['ff00::', 8],
+  ['64:ff9b::', 96],
+] as const) {
+  inside.addSubnet(net, bits, 'ipv6');
+}
+
+export function isInside(address: string): boolean {
+  return inside.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4');
+}
+
+/** Looked at when the connection is made: a name may lead elsewhere a moment later. */
+const lookupOutside: LookupFunction = (host, options, done) => {
+  lookup(host, { ...options, all: true }, (error, found) => {
+    const isRefused = !error && found.some(({ address }) => isInside(address));
+    const [first] = error || isRefused ? [] : found;
+    if (!first) done(error ?? new Error('This address cannot be reached'), '');
+    else if (options.all) done(null, found);
+    else done(null, first.address, first.family);
+  });
+};
+
+export async function fetchOutside(given: string, redirects = 0): Promise<{ content: Readable; name: string }> {
+  const address = URL.canParse(given) ? new URL(given) : undefined;
+  if (!address || !['http:', 'https:'].includes(address.protocol))
+    throw invalid('Only addresses with http or https can be fetched');
+  const host = address.hostname.replace(/^\[|\]$/g, '');
+  if (isIP(host) && isInside(host)) throw invalid('This address cannot be reached');
+  const answer = await open(address).catch(() => undefined);
+  const { statusCode = 0, headers = {} } = answer ?? {};
+  if (headers.location && statusCode >= 300 && statusCode < 400 && redirects < MOST_REDIRECTS) {
+    answer?.destroy();
+    return fetchOutside(new URL(headers.location, address).href, redirects + 1);
+  }
+  if (!answer || statusCode !== 200) throw invalid('This address gives no file');
+  return { content: Readable.from(limited(answer)), name: address.pathname.split('/').pop() ?? '' };
+}
+
+const open = (address: URL) =>
+  new Promise<IncomingMessage>((done, failed) => {
+    const get = address.protocol === 'https:' ? getSecure : getPlain;
+    get(address, { lookup: lookupOutside, timeout: PATIENCE_MS }, done)
+      .on('error', failed)
+      .on('timeout', function (this: ClientRequest) {
+        this.destroy(new Error('The address does not answer'));
+      });
+  });
+
+async function* limited(content: AsyncIterable<Buffer>) {
+  let bytes = 0;
+  for await (const chunk of content) {
+    bytes += chunk.length;
+    if (bytes > MAX_UPLOAD_BYTES) throw new Refusal(413, 'PayloadTooLarge', 'This file is too large');
+    yield chunk;
+  }
+}

@@ -1,0 +1,63 @@
+/** Notifications to chosen people, at once or at their time. */
+import type { NotificationAnswer, PushNotification } from '@contract/notifications';
+import { serviceRoutes } from '@contract/routes';
+import type { Backend, BackendModule, Caller } from '../backend';
+import { invalid } from '../errors';
+import { checkShape } from '../shapes';
+import { notify, type Notice } from './notify';
+
+const LOOK_EVERY_MS = 1_000;
+const SCHEDULED = 'scheduledNotifications';
+const MODES = ['notification', 'email', 'all'];
+
+export const notificationsModule: BackendModule = {
+  name: 'notifications',
+  start(backend) {
+    backend.serve(serviceRoutes.sendTargetedNotification, (body, { caller }) => {
+      checkShape(body, { userIds: 'texts', notification: 'record', params: 'record?' });
+      return sendFrom(backend, caller, body.userIds, body.notification, body.params);
+    });
+    const clock = setInterval(() => void sendDue(backend).catch((error: unknown) => backend.app.log.error(error)), LOOK_EVERY_MS);
+    backend.app.addHook('onClose', () => {
+      clearInterval(clock);
+    });
+  },
+};
+
+/** The sender reaches the people that he or she may see. */
+export async function sendFrom(
+  backend: Backend,
+  caller: Caller,
+  userIds: readonly string[],
+  notification: PushNotification,
+  params: unknown,
+): Promise<NotificationAnswer> {
+  checkShape(notification, { title: 'text?', body: 'text?', data: 'record?', pendingBadgePath: 'text?' });
+  if (!MODES.includes(notification.mode ?? 'notification')) throw invalid('"mode" is "notification", "email" or "all"');
+  const { userQuery: _, scheduledDate, ...content } = notification;
+  const visible = backend.records.find(caller, 'user', { where: { _id: { inq: [...userIds] } }, fields: ['_id'] });
+  const notice: Notice = {
+    tenantId: caller.tenantId,
+    userIds: visible.map((user) => user._id),
+    notification: content,
+    params: (params ?? {}) as Record<string, unknown>,
+    senderId: caller.userId,
+  };
+  const due = scheduledDate ? new Date(scheduledDate) : undefined;
+  if (!due || !(due.getTime() > Date.now())) return notify(backend, notice);
+  await backend.database.collection(SCHEDULED).put([{ notice, due }]);
+  const count = visible.length;
+  return {
+    pushRecipients: content.mode === 'email' ? 0 : count,
+    mailRecipients: content.mode === 'email' || content.mode === 'all' ? count : 0,
+  };
+}
+
+async function sendDue(backend: Backend): Promise<void> {
+  const scheduled = backend.database.collection(SCHEDULED);
+  const due = scheduled.all().filter((entry) => (entry['due'] as Date).getTime() <= Date.now());
+  if (!due.length) return;
+  // Removed first: a restart in between loses a notification rather than sending it to everybody twice.
+  await scheduled.delete(due.map((entry) => entry._id));
+  for (const entry of due) await notify(backend, entry['notice'] as Notice);
+}

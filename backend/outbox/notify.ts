@@ -1,0 +1,94 @@
+/** Sends a notification: to each person in the own language, as a push, a mail or both. */
+import { type NotificationAnswer, pushChannel, type PushNotification, type ReceivedPush } from '@contract/notifications';
+import type { EntityBase } from '@contract/wire';
+import type { Backend } from '../backend';
+import { translateText } from './dictionary';
+
+export interface Notice {
+  tenantId: string;
+  userIds: readonly string[];
+  notification: PushNotification;
+  /** Parameters of the texts. */
+  params?: Record<string, unknown>;
+  senderId?: string;
+}
+
+export async function notify(backend: Backend, notice: Notice): Promise<NotificationAnswer> {
+  const { notification, tenantId, senderId } = notice;
+  const users = backend.database.collection('user');
+  const recipients = [...new Set(notice.userIds)]
+    .filter((id) => !(notification.excludeSenderFromRecipients && id === senderId))
+    .map((id) => users.get(id))
+    .filter((user): user is EntityBase => user?._tenantRef === tenantId);
+  const mode = notification.mode ?? 'notification';
+  if (!recipients.length) return { pushRecipients: 0, mailRecipients: 0 };
+  if (mode !== 'email') await push(backend, notice, recipients);
+  if (mode !== 'notification') await mail(backend, notice, recipients);
+  return {
+    pushRecipients: mode === 'email' ? 0 : recipients.length,
+    mailRecipients: mode === 'notification' ? 0 : recipients.length,
+  };
+}
+
+async function push(backend: Backend, notice: Notice, recipients: EntityBase[]): Promise<void> {
+  const { notification, tenantId, params, senderId } = notice;
+  const ids = recipients.map((user) => user._id);
+  const [kept] = await backend.database.collection('notifications').put([
+    {
+      ...notification,
+      params,
+      senderRef: senderId,
+      recipientsRef: ids,
+      _tenantRef: tenantId,
+      _acl: { groups: { r: ids, w: [] }, creator: senderId ?? null },
+    },
+  ]);
+  await countUp(backend, recipients, notification.pendingBadgePath);
+  for (const [{ title, body }, group] of byText(backend, notice, recipients)) {
+    const message: ReceivedPush = { _id: kept!._id, title, body, data: notification.data ?? {} };
+    for (const user of group) backend.realtime.publish(tenantId, pushChannel(user._id), message);
+    await backend.outbox.send({
+      kind: 'push',
+      to: group.map(addressOf),
+      subject: title,
+      content: { ...notification, title, body },
+      links: [],
+    });
+  }
+}
+
+async function mail(backend: Backend, notice: Notice, recipients: EntityBase[]): Promise<void> {
+  for (const [{ title, body }, group] of byText(backend, notice, recipients)) {
+    await backend.outbox.send({ kind: 'mail', to: group.map(addressOf), subject: title, content: body, links: [] });
+  }
+}
+
+const addressOf = (user: EntityBase) => String(user['email'] ?? user['username'] ?? user._id);
+
+/** One group of people for each language. */
+function byText(backend: Backend, { notification, params = {}, tenantId }: Notice, recipients: EntityBase[]) {
+  const groups = new Map<string, EntityBase[]>();
+  for (const user of recipients) {
+    const language = notification.useServerTranslations ? String(user['language'] ?? 'en') : '';
+    groups.set(language, [...(groups.get(language) ?? []), user]);
+  }
+  const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId };
+  return [...groups].map(([language, group]) => {
+    const say = (text = '') => (language ? translateText(text, language, params, sources) : text);
+    return [{ title: say(notification.title), body: say(notification.body) }, group] as const;
+  });
+}
+
+/** One more at "pendingBadges.activity" or "pendingBadges.courses.ongoing" of each user. */
+async function countUp(backend: Backend, users: EntityBase[], path: string | undefined): Promise<void> {
+  const [, badge, part] = /^pendingBadges\.(_?[a-z]+)(?:\.([a-z]+))?$/i.exec(path ?? '') ?? [];
+  if (!badge || badge in {} || (part && part in {})) return;
+  const increased = users.map((user) => {
+    const badges = (user['pendingBadges'] ?? {}) as Record<string, unknown>;
+    const before = badges[badge];
+    const parts = (typeof before === 'object' && before !== null ? before : {}) as Record<string, unknown>;
+    const after = part ? { ...parts, [part]: Number(parts[part] ?? 0) + 1 } : Number(before ?? 0) + 1;
+    return { ...user, pendingBadges: { ...badges, [badge]: after } };
+  });
+  await backend.database.collection('user').put(increased, { operation: 'push' });
+}

@@ -1,0 +1,56 @@
+/** Keeps what would leave the house, and shows it on a page: mails, pushes, messages, payments. */
+import { developmentRoutes, type OutboxItem } from '@contract/routes';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { BackendModule, Call } from '../backend';
+import { forbidden } from '../errors';
+import { checkShape } from '../shapes';
+import { notify } from './notify';
+
+const LONGEST_LIST = 500;
+
+export const outboxModule: BackendModule = {
+  name: 'outbox',
+  start(backend) {
+    const items = backend.database.collection('outbox');
+    const latestFirst = () => (items.all() as unknown as OutboxItem[]).sort((a, b) => (a.sentAt < b.sentAt ? 1 : -1));
+
+    backend.outbox = {
+      async send(item) {
+        const [sent] = await items.put([{ ...item, sentAt: new Date().toISOString() }]);
+        return sent as unknown as OutboxItem;
+      },
+    };
+
+    backend.serve(developmentRoutes.outboxPage, (_, call) => {
+      checkOwnMachine(call);
+      return call.reply.type('text/html; charset=utf-8').send(readFileSync(join(import.meta.dirname, 'outbox.html'), 'utf8'));
+    });
+
+    backend.serve(developmentRoutes.outboxItems, (_, call) => {
+      checkOwnMachine(call);
+      const { kind, to } = call.query;
+      return latestFirst()
+        .filter((item) => (!kind || item.kind === kind) && (!to || item.to.includes(to)))
+        .slice(0, LONGEST_LIST);
+    });
+
+    backend.serve(developmentRoutes.sendPush, async ({ userId, notification }, call) => {
+      checkOwnMachine(call);
+      checkShape({ userId, notification }, { userId: 'text', notification: 'record' });
+      const users = backend.database.collection('user');
+      const user = users.get(userId) ?? users.find({ username: userId })[0];
+      const recipient = user && backend.accounts.callerOfUser(user._id);
+      if (!recipient) return { pushRecipients: 0, mailRecipients: 0 };
+      return notify(backend, { tenantId: recipient.tenantId, userIds: [recipient.userId], notification });
+    });
+  },
+};
+
+/** The page shows links that sign people in, so it opens on this machine alone. */
+function checkOwnMachine({ request, backend }: Call): void {
+  const isOwnName = /^(localhost|.+\.localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/.test(request.host);
+  const isOwnMachine = /^(::ffff:)?127\.|^::1$/.test(request.ip);
+  if (!backend.settings.allowDemoAnywhere && !(isOwnName && isOwnMachine))
+    throw forbidden('The outbox opens on its own machine only');
+}

@@ -1,0 +1,1 @@
+export { documentProcedures as procedures } from '../media/documents.module';

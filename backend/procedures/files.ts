@@ -1,0 +1,15 @@
+/** Copies a file from an outside address into the tenant's own storage. */
+import type { ProcedureTable } from '../backend';
+import { FileStore } from '../media/file-store';
+import { keepUpload } from '../media/receive';
+import { fetchOutside } from '../media/remote-file';
+import { checkShape } from '../shapes';
+
+export const procedures = {
+  copyRemoteFile: async (params, { backend, caller }) => {
+    checkShape(params, { url: 'text' });
+    const { content, name } = await fetchOutside(params.url);
+    const { url } = await keepUpload(new FileStore(backend.settings.dataDir), caller.tenantId, content, name);
+    return { url };
+  },
+} satisfies ProcedureTable;

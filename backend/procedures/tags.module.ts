@@ -1,0 +1,35 @@
+/** Counts how often each tag of a collection is given. */
+import { pluralCollectionName } from '@contract/collections';
+import { serviceRoutes } from '@contract/routes';
+import type { BackendModule } from '../backend';
+import { stableId } from '../database/ids';
+import { checkShape } from '../shapes';
+
+const MOST_TAGS = 100;
+
+export const tagsModule: BackendModule = {
+  name: 'tags',
+  start({ serve, database }) {
+    serve(serviceRoutes.incrementTags, async ({ params }, { caller }) => {
+      checkShape(params, { collectionName: 'text', tags: 'texts', groups: 'texts?' });
+      const collectionName = pluralCollectionName(params.collectionName);
+      const counters = database.collection('tags');
+      const tags = [...new Set(params.tags)].filter(Boolean).slice(0, MOST_TAGS);
+      const counted = tags.map((tag) => {
+        const _id = stableId('tag', caller.tenantId, collectionName, tag);
+        const before = counters.get(_id);
+        const groups = new Set([...((before?.group as string[] | undefined) ?? []), ...(params.groups ?? [])]);
+        return {
+          _id,
+          _tenantRef: caller.tenantId,
+          collectionName,
+          tag,
+          count: Number(before?.['count'] ?? 0) + 1,
+          group: [...groups],
+        };
+      });
+      await counters.put(counted, { userId: caller.userId, operation: 'incrementTags' });
+      return { data: counted.length };
+    });
+  },
+};
