@@ -1,0 +1,58 @@
+/** A backend of its own with fresh demo data, serving the built client, for journeys and measurements. */
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+const DEMO_PASSWORD = 'journey';
+
+export interface RunningBackend {
+  /** The label before "localhost" chooses the edition. */
+  addressOf(edition: 'tolvarin' | 'quelm'): string;
+  /** The token of a demo account, such as "admin@marigold.example". */
+  signIn(username: string): Promise<string>;
+  stop(): Promise<void>;
+}
+
+/** `args` are those of `npm start`, such as "--scale", "10". */
+export async function startBackend(...args: string[]): Promise<RunningBackend> {
+  const port = await freePort();
+  const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
+  const server = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts', ...args], {
+    env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, DEMO_PASSWORD, NODE_NO_WARNINGS: '1' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const ended = once(server, 'exit');
+  // It prints its addresses when it listens.
+  await Promise.race([once(server.stdout, 'data'), ended.then(() => Promise.reject(new Error('The backend did not start')))]);
+  return {
+    addressOf: (edition) => `http://${edition}.localhost:${port}`,
+    signIn: (username) => signIn(port, username),
+    async stop() {
+      server.kill();
+      await ended;
+      rmSync(dataDir, { recursive: true, force: true });
+    },
+  };
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  server.close();
+  await once(server, 'close');
+  return port;
+}
+
+async function signIn(port: number, username: string): Promise<string> {
+  const answer = await fetch(`http://localhost:${port}/auth/login`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ username, password: DEMO_PASSWORD }),
+  });
+  if (!answer.ok) throw new Error(`${username} cannot sign in: ${await answer.text()}`);
+  return ((await answer.json()) as { token: string }).token;
+}

@@ -1,0 +1,65 @@
+/** What the client's own code takes in the browser: the encrypted local database, and a change of the language. */
+import { build } from 'esbuild';
+import { chromium } from 'playwright';
+import { findChrome } from '../chrome.mjs';
+import type { Compare } from './compare';
+
+/** Runs in the page; each function answers the milliseconds that it took. */
+const PAGE = `
+  import { decryptValue, encryptValue } from '@core/platform/encrypted-value';
+  import { keyValueStore } from '@core/platform/key-value-store';
+  import { setTranslations, translateKey } from '@design-system/foundation/helpers/texts';
+  import { ZuxElement } from '@design-system/foundation/zux-element';
+  import { html } from 'lit';
+
+  const records = Array.from({ length: 5000 }, (_, index) => ({
+    _id: String(index).padStart(24, '0'),
+    title: 'Mission ' + index,
+    description: 'Check the shelf. '.repeat(14),
+    location: { title: 'Shop ' + index, city: 'Lyon', tags: ['north', 'large'] },
+  }));
+  const timed = async (work) => {
+    const start = performance.now();
+    await work();
+    return performance.now() - start;
+  };
+
+  class BenchText extends ZuxElement {
+    render() {
+      return html\`<span>\${translateKey('TITLE')}</span><p>\${translateKey('DETAIL', { name: this.title })}</p>\`;
+    }
+  }
+  customElements.define('bench-text', BenchText);
+  let round = 0;
+
+  Object.assign(window, {
+    write: () => timed(async () => keyValueStore.set('bench', await encryptValue(records))),
+    read: () => timed(async () => decryptValue(await keyValueStore.get('bench'))),
+    draw: () => document.body.append(...Array.from({ length: 1000 }, () => document.createElement('bench-text'))),
+    translate: () => timed(async () => {
+      const text = 'Text ' + round++;
+      setTranslations({ TITLE: text, DETAIL: text + ' %{name}' });
+      await new Promise(requestAnimationFrame);
+      await new Promise((resolve) => setTimeout(resolve));
+    }),
+  });
+`;
+
+export default async function (compare: Compare): Promise<void> {
+  const stdin = { contents: PAGE, resolveDir: '.', loader: 'ts' as const };
+  const { outputFiles } = await build({ stdin, bundle: true, write: false, tsconfig: 'tsconfig.json' });
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const tab = await browser.newPage();
+  // The browser's cipher works on pages of a secure origin only.
+  await tab.route('http://localhost/', (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+  await tab.goto('http://localhost/');
+  await tab.addScriptTag({ content: outputFiles[0].text });
+
+  const inPage = (call: string) => () => tab.evaluate<number>(call);
+  const limit = (milliseconds: number) => () => milliseconds;
+  await compare('2 MB written encrypted, of 50 ms', inPage('write()'), limit(50), { atMost: 1 });
+  await compare('2 MB read encrypted, of 50 ms', inPage('read()'), limit(50), { atMost: 1 });
+  await tab.evaluate('draw()');
+  await compare('1,000 elements in another language, of 100 ms', inPage('translate()'), limit(100), { atMost: 1 });
+  await browser.close();
+}

@@ -1,0 +1,44 @@
+/** How heavy the start is, and how long somebody waits for the login. */
+import { gzipSync } from 'node:zlib';
+import { chromium } from 'playwright';
+import { startBackend } from '../../e2e/backend';
+import { findChrome } from '../chrome.mjs';
+import type { Compare } from './compare';
+
+const BUDGET = 150_000;
+
+export default async function (compare: Compare): Promise<void> {
+  const backend = await startBackend();
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const address = backend.addressOf('tolvarin');
+
+  /** Opens a page as if for the first time: how long it takes, and what its scripts weigh. */
+  const visit = async (path: string, ready: string): Promise<{ time: number; weight: number }> => {
+    const page = await (await browser.newContext()).newPage();
+    const scripts: Promise<Buffer>[] = [];
+    page.on('response', (answer) => {
+      if (answer.request().resourceType() === 'script') scripts.push(answer.body());
+    });
+    const start = performance.now();
+    await page.goto(address + path);
+    await page.locator(ready).first().waitFor();
+    const time = performance.now() - start;
+    const sizes = (await Promise.all(scripts)).map((script) => gzipSync(script).length);
+    await page.context().close();
+    return { time, weight: sizes.reduce((sum, size) => sum + size, 0) };
+  };
+
+  await compare(
+    'Weight of the login, of its budget',
+    async () => (await visit('/', 'input')).weight,
+    () => BUDGET,
+    { atMost: 1, rounds: 1 },
+  );
+  await compare(
+    'Time until the login can be used, against a page of one line',
+    async () => (await visit('/', 'input')).time,
+    async () => (await visit('/health', 'body')).time,
+  );
+  await browser.close();
+  await backend.stop();
+}
