@@ -3,7 +3,7 @@
  * each has its line here.
  */
 export { ModelRegistry } from './model-registry';
-export type { FilterField, FilterOperator, Filters } from './filters';
+export type { FieldOperator, FilterField, FilterOperator, Filters } from './filters';
 export type { ColumnDefinition, FormCondition, FormField } from './form-field';
 export type { DetailComponent, ModelMetadata } from './model-metadata';
 

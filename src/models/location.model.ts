@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { copyLocationGeoloc, locationWaitlistConditions, setLocationTypeRef } from './shared/location-form';
-import { picture, tagPicker, timestamp } from './shared/pickers';
+import { groupPicker, picture, tagPicker, timestamp } from './shared/pickers';
 import { part, query } from './shared/relations';
 import { RoleCondition } from './shared/role-conditions';
 
@@ -76,6 +76,15 @@ export class Location extends Entity {
   @Searchable('Location')
   @Field('Location', { type: text, exportOrder: 1, filterable: true, sortable: true, icon: 'hashtag', subQuery })
   clientid?: string;
+
+  @Field('Location', {
+    ...groupPicker,
+    title: 'GROUPS',
+    required: true,
+    filterable: true,
+    columnDefinition: { hide: true, width: 350, cellRenderer: 'groupRenderer' },
+  })
+  group?: string[];
 
   @Searchable('Location')
   @Field('Location', { ...tagPicker('locations'), exportOrder: 10, filterable: true, subQuery })

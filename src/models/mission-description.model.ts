@@ -169,6 +169,8 @@ export class MissionDescription extends Entity {
   })
   duedate?: string | Date;
 
+  validUntil?: string | Date;
+
   // How far it is
   @Field('MissionDescription', { name: 'campaignStats.storesCount', title: 'STORES', ...statistic, visible: false })
   storesCount?: number;
@@ -225,6 +227,9 @@ export class MissionDescription extends Entity {
   viewersRef?: string[];
   usersRef?: string[];
   roles?: string[] | null;
+  /** Requests: the groups that answer them. */
+  isService?: boolean;
+  serviceGroups?: string[];
   /** The stores: a query and the number that it matched. */
   storesQuery?: { query: unknown; total?: number };
   recurring?: boolean;

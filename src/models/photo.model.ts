@@ -85,6 +85,10 @@ export class Photo extends Entity {
   name?: string;
   type?: string;
   feedRef?: string;
+  /** It is one of several photos of the answer, at this place. */
+  isMulti?: boolean;
+  multiIndex?: number;
+  userDisplayname?: string;
 
   // What was drawn and written on it; older photos hold the last three
   drawings?: unknown;

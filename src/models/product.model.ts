@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Catalog } from './catalog.model';
 import { Field, Model, Searchable } from './decorators';
 import { Entity, type StoredFile } from './shared/entity';
-import { picture, tagPicker } from './shared/pickers';
+import { groupPicker, picture, tagPicker } from './shared/pickers';
 import { part, query } from './shared/relations';
 
 const { text, textarea, number, toggle } = FormFieldType;
@@ -86,6 +86,15 @@ export class Product extends Entity {
 
   @Field('Product', { type: textarea, language: 'html', section: 'ADVANCED', exportOrder: 10, filterable: false })
   description?: string;
+
+  @Field('Product', {
+    ...groupPicker,
+    title: 'GROUPS',
+    required: true,
+    filterable: true,
+    columnDefinition: { hide: true, width: 350, cellRenderer: 'groupRenderer' },
+  })
+  group?: string[];
 
   @Searchable('Product')
   @Field('Product', { ...tagPicker('products'), exportOrder: 11, filterable: true, subQuery })

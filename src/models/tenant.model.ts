@@ -136,6 +136,7 @@ export class Tenant extends Entity {
   @Field('Tenant', { name: 'secops.mail', title: 'RESTRICTEMAILS', type: toggle, tab: 'ADVANCED' })
   restrictEmails?: boolean;
   secops?: { mail?: boolean };
+  currency?: string;
 
   // The frame of the client
   @Field('Tenant', { type: toggle, tab: 'TOLVARIN' })

@@ -70,6 +70,7 @@ export class User extends Entity {
     columnDefinition: { width: 200, cellRenderer: 'aclRoleRenderer' },
   })
   aclRoleRef?: string;
+  aclRole?: { _id: string; title?: string; roleType?: string };
 
   @Field('User', {
     ...groupPicker,
@@ -109,7 +110,12 @@ export class User extends Entity {
   @Field('User', { ...timestamp, title: 'LASTUPDATE', visible: false })
   override _lmt?: string | Date;
 
+  isTeam?: boolean;
+  invited?: boolean;
+  address?: string;
+
   // What devices report of the user
+  _geoloc?: [number, number];
   timezone?: string;
   device?: string;
   platform?: string;
