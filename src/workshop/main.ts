@@ -2,5 +2,11 @@
 import '../styles.css';
 import './workshop.css';
 
-const { showPage } = await (location.search ? import('./frame') : import('./workshop'));
-await showPage();
+/** Pages of their own, at `?page=<name>`. */
+const PAGES: Record<string, () => Promise<{ showPage(): Promise<void> }>> = {
+  'model-queries': () => import('./model-queries.page'),
+};
+
+const asked = new URLSearchParams(location.search).get('page');
+const load = (asked && PAGES[asked]) || (location.search ? () => import('./frame') : () => import('./workshop'));
+await (await load()).showPage();

@@ -36,7 +36,10 @@ const link = (name: string, value: string | null, label: string, active: boolean
 `;
 
 const page = () => html`
-  <nav>${names.map((name) => link('element', name, name, asked.get('element') === name))}</nav>
+  <nav>
+    <a href="?page=model-queries">Queries</a>
+    ${names.map((name) => link('element', name, name, asked.get('element') === name))}
+  </nav>
   <header>
     ${Object.entries(SWITCHES).map(([name, label]) => link(name, asked.has(name) ? null : '1', label, asked.has(name)))}
     ${languages.map((language) => link('language', language, language, (asked.get('language') ?? 'en') === language))}

@@ -1,0 +1,319 @@
+/**
+ * A page to try queries: choose a collection, set conditions and a search text, and see the query that they become and
+ * the records that the local backend answers. Session placeholders such as "#sessionUserId#" work as values.
+ */
+import { html, nothing, render } from 'lit';
+import { type LoginAnswer, type SessionAnswer, routes } from '@contract/routes';
+import type { EntityBase, EntityQuery } from '@contract/wire';
+import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { setTranslations, translateKey } from '@design-system/foundation/helpers/texts';
+import { type FieldOperator, type FilterField, type FormField, ModelRegistry } from '@models';
+import './model-queries.css';
+
+/** One condition as it is typed. */
+interface Row {
+  field: string;
+  operator: string;
+  value: string;
+}
+
+const TOKEN = 'workshop.token';
+const collections = [...ModelRegistry._models.values()].flatMap(({ collectionName }) => collectionName ?? []).sort();
+
+let session: SessionAnswer['data'] | null = null;
+let collection = 'missions';
+/** Groups joined by "or". */
+let groups: Row[][] = [[]];
+let search = '';
+let rows: EntityBase[] | null = null;
+let problem = '';
+
+export async function showPage(): Promise<void> {
+  document.body.className = 'model-queries';
+  setTranslations(await (await fetch('/assets/i18n/en.json')).json());
+  await loadSession();
+  await refresh();
+}
+
+async function call<Answer>(method: string, path: string, body?: unknown): Promise<Answer> {
+  const token = sessionStorage.getItem(TOKEN);
+  const answer = await fetch(`/${path}`, {
+    method,
+    headers: {
+      ...(token && { Authorization: `Bearer ${token}` }),
+      ...(body !== undefined && { 'Content-Type': 'application/json' }),
+    },
+    body: body === undefined ? null : JSON.stringify(body),
+  });
+  const content = await answer.json().catch(() => null);
+  if (!answer.ok) throw new Error(content?.error?.message ?? `The backend answers ${answer.status}. Is it running?`);
+  return content;
+}
+
+async function loadSession(): Promise<void> {
+  if (!sessionStorage.getItem(TOKEN)) return;
+  try {
+    session = (await call<SessionAnswer>('GET', routes.session.path)).data;
+  } catch {
+    sessionStorage.removeItem(TOKEN);
+  }
+}
+
+async function signIn(event: SubmitEvent): Promise<void> {
+  event.preventDefault();
+  const { username, password } = Object.fromEntries(new FormData(event.target as HTMLFormElement));
+  try {
+    const { token } = await call<LoginAnswer>('POST', routes.login.path, { username, password });
+    sessionStorage.setItem(TOKEN, token);
+    problem = '';
+    await loadSession();
+  } catch (error) {
+    problem = String((error as Error).message);
+  }
+  await refresh();
+}
+
+const fields = (): FormField[] => ModelRegistry.getFilterableFields(collection, null, null, true);
+
+/** What stands in the value's input, in the form that the operator takes. */
+function operandOf(text: string, field: FormField | undefined, operator: FieldOperator | undefined): unknown {
+  const single = (part: string): unknown => {
+    const value = part.trim();
+    if (ModelRegistry.isBooleanField(field) || operator?._id === 'exists') return value !== 'false';
+    return ModelRegistry.isIntervalField(field) && value ? Number(value) : value;
+  };
+  const takesList = ['inq', 'nin', 'all', 'between'].includes(operator?._id ?? '');
+  return takesList ? text.split(',').map(single) : single(text);
+}
+
+function toFilters(): FilterField[][] {
+  const known = fields();
+  return groups.map((group) =>
+    group.map(({ field: name, operator: title, value }) => {
+      const field = known.find((candidate) => candidate.name === name);
+      const operator = field && ModelRegistry.getFieldOperator(field).find((candidate) => candidate.title === title);
+      return {
+        field: field?.filterName ?? name,
+        operator: { _id: operator?._id ?? '' },
+        value: operandOf(value, field, operator),
+        type: field?.type,
+        multiple: field?.multiple,
+        collectionName: field?.isSubQuery ? field.collectionName : collection,
+        subQuery: field?.isSubQuery ? field.subQuery : undefined,
+      };
+    }),
+  );
+}
+
+function toQuery(): EntityQuery {
+  const model = ModelRegistry.getModelByCollectionName(collection);
+  const filters = toFilters();
+  const parts = [
+    search && ModelRegistry.exportSearch(collection, search),
+    ModelRegistry.exportWhere(collection, filters, null, session),
+  ].filter((part) => !!part);
+  return {
+    where: parts.length > 1 ? { and: parts } : (parts[0] ?? {}),
+    subQuery: ModelRegistry.exportSubQuery(collection, filters, false, session) ?? [],
+    fields: model?.fields,
+    include: model?.include,
+    order: ['_lmt DESC'],
+    limit: 20,
+  };
+}
+
+let latest = 0;
+async function refresh(): Promise<void> {
+  const asked = ++latest;
+  draw();
+  if (!session) return;
+  try {
+    const path = `${routes.query.path.replace(':collection', collection)}`;
+    const answer = await call<EntityBase[]>(routes.query.method, path, toQuery());
+    if (asked !== latest) return;
+    rows = answer;
+    problem = '';
+  } catch (error) {
+    if (asked !== latest) return;
+    rows = null;
+    problem = String((error as Error).message);
+  }
+  draw();
+}
+
+function change(apply: () => void): void {
+  apply();
+  void refresh();
+}
+
+function draw(): void {
+  render(session ? page() : signInForm(), document.body);
+}
+
+const signInForm = () => html`
+  <form class="sign-in" @submit=${signIn}>
+    <h1>Queries</h1>
+    <p>Sign in to the local backend with one of the accounts that it names when it starts.</p>
+    <label>
+      User name
+      <input name="username" required value="admin@marigold.example" />
+    </label>
+    <label>
+      Password
+      <input name="password" type="password" required value="marigold-demo" />
+    </label>
+    ${
+      problem
+        ? html`
+            <p role="alert">${problem}</p>
+          `
+        : nothing
+    }
+    <button>Sign in</button>
+  </form>
+`;
+
+const options = (values: string[], chosen: string, label = (value: string) => value) =>
+  values.map(
+    (value) => html`
+      <option value=${value} ?selected=${value === chosen}>${label(value)}</option>
+    `,
+  );
+
+const valueOf = (event: Event): string => (event.target as HTMLInputElement).value;
+
+function conditionRow(row: Row, group: Row[], known: FormField[]) {
+  const field = known.find(({ name }) => name === row.field);
+  const operators = field ? ModelRegistry.getFieldOperator(field).map(({ title }) => title) : [];
+  const label = (name: string) => `${translateKey(known.find((candidate) => candidate.name === name)?.title ?? '')} (${name})`;
+  const chooseField = (name: string) => {
+    const chosen = known.find((candidate) => candidate.name === name);
+    Object.assign(row, { field: name, operator: chosen ? ModelRegistry.getFieldOperator(chosen)[0]?.title : '', value: '' });
+  };
+  return html`
+    <li>
+      <select aria-label="Field" @change=${(event: Event) => change(() => chooseField(valueOf(event)))}>
+        ${options(
+          known.map(({ name }) => name),
+          row.field,
+          label,
+        )}
+      </select>
+      <select aria-label="Operator" @change=${(event: Event) => change(() => (row.operator = valueOf(event)))}>
+        ${options(operators, row.operator, (title) => translateKey(title.toUpperCase()))}
+      </select>
+      <input
+        aria-label="Value"
+        placeholder="Value; several parted by commas"
+        .value=${row.value}
+        @change=${(event: Event) => change(() => (row.value = valueOf(event)))}
+      />
+      <button aria-label="Remove" @click=${() => change(() => group.splice(group.indexOf(row), 1))}>×</button>
+    </li>
+  `;
+}
+
+function page() {
+  const known = fields().filter(({ filterable, filterableAdvanced }) => filterable || filterableAdvanced);
+  const [first] = known;
+  const { where, subQuery } = toQuery();
+  const newRow = (): Row => ({
+    field: first?.name ?? '',
+    operator: first ? ModelRegistry.getFieldOperator(first)[0].title : '',
+    value: '',
+  });
+  const columns = (ModelRegistry.getModelByCollectionName(collection)?.formFields ?? []).filter(
+    ({ columnDefinition, suppressExport }) => !columnDefinition?.hide && !suppressExport,
+  );
+  return html`
+    <aside>
+      <h1>Queries</h1>
+      <label>
+        Collection
+        <select
+          @change=${(event: Event) =>
+            change(() => {
+              collection = valueOf(event);
+              groups = [[]];
+              rows = null;
+            })}
+        >
+          ${options(collections, collection)}
+        </select>
+      </label>
+      <label>
+        Search
+        <input type="search" .value=${search} @change=${(event: Event) => change(() => (search = valueOf(event)))} />
+      </label>
+      ${groups.map(
+        (group, index) => html`
+          <fieldset>
+            <legend>${index ? 'Or' : 'Conditions'}</legend>
+            <ul>
+              ${group.map((row) => conditionRow(row, group, known))}
+            </ul>
+            <button ?disabled=${!first} @click=${() => change(() => group.push(newRow()))}>Add a condition</button>
+          </fieldset>
+        `,
+      )}
+      <button ?disabled=${!first} @click=${() => change(() => groups.push([newRow()]))}>Or …</button>
+      <h2>Query</h2>
+      <pre>${JSON.stringify({ where, subQuery }, null, 2)}</pre>
+    </aside>
+    <main>
+      ${
+        problem
+          ? html`
+              <p role="alert">${problem}</p>
+            `
+          : nothing
+      }
+      ${
+        rows
+          ? html`
+              <p>${rows.length === 20 ? 'The first 20 records' : `${rows.length} records`}</p>
+              ${table(rows, columns)}
+            `
+          : nothing
+      }
+    </main>
+  `;
+}
+
+const table = (records: EntityBase[], columns: FormField[]) => html`
+  <table>
+    <thead>
+      <tr>
+        ${columns.map(
+          ({ title }) => html`
+            <th>${translateKey(title ?? '')}</th>
+          `,
+        )}
+      </tr>
+    </thead>
+    <tbody>
+      ${records.map(
+        (record) => html`
+          <tr>
+            ${columns.map(
+              (column) => html`
+                <td>${cellText(record, column)}</td>
+              `,
+            )}
+          </tr>
+        `,
+      )}
+    </tbody>
+  </table>
+`;
+
+function cellText(record: EntityBase, { name, columnDefinition }: FormField): string {
+  const { name: path, forceName } = columnDefinition ?? {};
+  const value = getAtPath(record, forceName && path ? path : name);
+  const shown = !forceName && path ? (getAtPath(value, path) ?? value) : value;
+  if (shown === null || shown === undefined) return '';
+  if (typeof shown !== 'object') return String(shown);
+  const { title, name: ownName, ...other } = shown as { title?: string; name?: string };
+  return title || ownName || userDisplayName(other) || JSON.stringify(shown);
+}
