@@ -6,7 +6,7 @@ import { developmentRoutes } from '@contract/routes';
 import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { BackendModule, ProcedureTable } from '../backend';
 import { notFound } from '../errors';
 import { ownAddress, readAddress } from './addresses';
@@ -15,11 +15,12 @@ import { contentTypeOf, kindOf } from './file-types';
 import { sendFile } from './send-file';
 
 const HOUR = 60 * 60 * 1000;
-const VIEWERS: Record<string, string> = {
-  'pdf.mjs': 'pdfjs-dist/build/pdf.min.mjs',
-  'pdf.worker.mjs': 'pdfjs-dist/build/pdf.worker.min.mjs',
-  'docx.js': 'docx-preview/dist/docx-preview.min.js',
-  'zip.js': 'jszip/dist/jszip.min.js',
+/** Scripts of the page, beside the main file of their packages. */
+const VIEWERS: Record<string, [packageName: string, file: string]> = {
+  'pdf.mjs': ['pdfjs-dist', 'pdf.min.mjs'],
+  'pdf.worker.mjs': ['pdfjs-dist', 'pdf.worker.min.mjs'],
+  'docx.js': ['docx-preview', 'docx-preview.min.js'],
+  'zip.js': ['jszip', '../dist/jszip.min.js'],
 };
 
 /** Open documents by the secret of their link. */
@@ -32,7 +33,8 @@ export const documentsModule: BackendModule = {
     serve(developmentRoutes.documentViewer, (_, { request, reply, params }) => {
       const script = VIEWERS[params['file'] ?? ''];
       if (!script) throw notFound();
-      return sendFile(request, reply, resolve(script), 'text/javascript; charset=utf-8');
+      const [packageName, name] = script;
+      return sendFile(request, reply, join(dirname(resolve(packageName)), name), 'text/javascript; charset=utf-8');
     });
     serve(developmentRoutes.documentPage, (_, { request, reply, params, query }) => {
       const secret = params['secret'] ?? '';
@@ -76,6 +78,8 @@ function openDocument(secret: string): StoredFile {
 function pageOf(secret: string, file: StoredFile): string {
   const type = contentTypeOf(file.ending);
   const kind = ['pdf', 'docx'].includes(file.ending) ? file.ending : type.startsWith('text/') ? 'text' : kindOf(file.ending);
-  const order = { kind, content: ownAddress(`box/${secret}?content`), viewer: ownAddress('box/viewer/') };
-  return readFileSync(join(import.meta.dirname, 'document.html'), 'utf8').replace('"ORDER"', () => JSON.stringify(order));
+  return readFileSync(join(import.meta.dirname, 'document.html'), 'utf8')
+    .replace('KIND', kind)
+    .replace('CONTENT', ownAddress(`box/${secret}?content`))
+    .replace('VIEWER', ownAddress('box/viewer/'));
 }
