@@ -1,0 +1,271 @@
+/**
+ * Shows a tip beside what it wraps: a text, a note that can be edited, or whom to ask for access. Text is taken as markup
+ * and made safe; plain names go through `escapeMarkup` first.
+ */
+import { html, nothing, render } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { loadElement } from '../element-registry';
+import '../foundation/components/zux-button';
+import '../foundation/components/zux-icon';
+import { focusContentEditableEnd } from '../foundation/helpers/caret';
+import { enableKeyboardResize } from '../foundation/helpers/keyboard';
+import { sanitizeMarkup } from '../foundation/helpers/markup';
+import { translateKey } from '../foundation/helpers/texts';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { colorValue } from '../foundation/theme/color-value';
+import { css } from '../foundation/theme/css';
+import { PALETTE } from '../foundation/theme/tokens';
+import { ZuxElement } from '../foundation/zux-element';
+import { TooltipBox, TooltipOptions } from './tooltip-box';
+import type { AvatarUser } from './zux-avatar';
+
+@customElement('zux-tooltip')
+export class ZuxTooltip extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: inline-flex;
+        align-items: center;
+        max-width: 100%;
+        min-width: 0;
+      }
+      ::slotted(*) {
+        min-width: 0;
+      }
+    `,
+  ];
+  static override watchers = { content: ['reconfigureTooltip'], editable: ['rebuild'], requestAccess: ['rebuild'] };
+
+  @property() content?: string;
+  @property() placement = 'auto';
+  @property({ type: Boolean }) hoverable = false;
+  @property({ type: Boolean }) clickable = false;
+  @property({ attribute: false }) hideOnClick = true;
+  @property({ attribute: false }) delay: number | [number, number] = 0;
+  @property({ type: Boolean }) showOnCreate = false;
+  @property() theme = '';
+  @property() size = 'small';
+  @property() name = '';
+  /** The share of the window's width that it may take. */
+  @property({ type: Number }) coeffMaxWidth = 0.8;
+  @property({ type: Number }) tZIndex?: number;
+  @property({ attribute: false }) extraButtons?: unknown[];
+  @property({ type: Boolean }) editable = false;
+  @property({ type: Boolean }) forceEditable = false;
+  @property({ type: Number }) maxCharacters?: number;
+  @property() color?: string;
+  @property({ type: Boolean }) requestAccess = false;
+  @property({ type: Boolean }) isPublisher = false;
+  @property({ attribute: false }) owner?: AvatarUser;
+  @state() private isReadonly = true;
+
+  private box?: TooltipBox;
+
+  /** The open or closed box; nothing when there is nothing to show. */
+  async getInstance(): Promise<TooltipBox | undefined> {
+    await this.updateComplete;
+    return this.box;
+  }
+
+  /** The text as it stands in the open box. */
+  async getEditedText(): Promise<string> {
+    return this.note?.textContent ?? '';
+  }
+
+  async saveContent(): Promise<void> {
+    const value = sanitizeMarkup(this.note?.innerHTML);
+    this.isReadonly = true;
+    this.box?.hide();
+    this.emit('saveTooltip', { value, refTooltip: this.box?.reference });
+  }
+
+  /** Makes or removes the box, as there is something to show or not. */
+  configureTooltip(): TooltipBox | undefined {
+    const isNeeded = Boolean(this.editable || this.requestAccess || this.content);
+    if (isNeeded && !this.box) {
+      this.box = new TooltipBox(this, () => this.boxOptions());
+      if (this.showOnCreate) this.box.show();
+    } else if (!isNeeded) this.removeBox();
+    return this.box;
+  }
+
+  /** Reads the content again, for an open box too. */
+  reconfigureTooltip(): TooltipBox | undefined {
+    const box = this.configureTooltip();
+    if (box?.state.isVisible && !this.editable) this.draw(box.content);
+    return box;
+  }
+
+  protected rebuild(): void {
+    this.removeBox();
+    this.configureTooltip();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.configureTooltip();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.removeBox();
+  }
+
+  protected override componentDidLoad(): void {
+    this.configureTooltip();
+  }
+
+  protected override updated(): void {
+    if (this.box?.state.isVisible && this.editable) this.draw(this.box.content);
+  }
+
+  protected override render() {
+    return html`
+      <slot></slot>
+    `;
+  }
+
+  private get note(): HTMLElement | null | undefined {
+    return this.box?.content.querySelector<HTMLElement>('.note');
+  }
+
+  private removeBox(): void {
+    this.box?.destroy();
+    this.box = undefined;
+  }
+
+  private boxOptions(): TooltipOptions {
+    const look = this.editable || this.requestAccess ? 'form' : '';
+    const theme = [this.name, this.theme, this.size, look].filter(Boolean).join(' ');
+    const color = theme.split(' ').find((word) => word in PALETTE || word === 'app-color' || word.includes('-to-'));
+    return {
+      placement: this.placement,
+      trigger: this.hoverable ? 'hover' : this.clickable ? 'click' : 'manual',
+      delay: this.delay,
+      hideOnClick: this.hideOnClick,
+      theme,
+      color: look ? undefined : colorValue(color),
+      maxWidth: window.innerWidth * this.coeffMaxWidth,
+      zIndex: this.tZIndex,
+      draw: (content) => {
+        this.isReadonly = !this.forceEditable && Boolean(this.content);
+        this.draw(content, true);
+      },
+      onShown: () => focusContentEditableEnd(this.note),
+      onHidden: () => this.emit('closeTooltip', { name: this.name }),
+    };
+  }
+
+  private draw(content: HTMLElement, isNew = false): void {
+    if (this.editable) {
+      render(this.renderEditable(), content);
+      if (isNew && this.note) this.note.innerHTML = sanitizeMarkup(this.content);
+    } else if (this.requestAccess) render(this.renderRequestAccess(), content);
+    else this.drawText(content);
+  }
+
+  private drawText(content: HTMLElement): void {
+    const [, tag] = /^\s*<(zux-[\w-]+)/.exec(this.content ?? '') ?? [];
+    if (!tag || tag === 'zux-mention-tag') {
+      content.innerHTML = sanitizeMarkup(this.content);
+      return;
+    }
+    const given = new DOMParser().parseFromString(this.content ?? '', 'text/html').body.firstElementChild;
+    const element = document.createElement(tag);
+    for (const { name, value } of given?.attributes ?? []) if (!name.startsWith('on')) element.setAttribute(name, value);
+    element.innerHTML = sanitizeMarkup(given?.innerHTML);
+    Object.assign(element, { tooltip: this, ...(this.extraButtons && { extraButtons: this.extraButtons }) });
+    content.replaceChildren(element);
+    void loadElement(tag);
+  }
+
+  private renderEditable() {
+    const left = this.maxCharacters ? this.maxCharacters - (this.note?.textContent ?? this.content ?? '').length : undefined;
+    return html`
+      <div class="editable editable-content ${this.isReadonly ? 'readonly' : ''}">
+        <div
+          class="note"
+          role="textbox"
+          aria-multiline="true"
+          contenteditable=${this.isReadonly ? 'false' : 'true'}
+          @focus=${enableKeyboardResize}
+          @keyup=${(event: KeyboardEvent) => event.key === 'Enter' && event.preventDefault()}
+          @beforeinput=${this.limit}
+          @input=${() => this.requestUpdate()}
+        ></div>
+        <div class="row">
+          ${
+            left === undefined || this.isReadonly
+              ? nothing
+              : html`
+                  <span class="left">${left}</span>
+                `
+          }
+          ${this.isReadonly ? this.renderNoteActions() : this.renderSave()}
+        </div>
+      </div>
+    `;
+  }
+
+  private renderNoteActions() {
+    const action = (name: string, label: string, run: () => void) => html`
+      <zux-button shape="circular" fill="transparent" color="ink-soft" aria-label=${translateKey(label)} @click=${run}>
+        <zux-icon name=${name} size="small"></zux-icon>
+      </zux-button>
+    `;
+    return html`
+      ${action('delete', 'DELETE', () => this.emit('deleteTooltip', true))} ${action('pen', 'ZUVEXAEDIT', () => this.edit())}
+    `;
+  }
+
+  private renderSave() {
+    const isEmpty = !(this.note?.textContent ?? this.content ?? '').trim();
+    return html`
+      <zux-button
+        size=${this.size === 'small' ? 'small' : 'medium'}
+        color=${this.color || 'app-color'}
+        ?disabled=${isEmpty}
+        @click=${() => this.saveContent()}
+      >
+        ${translateKey('ZUVEXASAVE')}
+      </zux-button>
+    `;
+  }
+
+  private renderRequestAccess() {
+    const { owner } = this;
+    // The avatar is seldom needed here.
+    if (owner) void loadElement('zux-avatar');
+    return html`
+      <div class="editable">
+        <div class="title">${translateKey(this.isPublisher ? 'YOUAREAPUBLISHER' : 'YOUAREAVIEWER')}</div>
+        <div class="subtitle">${translateKey('ASKOWNERACCESS')}</div>
+        ${
+          owner
+            ? html`
+                <div class="owner">
+                  <span class="subtitle">${translateKey('OWNER')}:</span>
+                  <zux-avatar size="small" .user=${owner}></zux-avatar>
+                  ${owner.firstName} ${owner.lastName}
+                </div>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private edit(): void {
+    this.isReadonly = false;
+    void this.updateComplete.then(() => focusContentEditableEnd(this.note));
+  }
+
+  /** Refuses what would make the text too long. Deletions always pass. */
+  private limit(event: InputEvent): void {
+    if (!this.maxCharacters || !event.inputType.startsWith('insert')) return;
+    const added = event.data ?? event.dataTransfer?.getData('text/plain') ?? '';
+    const selected = getSelection()?.toString().length ?? 0;
+    if ((this.note?.textContent ?? '').length - selected + added.length > this.maxCharacters) event.preventDefault();
+  }
+}
