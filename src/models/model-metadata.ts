@@ -91,6 +91,11 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
     this.storedFields.push(field);
   }
 
+  /** Takes over the fields of another model that this one has not declared itself; they come first. */
+  inheritFields(base: ModelMetadata): void {
+    this.storedFields = [...base.storedFields.filter(({ name }) => !this.hasField(name)), ...this.storedFields];
+  }
+
   hasField(...names: string[]): boolean {
     return this.storedFields.some((field) => names.includes(field.name));
   }

@@ -3,6 +3,7 @@ import english from '../assets/i18n/en.json';
 import { ModelRegistry } from './index';
 import { ExtendModel, Field, Model } from './decorators';
 import type { FormField } from './form-field';
+import { FieldCategory, fieldCatalogue } from './shared/field-catalogue';
 import { User } from './user.model';
 
 const T = FormFieldType;
@@ -221,5 +222,13 @@ it('asks for no text that does not exist', () => {
         (typeof value === 'object' ? value.title : String(value))?.toUpperCase(),
       ),
     ]);
+  const creator = [
+    ...fieldCatalogue.map(({ title }) => title),
+    ...Object.values(FieldCategory).map((name) => name.toUpperCase()),
+  ];
+  const operators = [T.text, T.number, T.autocomplete, T.photo].flatMap((type) =>
+    ModelRegistry.getFieldOperator({ name: '', type }),
+  );
+  keys.push(...creator, ...operators.map(({ title }) => title.toUpperCase()));
   expect(new Set(keys.filter((key) => key && !(key in english)))).toEqual(new Set());
 });

@@ -28,6 +28,7 @@ const profileFields = [
 export class User extends Entity {
   /** The fields fetched of a user who is part of another record, and those that a copy keeps. */
   static getSimpleFields = (): string[] => [...simpleFields];
+  static readonly simplifiedFields = simpleFields;
   static getProfileFields = (): string[] => [...profileFields];
   static getDisplayName = userDisplayName;
 

@@ -142,9 +142,7 @@ export function addBaseModel(
 ): void {
   const model = createOrGetModel(extendedClass);
   const base = createOrGetModel(baseClass);
-  const own = model.formFields;
-  const names = new Set(own.map(({ name }) => name));
-  model.formFields = [...base.formFields.filter(({ name }) => !names.has(name)), ...own];
+  model.inheritFields(base);
   model.searchableFields = [...new Set([...base.searchableFields, ...model.searchableFields])];
   model.calculatedFields = [...new Set([...base.calculatedFields, ...model.calculatedFields])];
   model.type = target;
