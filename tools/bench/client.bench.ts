@@ -4,7 +4,7 @@ import { chromium } from 'playwright';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
-/** Runs in the page; each function answers the milliseconds that it took. */
+/** Runs in the page, where `timed` does one of the works and answers the milliseconds that it took. */
 const PAGE = `
   import { decryptValue, encryptValue } from '@core/platform/encrypted-value';
   import { keyValueStore } from '@core/platform/key-value-store';
@@ -18,11 +18,6 @@ const PAGE = `
     description: 'Check the shelf. '.repeat(14),
     location: { title: 'Shop ' + index, city: 'Lyon', tags: ['north', 'large'] },
   }));
-  const timed = async (work) => {
-    const start = performance.now();
-    await work();
-    return performance.now() - start;
-  };
 
   class BenchText extends ZuxElement {
     render() {
@@ -32,17 +27,23 @@ const PAGE = `
   customElements.define('bench-text', BenchText);
   let round = 0;
 
-  Object.assign(window, {
-    write: () => timed(async () => keyValueStore.set('bench', await encryptValue(records))),
-    read: () => timed(async () => decryptValue(await keyValueStore.get('bench'))),
-    draw: () => document.body.append(...Array.from({ length: 1000 }, () => document.createElement('bench-text'))),
-    translate: () => timed(async () => {
+  const works = {
+    writeEncrypted: async () => keyValueStore.set('encrypted', await encryptValue(records)),
+    writePlain: () => keyValueStore.set('plain', records),
+    readEncrypted: async () => decryptValue(await keyValueStore.get('encrypted')),
+    readPlain: () => keyValueStore.get('plain'),
+    draw: () => document.body.replaceChildren(...Array.from({ length: 1000 }, () => document.createElement('bench-text'))),
+    translate: () => {
       const text = 'Text ' + round++;
       setTranslations({ TITLE: text, DETAIL: text + ' %{name}' });
-      await new Promise(requestAnimationFrame);
-      await new Promise((resolve) => setTimeout(resolve));
-    }),
-  });
+    },
+  };
+  window.timed = async (name) => {
+    const start = performance.now();
+    await works[name]();
+    if (name === 'draw' || name === 'translate') await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    return performance.now() - start;
+  };
 `;
 
 export default async function (compare: Compare): Promise<void> {
@@ -55,11 +56,12 @@ export default async function (compare: Compare): Promise<void> {
   await tab.goto('http://localhost/');
   await tab.addScriptTag({ content: outputFiles[0].text });
 
-  const inPage = (call: string) => () => tab.evaluate<number>(call);
-  const limit = (milliseconds: number) => () => milliseconds;
-  await compare('2 MB written encrypted, of 50 ms', inPage('write()'), limit(50), { atMost: 1 });
-  await compare('2 MB read encrypted, of 50 ms', inPage('read()'), limit(50), { atMost: 1 });
-  await tab.evaluate('draw()');
-  await compare('1,000 elements in another language, of 100 ms', inPage('translate()'), limit(100), { atMost: 1 });
+  const timed = (work: string) => () => tab.evaluate<number>(`timed('${work}')`);
+  await compare('2 MB written encrypted, against plain', timed('writeEncrypted'), timed('writePlain'), { atMost: 5 });
+  await compare('2 MB read encrypted, against plain', timed('readEncrypted'), timed('readPlain'), { atMost: 5 });
+  await compare('1,000 elements in another language, against drawing them', timed('translate'), timed('draw'), { atMost: 1 });
+  await compare('2 MB written encrypted, of 50 ms', timed('writeEncrypted'), () => 50);
+  await compare('2 MB read encrypted, of 50 ms', timed('readEncrypted'), () => 50);
+  await compare('1,000 elements in another language, of 100 ms', timed('translate'), () => 100);
   await browser.close();
 }

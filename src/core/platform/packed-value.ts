@@ -9,7 +9,7 @@ interface PackedFile {
 
 export async function packValue(value: unknown): Promise<string> {
   const files = new Map<Blob, PackedFile>();
-  collectFiles(value, files);
+  if (typeof value === 'object') collectFiles(value, files);
   if (!files.size) return JSON.stringify(value);
   for (const [file, packed] of files) packed.__file = await toDataUrl(file);
   return JSON.stringify(value, (_, member: unknown) => (member instanceof Blob ? files.get(member) : member));
@@ -26,7 +26,12 @@ export function unpackValue(text: string): unknown {
 
 /** Looking for files first is much quicker than asking about every member while writing. */
 function collectFiles(value: unknown, files: Map<Blob, PackedFile>): void {
-  if (value === null || typeof value !== 'object') return;
-  if (value instanceof Blob) files.set(value, { __file: '', ...(value instanceof File && { name: value.name }) });
-  else for (const member of Object.values(value)) collectFiles(member, files);
+  if (value instanceof Blob) {
+    files.set(value, { __file: '', ...(value instanceof File && { name: value.name }) });
+    return;
+  }
+  for (const name in value as object) {
+    const member: unknown = (value as Record<string, unknown>)[name];
+    if (member !== null && typeof member === 'object') collectFiles(member, files);
+  }
 }
