@@ -4,8 +4,9 @@ import { dirname, join } from 'node:path';
 
 /** The files below a folder whose path matches, in a steady order and with forward slashes. */
 export function findFiles(folder, pattern) {
-  return readdirSync(folder, { recursive: true })
-    .map((path) => join(folder, path).replaceAll('\\', '/'))
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name).replaceAll('\\', '/'))
     .filter((path) => pattern.test(path))
     .sort();
 }

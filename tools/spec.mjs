@@ -1,6 +1,7 @@
 /**
  * Runs the specs of some files or folders: `npm run spec -- src/core/platform backend/query`.
- * Only the named specs and what they import are compiled, so unfinished work elsewhere does not get in the way.
+ * Only the named specs and what they import are compiled, so unfinished work elsewhere does not get in the way. Journeys
+ * run against the built client (`npm run build`, or a folder named by CLIENT_DIR).
  */
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
@@ -15,30 +16,25 @@ if (!paths.length || missing.length) {
   process.exit(2);
 }
 
-const run = (command, args) =>
-  spawnSync(command, args, { stdio: 'inherit', env: { ...process.env, CHROME_BIN: findChrome(), NG_CLI_ANALYTICS: 'false' } })
-    .status ?? 1;
+const env = { ...process.env, CHROME_BIN: findChrome(), NG_CLI_ANALYTICS: 'false' };
+const run = (command, ...args) => spawnSync(`node_modules/.bin/${command}`, args, { stdio: 'inherit', env }).status ?? 1;
 
 const client = paths.filter((path) => path.startsWith('src'));
-const server = paths.filter((path) => !path.startsWith('src'));
+const journeys = paths.filter((path) => path.startsWith('e2e'));
+const server = paths.filter((path) => !client.includes(path) && !journeys.includes(path));
 let status = 0;
 
 if (client.length) {
-  if (!existsSync('.generated/theme.css')) run('node', ['tools/generate.mjs']);
+  if (!existsSync('.generated/theme.css')) spawnSync(process.execPath, ['tools/generate.mjs'], { stdio: 'inherit' });
   const specs = client.map((path) => (statSync(path).isDirectory() ? `${path}/**/*.spec.ts` : path));
   const name = `.generated/spec-${createHash('md5').update(specs.join()).digest('hex').slice(0, 8)}`;
-  const config = `${name}.json`;
+  const config = { extends: '../tsconfig.spec.json', include: ['src/**/*.d.ts', ...specs].map((path) => `../${path}`) };
   mkdirSync('.generated', { recursive: true });
-  writeFileSync(
-    config,
-    JSON.stringify({ extends: '../tsconfig.spec.json', include: ['../src/**/*.d.ts', ...specs.map((spec) => `../${spec}`)] }),
-  );
-  // Runs at the same time would take each other's prepared packages away.
-  const runner = `${name}.vitest.mjs`;
-  writeFileSync(runner, `export default { plugins: [{ name: 'own-cache', config: () => ({ cacheDir: '${name}.cache' }) }] };`);
+  writeFileSync(`${name}.json`, JSON.stringify(config));
+  env.SPEC_CACHE = `${name}.cache`;
   const include = specs.flatMap((spec) => ['--include', spec]);
-  const options = ['--watch=false', '--browsers=ChromiumHeadless', '--ts-config', config, '--runner-config', runner];
-  status ||= run('npx', ['ng', 'test', ...options, ...include]);
+  status ||= run('ng', 'test', '--watch=false', '--browsers=ChromiumHeadless', '--ts-config', `${name}.json`, ...include);
 }
-if (server.length) status ||= run('npx', ['vitest', 'run', '--config', 'vitest.config.ts', ...server]);
+if (server.length) status ||= run('vitest', 'run', ...server);
+if (journeys.length) status ||= run('playwright', 'test', '--config', 'e2e', ...journeys);
 process.exit(status);

@@ -1,0 +1,8 @@
+import { defineConfig } from 'vitest/config';
+
+/** The client's specs, which `ng test` runs in Chromium. */
+export default defineConfig({
+  // Runs at the same time would take each other's prepared packages away.
+  plugins: [{ name: 'own-cache', config: () => ({ cacheDir: process.env['SPEC_CACHE'] ?? '.generated/specs' }) }],
+  test: { browser: { screenshotFailures: false } },
+});
