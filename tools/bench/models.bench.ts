@@ -1,0 +1,59 @@
+/** What the models cost: their registration at the start, and the reads and exports that every list does. */
+import { Script } from 'node:vm';
+import { build } from 'esbuild';
+import type { Compare } from './compare';
+
+type Models = typeof import('../../src/models/index');
+
+/** Milliseconds of one run, taken over many. */
+function timeOf(run: () => unknown, times = 200): number {
+  const start = performance.now();
+  for (let index = 0; index < times; index++) run();
+  return (performance.now() - start) / times;
+}
+
+export default async function (compare: Compare): Promise<void> {
+  const options = {
+    bundle: true,
+    minify: true,
+    write: false,
+    format: 'iife',
+    globalName: 'models',
+    tsconfig: 'tsconfig.json',
+  } as const;
+  const { outputFiles } = await build({ entryPoints: ['src/models/index.ts'], ...options });
+  let copies = 0;
+  /** Each text is a program of its own, which registers all models again. */
+  const register = (): number => {
+    const program = new Script(`${outputFiles[0].text}//${copies++}`);
+    const start = performance.now();
+    program.runInThisContext();
+    return performance.now() - start;
+  };
+
+  register();
+  const { ModelRegistry } = (globalThis as unknown as { models: Models }).models;
+  const fields = [...ModelRegistry._models.values()].flatMap(({ formFields }) => formFields);
+  const model = ModelRegistry.createOrGetModel('Bench');
+  model.formFields = fields.slice(0, 60);
+  const conditions = Array.from({ length: 200 }, (_, index) =>
+    index % 2
+      ? { field: `a${index}`, operator: { _id: 'inq' }, value: [{ _id: 'x' }, { _id: 'y' }] }
+      : { field: `a${index}`, operator: { _id: 'eq' }, value: '#sessionUserId#' },
+  );
+  const session = { userId: 'u' };
+
+  await compare('All models registered, of 20 ms', register, () => 20, { atMost: 1 });
+  await compare(
+    '60 form fields copied, of 0.2 ms',
+    () => timeOf(() => model.formFields),
+    () => 0.2,
+    { atMost: 1 },
+  );
+  await compare(
+    '200 conditions exported, of 1 ms',
+    () => timeOf(() => ModelRegistry.exportWhere('missions', [structuredClone(conditions)], null, session)),
+    () => 1,
+    { atMost: 1 },
+  );
+}
