@@ -1,5 +1,5 @@
 /** The base of the four overlay elements. */
-import { property } from 'lit/decorators.js';
+import { property, state } from 'lit/decorators.js';
 import { ZuxElement } from '../zux-element';
 import { DismissDetail, Overlay, OverlayKind, OverlayPhase, overlayEvent, waitForEvent } from './overlay';
 import { releaseFocus } from './overlay-focus';
@@ -19,7 +19,7 @@ export abstract class OverlayElement extends ZuxElement implements Overlay {
   @property() cssClass?: string;
   pinned = false;
   isDevice = false;
-  presented = false;
+  @state() presented = false;
   componentInstance?: object;
   dialogContentElement?: HTMLElement;
 

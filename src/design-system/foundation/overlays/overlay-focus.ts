@@ -22,8 +22,9 @@ const NEVER_MUTED = 'zux-toast, zux-ion-toast-controller, style, script';
 
 export function holdFocus(overlay: FocusHolder): void {
   holds.push({ overlay, opener: activeElement() });
+  // Before the page is muted: from there the browser knows whether to show the focus, as it does for the keyboard.
+  if (!contains(overlay, activeElement())) focus(overlay.focusTarget());
   muteBackground();
-  if (!contains(overlay, activeElement())) overlay.focusTarget()?.focus({ preventScroll: true });
 }
 
 export function releaseFocus(overlay: FocusHolder): void {
@@ -34,8 +35,7 @@ export function releaseFocus(overlay: FocusHolder): void {
   muteBackground();
   // The focus may already be elsewhere, for example in an overlay that opened meanwhile.
   if (focused && focused !== document.body && !contains(overlay, focused)) return;
-  if (opener?.isConnected && opener !== document.body) opener.focus({ preventScroll: true });
-  else topHold()?.overlay.focusTarget()?.focus({ preventScroll: true });
+  focus(opener?.isConnected && opener !== document.body ? opener : topHold()?.overlay.focusTarget());
 }
 
 /** To be called when the order of the overlays has changed. */
@@ -65,6 +65,13 @@ export function muteBackground(): void {
 
 const topHold = (): Hold | undefined =>
   holds.reduce<Hold | undefined>((top, hold) => (top && top.overlay.overlayId > hold.overlay.overlayId ? top : hold), undefined);
+
+/** Goes to the control inside an element that passes its focus on: only there no ring appears after a tap. */
+function focus(element: HTMLElement | null | undefined): void {
+  const root = element?.shadowRoot;
+  const target = root?.delegatesFocus ? root.querySelector<HTMLElement>('button, input, textarea, a, [tabindex]') : element;
+  target?.focus({ preventScroll: true });
+}
 
 /** The focused element, also inside shadow roots. */
 function activeElement(): HTMLElement | null {

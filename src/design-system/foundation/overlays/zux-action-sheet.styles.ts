@@ -3,7 +3,6 @@ import { css } from '../theme/css';
 export const actionSheetStyles = css`
   :host {
     display: contents;
-    color: var(--ink);
   }
   .overlay {
     position: fixed;
@@ -23,6 +22,7 @@ export const actionSheetStyles = css`
     margin-inline: auto;
     padding: 0 var(--spacing-08) calc(var(--spacing-08) + var(--safe-area-inset-bottom));
     outline: none;
+    color: var(--ink);
   }
   .top-container,
   .cancel-container {
@@ -83,6 +83,9 @@ export const actionSheetStyles = css`
   }
   .solid .text-container {
     flex: 1;
+  }
+  .solid .text-container + .spacer {
+    display: none;
   }
   .action > zux-icon {
     flex: none;
@@ -155,9 +158,14 @@ export const actionSheetStyles = css`
     font-size: var(--font-size-18);
   }
   .web .title {
-    order: -1;
     flex: none;
     font-weight: var(--font-weight-900);
+  }
+  .web .close {
+    order: 1;
+  }
+  .web .close + .spacer {
+    display: none;
   }
   :host(.web) .action {
     min-height: var(--spacing-48);

@@ -169,6 +169,19 @@ export const modalStyles = css`
   }
   zux-ion-modal > .modal-wrapper > .ion-page {
     position: relative;
+    background: none;
+  }
+
+  /* On the phone a menu stands over the page like a sheet. */
+  zux-ion-modal.context-menu:not(.web)::before {
+    content: '';
+    position: absolute;
+    inset: 0;
+    background: rgb(0 0 0 / var(--overlay-opacity));
+    transition: opacity 0.25s;
+  }
+  zux-ion-modal.context-menu:not(.web, .open)::before {
+    opacity: 0;
   }
 
   /* Menus place their own element, the box only carries it. */

@@ -2,7 +2,7 @@
  * The modal in which every dialog, page, picker, menu and preview is shown: a page on the phone, a box or a panel at
  * the side on the desktop, a sheet that the user drags, a list under its anchor, a window that floats.
  */
-import { html, nothing } from 'lit';
+import { PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '../components/zux-icon';
 import { isNativeShell, isNotchIphone, isWebHost } from '../helpers/device';
@@ -325,13 +325,15 @@ export class ZuxIonModal extends OverlayElement {
       fullscreen: this.fullscreen || this.hasMode('fullscreen'),
       'swipe-to-close': this.swipeRightToClose,
       navigable: this.navigable,
+      open: this.presented,
       draggable: this.dragEnabled,
       windowed: this.windowed,
       'in-host': this.inHost,
     };
   }
 
-  protected override updated(): void {
+  protected override updated(changed: PropertyValues): void {
+    if (!changed.has('overlayId')) return;
     this.style.zIndex = String(this.zIndexOverlay);
     if (this.presented) muteBackground();
   }

@@ -3,8 +3,6 @@ import { css } from '../../foundation/theme/css';
 export const alertStyles = css`
   :host {
     display: contents;
-    color: var(--ink);
-    text-align: center;
   }
   .overlay {
     position: absolute;
@@ -14,8 +12,9 @@ export const alertStyles = css`
   .container {
     position: fixed;
     inset: 0;
-    display: grid;
-    place-items: center;
+    display: flex;
+    align-items: center;
+    justify-content: center;
     padding: calc(var(--spacing-16) + var(--safe-area-inset-top)) var(--spacing-16)
       calc(var(--spacing-16) + var(--safe-area-inset-bottom));
   }
@@ -31,6 +30,8 @@ export const alertStyles = css`
     overflow: auto;
     border-radius: var(--border-radius-08);
     background: var(--surface);
+    color: var(--ink);
+    text-align: center;
     box-shadow: 0 0.75rem 1.5rem rgb(26 26 46 / 0.18);
   }
   .box > zux-icon,
@@ -77,7 +78,6 @@ export const alertStyles = css`
     padding: 0 var(--spacing-16);
     border: var(--border-width-01) solid var(--line);
     border-radius: var(--border-radius-08);
-    outline: none;
     background: var(--surface);
     color: inherit;
     font: inherit;
@@ -85,6 +85,7 @@ export const alertStyles = css`
   }
   input:focus {
     border-color: var(--app-color);
+    outline: none;
     box-shadow: 0 0 0 3px var(--app-color-20);
   }
   .buttons {

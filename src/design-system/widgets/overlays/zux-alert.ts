@@ -13,6 +13,9 @@ import { BACKDROP, dismissOverlay, presentOverlay } from '../../foundation/overl
 import { OverlayElement } from '../../foundation/overlays/overlay-element';
 import type { AlertButton, AlertOptions } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import '../zux-img';
+import '../zux-tag';
+import '../zux-tooltip';
 import { alertStyles } from './zux-alert.styles';
 
 const ICON_COLORS = ['danger', 'success', 'app-color'];
@@ -145,7 +148,12 @@ export class ZuxAlert extends OverlayElement {
     const translation = STORED_KEY.test(this.renameValue ?? '') ? translateStoredText(this.renameValue) : '';
     return html`
       <div class="rename">
-        <input aria-labelledby="title" .value=${this.renameValue ?? ''} @input=${this.onInput} />
+        <input
+          aria-labelledby="title"
+          .value=${this.renameValue ?? ''}
+          @focus=${(event: Event) => (event.target as HTMLInputElement).select()}
+          @input=${this.onInput}
+        />
         ${
           translation
             ? html`

@@ -8,6 +8,7 @@ import type { ContextMenuButton, MenuSelection } from '../../foundation/overlays
 import { dismissTopModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { ZuxElement } from '../../foundation/zux-element';
+import '../zux-avatar';
 import { contextMenuDialogStyles } from './zux-context-menu-dialog.styles';
 
 @customElement('zux-context-menu-dialog')

@@ -6,6 +6,7 @@ import { showContextMenu } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
+import '../zux-tooltip';
 import { initialSelection } from './zux-context-menu-dialog';
 
 /** What a keyboard reaches by itself. */

@@ -18,6 +18,8 @@ import {
 import { OverlayElement } from '../../foundation/overlays/overlay-element';
 import type { ProgressSource, ToastExtraButton } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import '../zux-img';
+import '../zux-tooltip';
 import './zux-context-menu';
 import { toastStyles } from './zux-toast.styles';
 
@@ -191,7 +193,7 @@ export class ZuxToast extends OverlayElement {
           !text || this.disableTooltip
             ? text || icon
             : html`
-                <zux-tooltip content=${escapeMarkup(text)} placement="top" .delay=${[0, 0]} hoverable>
+                <zux-tooltip content=${escapeMarkup(text)} placement="top" .delay=${[0, 0] as [number, number]} hoverable>
                   ${icon}${isTextHidden ? nothing : text}
                 </zux-tooltip>
               `
