@@ -159,7 +159,7 @@ export class ZuxTooltip extends ZuxElement {
 
   private draw(content: HTMLElement, isNew = false): void {
     if (this.editable) {
-      render(this.renderEditable(), content);
+      render(this.renderEditable(), content, { host: this });
       if (isNew && this.note) this.note.innerHTML = sanitizeMarkup(this.content);
     } else if (this.requestAccess) render(this.renderRequestAccess(), content);
     else this.drawText(content);
@@ -265,7 +265,14 @@ export class ZuxTooltip extends ZuxElement {
   private limit(event: InputEvent): void {
     if (!this.maxCharacters || !event.inputType.startsWith('insert')) return;
     const added = event.data ?? event.dataTransfer?.getData('text/plain') ?? '';
-    const selected = getSelection()?.toString().length ?? 0;
-    if ((this.note?.textContent ?? '').length - selected + added.length > this.maxCharacters) event.preventDefault();
+    const replaced = event.getTargetRanges().reduce((length, range) => length + textIn(range).length, 0);
+    if ((this.note?.textContent ?? '').length - replaced + added.length > this.maxCharacters) event.preventDefault();
   }
+}
+
+function textIn({ startContainer, startOffset, endContainer, endOffset }: StaticRange): string {
+  const range = document.createRange();
+  range.setStart(startContainer, startOffset);
+  range.setEnd(endContainer, endOffset);
+  return range.toString();
 }

@@ -81,7 +81,7 @@ export class ZuxTruncate extends ZuxElement {
 
   /** What users wrote is made safe before it is cut; only the way to the rest is added after that. */
   private displayedMarkup(): string {
-    const content = sanitizeMarkup(translateStoredText(this.content).replace(/\r\n|\r|\n/g, '<br>'));
+    const content = sanitizeMarkup(translateStoredText(this.content ?? '').replace(/\r\n|\r|\n/g, '<br>'));
     if (!this.collapsed) return content + this.moreMarkup();
     return truncateHtml(content, this.maxLength, {
       byWords: this.byWords,

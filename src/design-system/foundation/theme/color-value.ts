@@ -14,7 +14,7 @@ export function colorValue(name: string | null | undefined): string | undefined 
  */
 export function readableOn(color: string, limit = 'var(--bright-from,170)'): CSSResult {
   const brightness = '(alpha*(.299*r + .587*g + .114*b) + (1 - alpha)*var(--surface-brightness,255))';
-  const channel = `calc((${limit} - ${brightness})*999)`;
+  const channel = `clamp(0, (${limit} - ${brightness})*999, 255)`;
   return unsafeCSS(`rgb(from ${color} ${channel} ${channel} ${channel}/1)`);
 }
 

@@ -1,0 +1,175 @@
+import { html } from 'lit';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import '../foundation/components/zux-button';
+import type { ZuxButton } from '../foundation/components/zux-button';
+import '../foundation/components/zux-icon';
+import { loadAllIcons } from '../foundation/components/icon-paths';
+import type { ZuxBadge } from './zux-badge';
+import './zux-badge';
+import type { ZuxNavbar } from './zux-navbar';
+import './zux-navbar';
+import type { ZuxTag } from './zux-tag';
+import './zux-tag';
+import type { ZuxTooltip } from './zux-tooltip';
+import './zux-tooltip';
+import type { ZuxTruncate } from './zux-truncate';
+import './zux-truncate';
+
+const part = <T extends HTMLElement = HTMLElement>(element: Element, selector: string): T =>
+  element.shadowRoot?.querySelector<T>(selector) as T;
+const frame = (): Promise<unknown> => new Promise((resolve) => requestAnimationFrame(resolve));
+
+describe('widgets', () => {
+  afterEach(unmountAll);
+
+  it('draws icons by their name, with an old prefix too', async () => {
+    await loadAllIcons();
+    const paths = await Promise.all(
+      ['heart', 'zv-heart', 'zu-heart', 'constructor'].map(async (name) => {
+        const icon = await mount(html`
+          <zux-icon name=${name}></zux-icon>
+        `);
+        return part(icon, 'path').getAttribute('d');
+      }),
+    );
+    expect(paths[0]).toMatch(/^M/);
+    expect(paths).toEqual([paths[0], paths[0], paths[0], null]);
+  });
+
+  it('gives a button its own colour only while it can be used, and refuses clicks otherwise', async () => {
+    let clicks = 0;
+    const button = await mount<ZuxButton>(html`
+      <zux-button custom-color="#ffffff" disabled @click=${() => clicks++}>Next</zux-button>
+    `);
+    const colors = () => {
+      const { backgroundColor, color } = getComputedStyle(part(button, 'button'));
+      return [backgroundColor, color];
+    };
+    button.click();
+    expect([clicks, part(button, 'button').style.cssText.includes('#ffffff')]).toEqual([0, false]);
+    button.disabled = false;
+    await settled(button);
+    button.click();
+    expect(clicks).toBe(1);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(colors()[0]).toBe('rgb(255, 255, 255)');
+    expect(colors()[1]).toMatch(/^(rgb\(0, 0, 0\)|color\(srgb 0 0 0\))$/);
+  });
+
+  it('submits the form around a button', async () => {
+    let submits = 0;
+    const submit = (event: Event) => {
+      event.preventDefault();
+      submits++;
+    };
+    const form = await mount(html`
+      <form @submit=${submit}><zux-button type="submit">Log in</zux-button></form>
+    `);
+    form.querySelector<ZuxButton>('zux-button')?.click();
+    expect(submits).toBe(1);
+  });
+
+  it.each([
+    ['99+', 'circle', 'oval', '99+'],
+    ['5', 'circle', 'circle', '5'],
+    ['5', 'dot', 'dot', ''],
+  ])('shows %s in a %s badge as %s', async (text, shape, shown, content) => {
+    const badge = await mount<ZuxBadge>(html`
+      <zux-badge text=${text} shape=${shape}></zux-badge>
+    `);
+    expect([badge.shape, badge.shadowRoot?.textContent?.trim()]).toEqual([shown, content]);
+  });
+
+  it('tints a tag in its own colour, and closes it unless it is an icon', async () => {
+    const tag = await mount<ZuxTag>(html`
+      <zux-tag customColor="#FF0000" closable>Recall</zux-tag>
+    `);
+    const { backgroundColor, color } = getComputedStyle(part(tag, '.outer-container'));
+    expect([backgroundColor, color]).toEqual(['rgba(255, 0, 0, 0.2)', 'rgb(255, 0, 0)']);
+    const closed: unknown[] = [];
+    tag.addEventListener('closed', (event) => closed.push((event as CustomEvent).detail));
+    part(tag, 'button').click();
+    expect(closed).toEqual([true]);
+    tag.icon = 'check';
+    await settled(tag);
+    expect(tag.shadowRoot?.querySelector('button, slot')).toBeNull();
+  });
+
+  it.each([
+    [40, 120, '80px', '0px'],
+    [120, 40, '0px', '80px'],
+    [0, 0, '0px', '0px'],
+  ])('centres a title between %i and %i pixels of buttons', async (start, end, left, right) => {
+    const group = (slot: string, width: number) =>
+      width
+        ? html`
+            <div slot=${slot} style="width:${width}px;height:9px"></div>
+          `
+        : '';
+    const bar = await mount<ZuxNavbar>(html`
+      <zux-navbar>${group('start', start)}Title${group('end', end)}</zux-navbar>
+    `);
+    await frame();
+    const { paddingLeft, paddingRight } = getComputedStyle(part(bar, '.center'));
+    expect([paddingLeft, paddingRight]).toEqual([left, right]);
+  });
+
+  it('recolours only the buttons in the colour of the bar', async () => {
+    const bar = await mount<ZuxNavbar>(html`
+      <zux-navbar backgroundClass="light" buttonColor="ink">
+        <zux-button slot="start" color="ink"></zux-button>
+        <zux-button slot="end" color="danger"></zux-button>
+      </zux-navbar>
+    `);
+    await bar.setColor('transparent', 'light');
+    expect(Array.from(bar.querySelectorAll('zux-button'), (button) => (button as ZuxButton).color)).toEqual(['light', 'danger']);
+    expect([bar.classList.contains('light'), bar.classList.contains('transparent')]).toEqual([false, true]);
+  });
+
+  it('cuts a text, makes it safe and opens it', async () => {
+    const content = 'One <b onclick="x">two</b> three four<img src="x" onerror="window.hacked = true">';
+    const text = await mount<ZuxTruncate>(html`
+      <zux-truncate content=${content} maxLength="2" byWords showEllipsisButton></zux-truncate>
+    `);
+    const toggled: unknown[] = [];
+    text.addEventListener('contentToggled', (event) => toggled.push((event as CustomEvent).detail));
+    expect(text.shadowRoot?.textContent?.trim()).toMatch(/^One two\.\.\. /);
+    part(text, '.more-button').click();
+    await settled(text);
+    expect(text.shadowRoot?.textContent).toContain('three four');
+    expect([toggled, text.shadowRoot?.querySelector('[onclick], [onerror]')]).toEqual([[false], null]);
+  });
+
+  it('opens a tip, follows its content and has none without content', async () => {
+    const tooltip = await mount<ZuxTooltip>(html`
+      <zux-tooltip content="A <i>tip</i>"><b>here</b></zux-tooltip>
+    `);
+    const box = await tooltip.getInstance();
+    box?.show();
+    expect([box?.state.isVisible, box?.content.innerHTML]).toEqual([true, 'A <i>tip</i>']);
+    tooltip.content = 'Another';
+    await settled(tooltip);
+    expect(box?.content.innerHTML).toBe('Another');
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    expect(box?.state.isVisible).toBe(false);
+    tooltip.content = '';
+    expect([await tooltip.getInstance(), box?.state.isDestroyed]).toEqual([undefined, true]);
+  });
+
+  it('keeps a note within its length and saves what stands in it', async () => {
+    const tooltip = await mount<ZuxTooltip>(html`
+      <zux-tooltip editable forceEditable content="1234" maxCharacters="5"><b>here</b></zux-tooltip>
+    `);
+    const box = await tooltip.getInstance();
+    box?.show();
+    const note = box?.content.querySelector('.note') as HTMLElement;
+    const type = (data: string | null, inputType = 'insertText') =>
+      note.dispatchEvent(new InputEvent('beforeinput', { data, inputType, cancelable: true }));
+    expect([type('5'), type('56'), type(null, 'deleteContentBackward')]).toEqual([true, false, true]);
+    const saved: { value: string }[] = [];
+    tooltip.addEventListener('saveTooltip', (event) => saved.push((event as CustomEvent).detail));
+    note.innerHTML = '<b>12</b>';
+    await tooltip.saveContent();
+    expect([saved[0]?.value, box?.state.isVisible]).toEqual(['<b>12</b>', false]);
+  });
+});

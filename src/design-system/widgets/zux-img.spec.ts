@@ -1,0 +1,115 @@
+import { html } from 'lit';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { keyValueStore } from '@core/platform/key-value-store';
+import { fitImageSize, forceJpgExtension, measureImage } from '../foundation/helpers/image-fit';
+import { safeSvg } from '../foundation/helpers/svg-injector';
+import type { ZuxImg } from './zux-img';
+import './zux-img';
+
+const MEDIA = `${location.origin}/cloudinary/t1/upload/`;
+
+/** Pictures that load when the test says so. */
+class SlowImage {
+  static asked: SlowImage[] = [];
+  src = '';
+  naturalWidth = 300;
+  naturalHeight = 400;
+  onload: () => void = () => undefined;
+  onerror: () => void = () => undefined;
+  constructor() {
+    SlowImage.asked.push(this);
+  }
+}
+
+const until = async (test: () => unknown): Promise<void> => {
+  for (let turn = 0; turn < 100 && !test(); turn++) await new Promise((resolve) => setTimeout(resolve, 10));
+};
+
+describe('zux-img', () => {
+  const { Image } = globalThis;
+  beforeEach(() => {
+    SlowImage.asked = [];
+    globalThis.Image = SlowImage as unknown as typeof Image;
+  });
+  afterEach(() => {
+    globalThis.Image = Image;
+    unmountAll();
+  });
+  const shown = (image: Element) => image.shadowRoot?.querySelector('img')?.getAttribute('src');
+
+  it('asks for the size at which it is shown, and never shows a late picture', async () => {
+    const image = await mount<ZuxImg>(html`
+      <zux-img style="width:100px;height:50px" src="${MEDIA}ana.png"></zux-img>
+    `);
+    await until(() => SlowImage.asked.length);
+    image.src = `${MEDIA}ben.png`;
+    await until(() => SlowImage.asked.length > 1);
+    const [ana, ben] = SlowImage.asked as [SlowImage, SlowImage];
+    const size = (side: number) => side * devicePixelRatio;
+    expect(ben.src).toContain(`/upload/w_${size(100)},h_${size(50)},c_fill,`);
+    ben.onload();
+    ana.onload();
+    await settled(image);
+    expect(shown(image)).toContain('ben.png');
+    image.src = `${MEDIA}chloe.png`;
+    await settled(image);
+    expect(shown(image)).toBeUndefined();
+  });
+
+  it('shows the stored copy while there is no network', async () => {
+    const app = Object.assign(document.createElement('zux-app'), { isOffline: true });
+    document.body.append(app);
+    const copy = 'data:image/png;base64,iVBORw0KGgo=';
+    await keyValueStore.set('photo.png', copy);
+    await mount(html`
+      <zux-img style="width:9px;height:9px" src="${MEDIA}photo.png"></zux-img>
+    `);
+    await until(() => SlowImage.asked.length);
+    expect(SlowImage.asked[0]?.src).toBe(copy);
+    await keyValueStore.remove('photo.png');
+    app.remove();
+  });
+
+  it.each([
+    [300, 310, 300],
+    [400, 300, 300 / 1.33],
+    [900, 300, 100],
+  ])('takes the shape that is nearest to %i by %i', async (width, height, expected) => {
+    const frame = html`
+      <div style="width:300px"><zux-img scaled-up .mediaDimension=${{ width, height }} src="a.png"></zux-img></div>
+    `;
+    const image = (await mount(frame)).firstElementChild as ZuxImg;
+    await until(() => image.style.height);
+    expect(parseFloat(image.style.height)).toBeCloseTo(expected, 1);
+  });
+
+  it('rejects or answers at once where nothing can be measured', async () => {
+    globalThis.Image = Image;
+    expect(await measureImage()).toEqual({ width: 0, height: 0 });
+    await expect(measureImage('data:image/png,x', () => 'broken')).rejects.toBe('broken');
+    expect(await fitImageSize({ maxWidth: 500, maxHeight: 500, imgSize: { width: 2000, height: 1000 } })).toEqual({
+      width: 500,
+      height: 250,
+    });
+  });
+
+  it('changes the extension only at the media host', () => {
+    const names = ['a.mp4', 'a.webp', 'a.svg', 'a.gif'].map((name) => forceJpgExtension(MEDIA + name).slice(MEDIA.length));
+    expect(names).toEqual(['a.jpg', 'a.jpg', 'a.svg', 'a.gif']);
+    expect(forceJpgExtension('https://shop.example/a.webp')).toBe('https://shop.example/a.webp');
+  });
+});
+
+it.each([
+  ['<script>alert(1)</script>', 'script'],
+  ['<g onload="alert(1)"><path onclick="alert(1)"/></g>', '[onload], [onclick]'],
+  ['<a href="javascript:alert(1)"><path/></a>', 'a'],
+  ['<foreignObject><iframe src="https://evil.example"></iframe></foreignObject>', 'foreignObject, iframe'],
+  ['<image href="https://evil.example/a.png"/>', '[href^=http]'],
+  ['<use href="https://evil.example/a.svg#x"/>', '[href^=http]'],
+  ['<path style="fill:url(https://evil.example/a)"/>', '[style]'],
+])('takes out of an SVG: %s', (content, selector) => {
+  const svg = safeSvg(`<svg xmlns="http://www.w3.org/2000/svg" onload="alert(1)"><path class="kept" d="M0 0"/>${content}</svg>`);
+  expect(svg?.querySelector('.kept')).toBeTruthy();
+  expect([svg?.getAttribute('onload'), svg?.querySelector(selector)]).toEqual([null, null]);
+});
