@@ -3,7 +3,7 @@
  * missing, number, text, record, yes or no, date; missing values do not spoil a maximum; dates have a text.
  */
 import { evalExpr } from 'mingo/core';
-import { type Expression, libraryExpressions } from './library';
+import { type Expression, libraryExpressions, type Row } from './library';
 import { compareKinds } from './values';
 
 const comparing =
@@ -27,6 +27,13 @@ const substring: Expression = (record, expression, options) => {
   return length < 0 ? text.slice(start) : text.slice(start, start + length);
 };
 
+/** Moments in the text of a body have become dates before the pipeline sees them. */
+const dateFromString: Expression = (record, expression, options) => {
+  const settings = expression as Row;
+  const value = evalExpr(record, settings['dateString'], options);
+  return value instanceof Date ? value : libraryExpressions['$dateFromString']!(record, settings, options);
+};
+
 export const EXPRESSIONS: Record<string, Expression> = {
   ...libraryExpressions,
   $gt: comparing((difference) => difference > 0),
@@ -35,6 +42,7 @@ export const EXPRESSIONS: Record<string, Expression> = {
   $lte: comparing((difference) => difference <= 0),
   $max: extreme(1),
   $min: extreme(-1),
+  $dateFromString: dateFromString,
   $substr: substring,
   $substrBytes: substring,
   $substrCP: substring,

@@ -32,6 +32,11 @@ describe('pipelines', () => {
     ['finds a maximum beside missing values', { $max: ['$planned', 1] }, [5, 1, 1]],
     ['cuts a date like a text', { $substr: ['$done', 0, 7] }, ['2025-01', '', '']],
     ['writes the week of a date', { $dateToString: { date: '$done', format: '%G-%V' } }, ['2025-02', null, null]],
+    [
+      'compares with a given moment',
+      { $lt: ['$done', { $dateFromString: { dateString: new Date('2025-02-01') } }] },
+      [true, true, true],
+    ],
     ['knows dates by their type', { $type: '$done' }, ['date', 'missing', 'missing']],
   ])('%s', (_, expression, expected) => {
     expect(each(expression).map((value) => value ?? null)).toEqual(expected.map((value) => value ?? null));
