@@ -4,7 +4,7 @@ import * as dates from './dates';
 import { setCurrentLanguage, setTranslations } from './texts';
 
 const { addToDate, formatDate } = dates;
-const NOW = '2024-03-31T09:30:00';
+const NOW = '2024-03-31T12:00:00';
 
 describe('dates', () => {
   beforeAll(() => Promise.all(['en', 'fr', 'us', 'ua', 'ru'].map((language) => dates.loadDateLocale(language))));
@@ -20,7 +20,7 @@ describe('dates', () => {
     ['2024-01-31T10:00', 'mm', 1, '2024-01-31 10:01'],
     ['2024-11-30', 'Q', 1, '2025-02-28 00:00'],
     ['2024-02-28', 'fortnight', 2, '2024-03-01 00:00'],
-    [undefined, 'year', -1, '2023-03-31 09:30'],
+    [undefined, 'year', -1, '2023-03-31 12:00'],
   ])('adds to %s in unit %s %i', (date, unit, amount, expected) => {
     expect(formatDate(addToDate(date, unit, amount), 'YYYY-MM-DD HH:mm')).toBe(expected);
   });
@@ -54,20 +54,20 @@ describe('dates', () => {
   it('writes dates, months and weekdays in the language of the user', () => {
     setCurrentLanguage('fr');
     expect([formatDate(NOW, 'L LT'), dates.monthNames()[1], dates.weekdayNames()[0]]).toEqual([
-      '31/03/2024 09:30',
+      '31/03/2024 12:00',
       'Février',
       'Lundi',
     ]);
     setCurrentLanguage('us');
-    expect([formatDate(NOW, 'L LT'), dates.weekdayNames()[0]]).toEqual(['03/31/2024 9:30 AM', 'Sunday']);
+    expect([formatDate(NOW, 'L LT'), dates.weekdayNames()[0]]).toEqual(['03/31/2024 12:00 PM', 'Sunday']);
     setCurrentLanguage('ru');
     expect(dates.monthNames()[0]).toBe('Январь');
   });
 
   it('tells relative time in the texts of the dictionary', () => {
     setTranslations({ RELATIVETIME_PAST: 'il y a %s', RELATIVETIME_HH: '%d heures' });
-    expect(dates.relativeTimeFromNow('2024-03-31T06:30')).toBe('il y a 3 heures');
-    expect(dates.relativeTimeFromNow('2024-03-31T06:30', true)).toBe('3 heures');
+    expect(dates.relativeTimeFromNow('2024-03-31T09:00')).toBe('il y a 3 heures');
+    expect(dates.relativeTimeFromNow('2024-03-31T09:00', true)).toBe('3 heures');
   });
 
   it.each([

@@ -1,5 +1,5 @@
 /** Addresses of pictures and videos, sized, cropped and converted by the media host for the place where they are shown. */
-import { replaceFileExtension } from './file-types';
+import { fileNameOfUrl, replaceFileExtension } from './file-types';
 import { secureAddresses } from './links';
 import { convertLocalFileUrl, isCloudinaryUrl, isResizableImageUrl, needsLocalFileConversion } from './media-hosts';
 
@@ -182,7 +182,7 @@ export function annotatedImageUrl(url: string, extra?: { edit?: string | null } 
   const drawing = extra?.edit;
   if (!drawing) return url;
   if (drawing.indexOf('cloudinary') > 0) {
-    const id = drawing.slice(drawing.lastIndexOf('/') + 1).replace(/\.[^.]*$/, '');
+    const id = fileNameOfUrl(drawing).replace(/\.[^.]*$/, '');
     return insertAfterUpload(url, [`l_${id},w_1.0,h_1.0,fl_relative,c_fill`]);
   }
   // Older drawings were stored together with their photo.
