@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 
-const GENERATORS = ['tools/texts.mjs', 'tools/elements.mjs', 'tools/icons.mjs', 'tools/theme.ts'];
+const GENERATORS = ['tools/texts.mjs', 'tools/elements.mjs', 'tools/icons.mjs', 'tools/empty-states.mjs', 'tools/theme.ts'];
 
 const run = (script) =>
   new Promise((resolve) => {
