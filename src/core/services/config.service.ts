@@ -33,6 +33,21 @@ export interface ServerItem {
   serverId: string;
 }
 
+/** Where the services stand below the server. */
+const SERVICE_PATHS = {
+  apiUrl: 'api/',
+  publicApiUrl: 'public/',
+  uploadUrl: 'upload',
+  externalUrl: 'external/',
+  scormUrl: 'scorm',
+  chartExportUrl: 'chart-export',
+  pdfExportUrl: 'pdf-export',
+  waitlistUrl: 'waitlist/',
+  cubejsUrl: 'cubejs',
+};
+type ServiceAddress = keyof typeof SERVICE_PATHS;
+const SERVICES = Object.keys(SERVICE_PATHS) as ServiceAddress[];
+
 const CLIENT_KINDS = [
   ['web', 'localhost', 'Web Localhost'],
   ['web', 'debug', 'Web Production'],
@@ -119,61 +134,47 @@ export class ConfigService {
   }
 
   get apiUrl(): string {
-    return this.address('apiUrl', 'api/');
+    return this.address('apiUrl');
   }
 
   get publicApiUrl(): string {
-    return this.address('publicApiUrl', 'public/');
+    return this.address('publicApiUrl');
   }
 
   get uploadUrl(): string {
-    return this.address('uploadUrl', 'upload');
+    return this.address('uploadUrl');
   }
 
   /** Outside services, reached through the backend. */
   get externalUrl(): string {
-    return this.address('externalUrl', 'external/');
+    return this.address('externalUrl');
   }
 
   get scormUrl(): string {
-    return this.address('scormUrl', 'scorm');
+    return this.address('scormUrl');
   }
 
   get chartExportUrl(): string {
-    return this.address('chartExportUrl', 'chart-export');
+    return this.address('chartExportUrl');
   }
 
   get pdfExportUrl(): string {
-    return this.address('pdfExportUrl', 'pdf-export');
+    return this.address('pdfExportUrl');
   }
 
   get waitlistUrl(): string {
-    return this.address('waitlistUrl', 'waitlist/');
+    return this.address('waitlistUrl');
   }
 
   get cubejsUrl(): string {
-    return this.address('cubejsUrl', 'cubejs');
+    return this.address('cubejsUrl');
   }
 
   /** Whether the address belongs to the chosen server or one of its services: only they may see the session's token. */
   isOwnAddress(url: string): boolean {
-    const { apiUrl, publicApiUrl, uploadUrl, externalUrl, scormUrl, chartExportUrl, pdfExportUrl, waitlistUrl, cubejsUrl } = this;
-    const own = [
-      this.serverUrl,
-      apiUrl,
-      publicApiUrl,
-      uploadUrl,
-      externalUrl,
-      scormUrl,
-      chartExportUrl,
-      pdfExportUrl,
-      waitlistUrl,
-      cubejsUrl,
-    ];
     const address = new URL(url, location.href);
-    return own
-      .map((base) => new URL(base, location.href))
-      .some((base) => base.origin === address.origin && address.pathname.startsWith(base.pathname));
+    const bases = [this.serverUrl, ...SERVICES.map((name) => this.address(name))].map((base) => new URL(base, location.href));
+    return bases.some(({ origin, pathname }) => origin === address.origin && address.pathname.startsWith(pathname));
   }
 
   /** Chooses a server. The session belongs to the one before it and ends. */
@@ -222,7 +223,7 @@ export class ConfigService {
   }
 
   /** A service below the chosen server, unless the deployment says where else it stands. */
-  private address(name: string, path: string): string {
-    return this.constants.addresses[name] ?? this.serverUrl + path;
+  private address(name: ServiceAddress): string {
+    return this.constants.addresses[name] ?? this.serverUrl + SERVICE_PATHS[name];
   }
 }
