@@ -94,7 +94,7 @@ export interface Collection {
   all(tenantId?: string): EntityBase[];
   find(where: Where, tenantId?: string): EntityBase[];
   /** The records that a query has to look at: of the tenant, and no more than its conditions need. */
-  candidates(where: Where | null | undefined, tenantId?: string): EntityBase[];
+  candidates(where: Where | null | undefined, tenantId?: string): Iterable<EntityBase>;
   /**
    * Creates or replaces, and sets `_id`, `_ect` and `_lmt`. Resolves when the records are on disk,
    * with the records as they are stored.

@@ -1,5 +1,7 @@
 /** Puts the backend together; `main.ts` starts it, specs call it through `app.inject`. */
+import { developmentRoutes } from '@contract/routes';
 import fastify from 'fastify';
+import { version } from '../package.json';
 import { accountModules, accountTables } from './accounts/account-modules';
 import { LocalAccounts } from './accounts/accounts';
 import type { Backend } from './backend';
@@ -54,6 +56,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     await module.start(backend);
     if (module.stop) app.addHook('onClose', () => module.stop?.());
   }
+  backend.serve(developmentRoutes.health, () => ({ ready: true, version }));
   await serveClient(app, settings.clientDir);
   return backend;
 }

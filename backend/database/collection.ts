@@ -22,6 +22,7 @@ export interface Store {
 
 export class StoredCollection implements Collection {
   private readonly records = new Map<string, EntityBase>();
+  private readonly tenants = new Map<string, Map<string, EntityBase>>();
   private readonly lookup = new Lookup(this.records);
 
   constructor(
@@ -40,14 +41,14 @@ export class StoredCollection implements Collection {
   }
 
   all(tenantId?: string): EntityBase[] {
-    return tenantId === undefined ? [...this.records.values()] : this.lookup.find('_tenantRef', [tenantId]);
+    return [...this.of(tenantId)];
   }
 
   find(where: Where, tenantId?: string): EntityBase[] {
-    return this.candidates(where, tenantId).filter(whereTest(where));
+    return [...this.candidates(where, tenantId)].filter(whereTest(where));
   }
 
-  candidates(where: Where | null | undefined, tenantId?: string): EntityBase[] {
+  candidates(where: Where | null | undefined, tenantId?: string): Iterable<EntityBase> {
     const inTenant = (record: EntityBase) => tenantId === undefined || record._tenantRef === tenantId;
     const ids = wantedIds(where);
     if (ids) return [...new Set(ids)].flatMap((id) => this.records.get(id) ?? []).filter(inTenant);
@@ -55,7 +56,7 @@ export class StoredCollection implements Collection {
       const values = wantedValues(where, field);
       if (values) return this.lookup.find(field, values).filter(inTenant);
     }
-    return this.all(tenantId);
+    return this.of(tenantId);
   }
 
   /** Readers see the new state before the disk has it, so that two changes of one record never cross. */
@@ -88,7 +89,19 @@ export class StoredCollection implements Collection {
   remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
     if (after) this.records.set(after._id, Object.freeze(after));
     else if (before) this.records.delete(before._id);
+    if (before && before._tenantRef !== after?._tenantRef) this.tenants.get(String(before._tenantRef))?.delete(before._id);
+    if (after) this.tenantOf(String(after._tenantRef)).set(after._id, after);
     this.lookup.update(before, after);
+  }
+
+  private of(tenantId: string | undefined): Iterable<EntityBase> {
+    return tenantId === undefined ? this.records.values() : (this.tenants.get(tenantId)?.values() ?? []);
+  }
+
+  private tenantOf(tenantId: string): Map<string, EntityBase> {
+    const known = this.tenants.get(tenantId) ?? new Map<string, EntityBase>();
+    this.tenants.set(tenantId, known);
+    return known;
   }
 
   private withoutSecrets(input: EntityInput): EntityInput {

@@ -23,17 +23,27 @@ const MAX_KEPT = 2000;
 export function pageInOrder<T>(rows: readonly T[], keys: SortKey[], skip = 0, limit = Infinity): T[] {
   const end = skip + limit;
   if (!keys.length) return rows.slice(skip, end);
-  const values = keys.map(({ read }) => rows.map((row) => read(row as never)));
+  const columns = keys.map((key) => columnOf(rows, key));
   const compare = (a: number, b: number) => {
-    for (let at = 0; at < keys.length; at++) {
-      const column = values[at] as unknown[];
-      const difference = compareForOrder(column[a], column[b]);
-      if (difference) return difference * (keys[at] as SortKey).direction;
+    for (const column of columns) {
+      const difference = column(a, b);
+      if (difference) return difference;
     }
     return a - b;
   };
   const sorted = end < rows.length && end <= MAX_KEPT ? firstOf(rows.length, end, compare) : [...rows.keys()].sort(compare);
   return sorted.slice(skip, end).map((at) => rows[at] as T);
+}
+
+/** Compares two rows by their position. Numbers and dates, the usual case, need no look at their kind each time. */
+function columnOf<T>(rows: readonly T[], { read, direction }: SortKey): (a: number, b: number) => number {
+  const values = rows.map((row) => read(row as never));
+  const first = values[0];
+  const isUniform =
+    first instanceof Date ? (value: unknown) => value instanceof Date : (value: unknown) => typeof value === 'number';
+  if (!values.every(isUniform)) return (a, b) => compareForOrder(values[a], values[b]) * direction;
+  const numbers = Float64Array.from(values as number[], Number);
+  return (a, b) => ((numbers[a] as number) - (numbers[b] as number)) * direction;
 }
 
 function firstOf(total: number, wanted: number, compare: (a: number, b: number) => number): number[] {

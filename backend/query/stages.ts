@@ -5,7 +5,8 @@
 import { evalExpr } from 'mingo/core';
 import { Lazy } from 'mingo/lazy';
 import { invalid } from '../errors';
-import { libraryStages, type Options, type Row, type Stage } from './library';
+import { libraryStages, type Row, type Stage } from './library';
+import { planLookup } from './lookup-plan';
 import { isObject, reader, withoutValue, withValue } from './paths';
 import { metresBetween, positionOf } from './places';
 
@@ -47,54 +48,19 @@ const project: Stage = (rows, fields, options) => {
 /** The library would put what it found under the flat key "comment.user". */
 const FOUND = '\0found';
 
-const lookup: Stage = (rows, expression: Row, options) => {
+const lookup: Stage = (rows, expression, options) => {
   const { from, as } = expression;
   if (typeof from !== 'string' || typeof as !== 'string') throw invalid('"$lookup" needs "from" and "as"');
   const related = options.collectionResolver?.(from) ?? [];
-  const candidates = candidatesFor(expression, related, options);
-  const found = candidates
-    ? rows.map(
-        (row: Row) =>
-          libraryStages.$lookup(Lazy([row]), { ...expression, from: candidates(row), as: FOUND }, options).next().value,
-      )
+  const plan = planLookup(expression, related, options);
+  const found = plan
+    ? rows.map((row: Row) => {
+        const one = { ...expression, from: plan.candidatesOf(row), pipeline: plan.pipeline, as: FOUND };
+        return libraryStages.$lookup(Lazy([row]), one, options).next().value;
+      })
     : libraryStages.$lookup(rows, { ...expression, from: related, as: FOUND }, options);
   return found.map(({ [FOUND]: value, ...row }: Row) => withValue(row, as, value));
 };
-
-/**
- * A pipeline inside a lookup usually begins with "this field equals that variable". Then each row looks only at the
- * records with that value instead of at all of them.
- */
-function candidatesFor(expression: Row, related: Row[], options: Options): ((row: Row) => Row[]) | undefined {
-  const [pair] = Array.isArray(expression['pipeline']) ? equalPairs(expression['pipeline'][0]) : [];
-  const variables = expression['let'];
-  if (!pair || !isObject(variables) || !(pair.variable in variables)) return undefined;
-  const read = reader(pair.field);
-  const byValue = new Map<unknown, Row[]>();
-  for (const record of related) {
-    const value = read(record);
-    const list = byValue.get(value);
-    if (list) list.push(record);
-    else byValue.set(value, [record]);
-  }
-  return (row) => {
-    const value = evalExpr(row, variables[pair.variable], options);
-    return typeof value === 'string' ? (byValue.get(value) ?? []) : related;
-  };
-}
-
-function equalPairs(stage: unknown): { field: string; variable: string }[] {
-  const match = isObject(stage) ? stage['$match'] : undefined;
-  const condition = isObject(match) ? match['$expr'] : undefined;
-  if (!isObject(condition)) return [];
-  const parts = Array.isArray(condition['$and']) ? condition['$and'] : [condition];
-  return parts.flatMap((part) => {
-    const pair = isObject(part) && Array.isArray(part['$eq']) ? part['$eq'].map(String) : [];
-    const variable = pair.find((text) => text.startsWith('$$') && !text.includes('.'))?.slice(2);
-    const field = pair.find((text) => /^\$[^$]/.test(text))?.slice(1);
-    return variable && field ? [{ field, variable }] : [];
-  });
-}
 
 const geoNear: Stage = (rows, expression: Row, options) => {
   const { near, key = '_geoloc', distanceField, maxDistance = Infinity, limit, query } = expression;

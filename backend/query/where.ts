@@ -53,9 +53,10 @@ function fieldTest(field: string, value: unknown, relate?: Relate): RecordTest {
 function relatedReader(field: string, relate: Relate): Reader {
   const read = reader(field);
   const [relation = '', ...rest] = field.split('.');
+  const reference = `${relation}Ref`;
   const readRelated = rest.length ? reader(rest.join('.')) : undefined;
   return (record) => {
-    if (relation in record || !(`${relation}Ref` in record)) return read(record);
+    if (relation in record || !(reference in record)) return read(record);
     const related = relate(record as EntityBase, relation);
     if (!readRelated || !related) return related;
     return Array.isArray(related) ? related.flatMap((one) => readRelated(one) ?? []) : readRelated(related);

@@ -9,12 +9,13 @@ import { wantedIds } from '../query/where';
 export function historyMatches(
   collection: Collection,
   where: Where | undefined,
-  mayRead: (record: EntityBase) => boolean,
-  fits: (record: EntityBase) => boolean,
+  [mayRead, ...fits]: ((record: EntityBase) => boolean)[],
 ): EntityBase[] {
   const ids = wantedIds(where);
   const rows = ids ? ids.flatMap((id) => collection.history(id)) : collection.history();
-  return rows.filter((row) => mayRead(collection.get(row.doc._id) ?? row.doc) && fits(asRecord(row)));
+  return rows.filter(
+    (row) => mayRead?.(collection.get(row.doc._id) ?? row.doc) === true && fits.every((test) => test(asRecord(row))),
+  );
 }
 
 const asRecord = (row: HistoryRow): EntityBase => ({ ...row.doc, doc: row.doc, operation: row.operation, _lmt: row._lmt ?? '' });

@@ -24,13 +24,14 @@ export function matches(database: Database, caller: Caller, collectionName: stri
   const { where } = selection;
   const joiner = new Joiner(database, caller);
   const mayRead = readTest(database, caller, base);
-  const tests = [whereTest(where, joiner.relate), ...subQueryTests(database, caller, selection.subQuery)];
-  const fits = (record: EntityBase) => tests.every((test) => test(record));
+  const tests = [mayRead, whereTest(where, joiner.relate), ...subQueryTests(database, caller, selection.subQuery)];
   const collection = database.collection(name);
-  if (kind === 'history') return historyMatches(collection, where, mayRead, fits);
-  return collection
-    .candidates(where, hasTenant(base) ? caller.tenantId : undefined)
-    .filter((record) => mayRead(record) && fits(record));
+  if (kind === 'history') return historyMatches(collection, where, tests);
+  const found: EntityBase[] = [];
+  for (const record of collection.candidates(where, hasTenant(base) ? caller.tenantId : undefined)) {
+    if (tests.every((test) => test(record))) found.push(record);
+  }
+  return found;
 }
 
 /** Each sub-query runs under the caller's own rights; its values are gathered once. */
