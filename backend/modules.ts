@@ -5,6 +5,7 @@ import { mediaModule } from './media/media.module';
 import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
+import { computedFieldsModule } from './procedures/computed-fields.module';
 import { jobsModule } from './procedures/jobs.module';
 import { tagsModule } from './procedures/tags.module';
 import { versionsModule } from './procedures/versions.module';
@@ -20,4 +21,5 @@ export const modules: BackendModule[] = [
   mailModule,
   tagsModule,
   versionsModule,
+  computedFieldsModule,
 ];

@@ -48,10 +48,17 @@ function notificationsOf(context: SeedContext): EntityBase[] {
       [2, 11],
       'Mission validated',
       'Well done: your answers were accepted.',
-      { ...mission(3), customIcon: 'check' },
+      { ...mission(2), customIcon: 'check' },
     ],
     [everybody, region, [3, 9], 'News from your region', 'Notes of the regional round are there.', post(2)],
-    [[admin, office, region], store, [4, 15], 'New request', 'A store needs a repair.', { ...mission(1), customIcon: 'request' }],
+    [
+      [admin, office, region],
+      store,
+      [4, 15],
+      'New photos',
+      'The window, as it looks from the street.',
+      { ...mission(0), customIcon: 'photo' },
+    ],
   ];
   return rows.map(([to, from, age, title, body, data, important], number) => ({
     _id: id('notification', number),

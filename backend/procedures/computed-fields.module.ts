@@ -1,0 +1,23 @@
+/** Numbers that lists show beside records and that nobody stores. */
+import type { EntityBase } from '@contract/wire';
+import type { BackendModule } from '../backend';
+
+export const computedFieldsModule: BackendModule = {
+  name: 'computed-fields',
+  start({ database, records }) {
+    const counting = (collectionName: string, field: string) => (record: EntityBase) =>
+      database.collection(collectionName).find({ [field]: record._id }, record._tenantRef).length;
+    const stores = counting('locations', 'typeRef');
+    const folders = counting('folders', 'parent');
+    const courses = counting('plans', 'coursecategoryRef');
+
+    records.compute('locationtypes', (record) => ({ count: stores(record) }));
+    records.compute('folders', (record) => ({ subfolderCount: folders(record) }));
+    records.compute('coursecategories', (record) => ({ count: courses(record) }));
+    records.compute('dashboards', (record, caller) => {
+      const where = { entityRef: record._id, entityName: 'dashboards', action: 'view' };
+      const views = database.collection('activity').find(where, record._tenantRef);
+      return { viewsCount: views.length, isViewedByMe: views.some((view) => view['userRef'] === caller.userId) };
+    });
+  },
+};

@@ -1,0 +1,17 @@
+import { acl, startTestBackend } from '../testing/test-backend';
+
+it('counts what belongs to a record, and says whether the reader has seen it', async () => {
+  const backend = await startTestBackend();
+  const mine = { _tenantRef: 'garden', _acl: acl(['all']) };
+  const view = { ...mine, action: 'view', entityName: 'dashboards', entityRef: 'd' };
+  await backend.fill({
+    locationtypes: [{ ...mine, _id: 'shop' }],
+    locations: [{ ...mine, _id: 'a', typeRef: 'shop' }, { ...mine, _id: 'b', typeRef: 'shop' }, { ...mine, _id: 'c' }], // prettier-ignore
+    dashboards: [{ ...mine, _id: 'd' }],
+    activity: [{ ...view, _id: '1', userRef: 'seller' }, { ...view, _id: '2', userRef: 'office' }], // prettier-ignore
+  });
+  expect((await backend.call('seller', 'GET', '/api/locationtypes/shop')).body).toMatchObject({ count: 2 });
+  expect((await backend.call('seller', 'GET', '/api/dashboards/d')).body).toMatchObject({ viewsCount: 2, isViewedByMe: true });
+  expect((await backend.call('manager', 'GET', '/api/dashboards/d')).body).toMatchObject({ viewsCount: 2, isViewedByMe: false });
+  await backend.stop();
+});
