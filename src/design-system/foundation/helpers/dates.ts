@@ -6,6 +6,7 @@ import dayjs, { type Dayjs, type ManipulateType } from 'dayjs/esm';
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
 import relativeTime from 'dayjs/esm/plugin/relativeTime';
 import { languageOf } from './locales';
+import { capitalizeFirst } from './text';
 import { currentLanguageCode, hasText, translateKey } from './texts';
 import { notifyUi } from './ui-state';
 
@@ -136,17 +137,15 @@ function useOwnRelativeTexts(locale: ILocale): void {
 export function monthNames(): string[] {
   // Where names change within a date, the library keeps a function that carries the plain names.
   const months = currentLocale().months as string[] | { s?: string[] } | undefined;
-  return (Array.isArray(months) ? months : (months?.s ?? [])).map(capitalized);
+  return (Array.isArray(months) ? months : (months?.s ?? [])).map(capitalizeFirst);
 }
 
 /** The names of the weekdays in the user's language, beginning with the day on which its weeks start. */
 export function weekdayNames(): string[] {
   const { weekdays, weekStart = 0 } = currentLocale();
-  const names = (weekdays ?? dayjs.Ls['en'].weekdays ?? []).map(capitalized);
+  const names = (weekdays ?? dayjs.Ls['en'].weekdays ?? []).map(capitalizeFirst);
   return [...names.slice(weekStart), ...names.slice(0, weekStart)];
 }
-
-const capitalized = (text: string): string => text.charAt(0).toLocaleUpperCase() + text.slice(1);
 
 /** 3907 seconds as "1h05m07s", or "1:05:07" when not `long`. */
 export function formatDuration(seconds: number, long = true): string {

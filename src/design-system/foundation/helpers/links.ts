@@ -13,12 +13,9 @@ export function replaceAddresses(text: string, replace: (address: string) => str
 
 /** Punctuation after an address belongs to the sentence; a closing bracket too, unless it was opened in the address. */
 function withoutSentenceEnd(found: string): string {
+  let unopened = found.split(')').length - found.split('(').length;
   let end = found.length;
-  for (; end > 0; end--) {
-    const last = found[end - 1];
-    const rest = found.slice(0, end);
-    if (last === ')' ? rest.split('(').length >= rest.split(')').length : !/[.,;:!?'*\]]/.test(last)) break;
-  }
+  while (/[.,;:!?'*\]]/.test(found[end - 1]) || (found[end - 1] === ')' && unopened-- > 0)) end--;
   return found.slice(0, end);
 }
 

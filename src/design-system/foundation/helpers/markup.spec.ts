@@ -87,6 +87,17 @@ it.each([
   expect(looksLikeHtml(text)).toBe(expected);
 });
 
+it('is not held up by hostile texts', () => {
+  const start = performance.now();
+  for (const part of ['<', '<b>', '<a ', ')', '(', '&', 'http://']) {
+    const text = `https://a.example${part.repeat(30_000)}`;
+    looksLikeHtml(text);
+    linkifyUrls(text);
+    truncateHtml(text, 50_000);
+  }
+  expect(performance.now() - start).toBeLessThan(3000);
+});
+
 it('reads the text of markup without running it', () => {
   expect(markupToText('<p>Tom &amp; <b>Ann</b></p><script>1</script>')).toBe('Tom & Ann');
 });

@@ -87,9 +87,17 @@ export function markupToText(markup: string | null | undefined): string {
   return body.textContent;
 }
 
-/** True when a text holds tags, rather than only the signs "<" and ">". */
+/** True when a text holds tags, rather than only the signs "<" and ">": one that needs no end, or an end on the same line. */
 export function looksLikeHtml(text: string): boolean {
-  return /<(br|hr|input|wbr)[^<>]*>|<[a-z][^<>]* [^<>]*\/\s?>|<([a-z][\w-]*)[^<>]*>.*<\/\2>/i.test(text);
+  return text.split('\n').some((line) => {
+    const opened = new Set<string>();
+    for (const [tag, slash, name] of line.matchAll(/<(\/?)([a-z][\w-]*)[^<>]*>/gi)) {
+      const key = name.toLowerCase();
+      if (slash ? opened.has(key) : /^(br|hr|input|wbr)/.test(key) || / .*\/\s?>$/.test(tag)) return true;
+      if (!slash) opened.add(key);
+    }
+    return false;
+  });
 }
 
 /**

@@ -1,6 +1,6 @@
 /** Elements that have no end. */
 const VOID_TAGS = ['br', 'hr', 'img', 'input', 'wbr', 'source', 'track', 'col', 'embed'];
-const PIECES = /<[^>]*>|&#?\w+;|[^<&]+|[<&]/g;
+const PIECES = /<[^<>]*>|&#?\w+;|[^<&]+|[<&]/g;
 
 interface TruncateOptions {
   /** Counts words instead of characters. */
