@@ -42,7 +42,6 @@ function tenantRecord({ tenant }: SeedContext) {
       { category: 'healthscore', title: 'HEALTHSCORE', icon: 'heart', extraSymbol: '' },
       { category: 'sales', title: 'SALES', icon: 'chart', extraSymbol: '%' },
     ],
-    language: 'en',
     currency: brand.currency,
     hasTermsOfAcceptance: false,
     securedDoc: false,
