@@ -18,7 +18,10 @@ export function ExtendModel(options: { extendedClass: string; baseClass: string;
   };
 }
 
-/** Describes a property: its input, its column, its rules. Name and title come from the property when not given. */
+/**
+ * Describes a property: its input, its column, its rules. Name and title come from the property when not given. A field
+ * with a dotted `name` stands on a property of type `never`, since records have no attribute that is called like it.
+ */
 export function Field(className: string, field: Partial<FormField>): PropertyDecoration {
   return (_target, property) => ModelRegistry.addFormField(className, completeField(field, property));
 }

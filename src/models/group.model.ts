@@ -51,7 +51,7 @@ export class Group extends Entity {
     icon: 'user',
     columnDefinition: { name: 'users.list.length', forceName: true, width: 120, cellRenderer: 'numberRenderer' },
   })
-  members?: string[];
+  members?: never;
   users?: { list: string[] };
 
   /** "plan" for the learners of a course. */

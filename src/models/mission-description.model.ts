@@ -173,10 +173,10 @@ export class MissionDescription extends Entity {
 
   // How far it is
   @Field('MissionDescription', { name: 'campaignStats.storesCount', title: 'STORES', ...statistic, visible: false })
-  storesCount?: number;
+  storesCount?: never;
 
   @Field('MissionDescription', { name: 'campaignStats.finishedMissionsCount', title: 'COMPLETED', ...statistic, visible: false })
-  finishedMissionsCount?: number;
+  finishedMissionsCount?: never;
 
   @Field('MissionDescription', {
     name: 'campaignStats.completionRate',
@@ -185,7 +185,7 @@ export class MissionDescription extends Entity {
     visible: false,
     columnDefinition: { cellRenderer: 'percentageRenderer', width: 120 },
   })
-  completionRate?: number;
+  completionRate?: never;
 
   @Field('MissionDescription', {
     name: 'campaignStats.complianceRate',
@@ -194,7 +194,7 @@ export class MissionDescription extends Entity {
     visible: false,
     columnDefinition: { cellRenderer: 'percentageRenderer', width: 120 },
   })
-  complianceRate?: number;
+  complianceRate?: never;
   campaignStats?: {
     storesCount?: number;
     finishedMissionsCount?: number;

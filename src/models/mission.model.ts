@@ -155,7 +155,7 @@ export class Mission extends Entity {
     icon: 'scale-rating',
     columnDefinition: { type: 'rightAligned', width: 100, cellRenderer: 'numberRenderer' },
   })
-  scoreValue?: number;
+  scoreValue?: never;
   score?: { value?: number; isPercentage?: boolean };
   extraScores?: Record<string, { value?: number }>;
 

@@ -58,7 +58,7 @@ export class Product extends Entity {
   extraReferences?: string[];
 
   @Field('Product', { ...picture, name: 'image._downloadURL', title: 'PHOTO' })
-  imageAddress?: string;
+  imageAddress?: never;
   image?: StoredFile;
 
   @Field('Product', {

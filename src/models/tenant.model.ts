@@ -134,7 +134,7 @@ export class Tenant extends Entity {
 
   /** E-mails stay within the organisation. */
   @Field('Tenant', { name: 'secops.mail', title: 'RESTRICTEMAILS', type: toggle, tab: 'ADVANCED' })
-  restrictEmails?: boolean;
+  restrictEmails?: never;
   secops?: { mail?: boolean };
   currency?: string;
 

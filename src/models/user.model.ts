@@ -80,7 +80,7 @@ export class User extends Entity {
     filterable: true,
     columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
   })
-  groups?: string[];
+  readGroups?: never;
 
   @Searchable('User')
   @Field('User', { ...tagPicker('user'), filterable: true, subQuery: { field: 'userRef', values: '_id' } })

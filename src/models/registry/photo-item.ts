@@ -48,40 +48,40 @@ export function extractPhoto({ hideUser = false, ...source }: PhotoSource): Phot
   if (!item) return null;
 
   if (!isImage) {
-    Object.assign(item, { title: field.title, name, multiIndex, _id: `${missiondata?.['_id']} _${name}` });
+    Object.assign(item, { title: field.title, name, multiIndex, _id: `${missiondata?._id} _${name}` });
     for (const attribute of MISSION_ATTRIBUTES) item[attribute] = missiondata?.[attribute];
-    item['missiondata'] = missiondata;
-    item['missiondataRef'] = missiondata?.['_id'];
-    item['userDisplayname'] = hideUser ? '' : missiondata?.['userDisplayname'];
+    item.missiondata = missiondata;
+    item.missiondataRef = missiondata?._id;
+    item.userDisplayname = hideUser ? '' : missiondata?.userDisplayname;
   }
-  if (field.isImageRecognition && item['stitch']) item.value = item['stitch'];
+  if (field.isImageRecognition && item.stitch) item.value = item.stitch;
   return item;
 }
 
 function photoOfAnswer({ data, missiondata, type, multiIndex = 0 }: PhotoSource, name?: string): PhotoItem | null {
   const answer = data as Answer | null | undefined;
-  const isOfType = !type || !answer?.['fieldType'] || answer['fieldType'] === type;
-  if (isPhotoReference(answer?.['value']) && isOfType) {
-    return { value: answer?.['value'], comments: answer?.['comments'], ...notesOf(answer), annotations: annotationsOf(answer) };
+  const isOfType = !type || !answer?.fieldType || answer.fieldType === type;
+  if (isPhotoReference(answer?.value) && isOfType) {
+    return { value: answer?.value, comments: answer?.comments, ...notesOf(answer), annotations: annotationsOf(answer) };
   }
   if (!isPhotoReference(data)) return null;
   if (type !== FormFieldType.multiphotos) return { value: data };
-  const extraData = (missiondata?.[name ?? ''] as Answer | undefined)?.['extraData'] as Answer[] | undefined;
+  const extraData = (missiondata?.[name ?? ''] as Answer | undefined)?.extraData as Answer[] | undefined;
   const extra = extraData?.[multiIndex];
   return { value: data, ...notesOf(extra), annotations: extra ? annotationsOf(extra) : [], isMulti: true };
 }
 
 const notesOf = (answer: Answer | null | undefined) => ({
-  tags: answer?.['tags'] ?? null,
-  flagged: answer?.['flagged'] ?? null,
-  stitch: answer?.['stitch'] ?? null,
-  editBy: answer?.['editBy'] ?? null,
-  editWidth: answer?.['editWidth'] ?? null,
-  editHeight: answer?.['editHeight'] ?? null,
-  drawings: answer?.['drawings'] || answer?.['svgData'] || answer?.['edit'] || null,
+  tags: answer?.tags ?? null,
+  flagged: answer?.flagged ?? null,
+  stitch: answer?.stitch ?? null,
+  editBy: answer?.editBy ?? null,
+  editWidth: answer?.editWidth ?? null,
+  editHeight: answer?.editHeight ?? null,
+  drawings: answer?.drawings || answer?.svgData || answer?.edit || null,
 });
 
-const annotationsOf = (answer: Answer | null | undefined) => answer?.['annotations'] || answer?.['texts'];
+const annotationsOf = (answer: Answer | null | undefined) => answer?.annotations || answer?.texts;
 
 function pictureOfForm(field: FormField, name: string | undefined, multiIndex = -1): PhotoItem | null {
   const carousel = field.imagesCarousel ?? [];

@@ -49,7 +49,9 @@ export function restrictAutoAssignmentGroups(
   if (data.autoAssignmentGroups) data.autoAssignmentGroups = data.autoAssignmentGroups.filter((id) => chosen.includes(id));
   if (item.tmpValues) item.tmpValues = item.tmpValues.filter(({ _id }) => chosen.includes(_id));
   const isNoRole = { field: 'isRole', operator: { _id: 'neq' }, value: true };
-  item.filters = [value ? [isNoRole, { field: '_id', operator: { _id: 'inq' }, value: chosen }] : [isNoRole]];
+  // No groups at all offer none; an empty list would filter nothing.
+  const isChosen = { field: '_id', operator: { _id: 'inq' }, value: chosen.length ? chosen : [null] };
+  item.filters = [value ? [isNoRole, isChosen] : [isNoRole]];
   form.forceFieldUpdate(item);
   const input = form.inputElements?.find(({ name }) => name === item.name)?.el;
   input?.setValue?.(data.autoAssignmentGroups);
