@@ -48,9 +48,6 @@ export const buttonStyles = css`
     cursor: pointer;
     user-select: none;
     -webkit-user-select: none;
-    transition:
-      background-color calc(var(--motion) * 0.15s),
-      border-color calc(var(--motion) * 0.15s);
   }
   :host([size='large']) button {
     --button-padding: var(--spacing-24);
