@@ -6,11 +6,12 @@ import { accountModules, accountTables } from './accounts/account-modules';
 import { LocalAccounts } from './accounts/accounts';
 import type { Backend } from './backend';
 import { serveClient } from './client-pages';
-import { LocalDatabase } from './database/database';
-import { addDemoData, hasDemoData, renewDemoPassword } from './database/demo-data';
+import { allowOwnOrigins } from './cross-origin';
 import { modules } from './modules';
+import { openDatabase } from './open-database';
 import { proceduresModule } from './procedures.module';
 import { aggregations } from './records/aggregations';
+import { callCountersModule } from './records/call-counters.module';
 import { LocalRecords } from './records/records';
 import { recordsModule } from './records/records.module';
 import { textSearch } from './records/text-search';
@@ -28,10 +29,8 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     http: { maxHeaderSize: MAX_HEADER_BYTES },
     routerOptions: { maxParamLength: 1000 },
   });
-  const database = new LocalDatabase(settings.dataDir, (error) => app.log.error(error), settings);
+  const database = await openDatabase(settings, (error) => app.log.error(error));
   app.addHook('onClose', () => database.close());
-  await prepareDemo(database, settings);
-
   const accounts = new LocalAccounts(database, settings.dataDir);
   const records = new LocalRecords(database);
   const backend: Backend = {
@@ -43,6 +42,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
       serve(backend, accounts, route, handler);
     },
   };
+  allowOwnOrigins(app, settings);
   refuseLongAddresses(app);
   parseBodies(app);
   answerErrors(app);
@@ -50,6 +50,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     ...modules,
     ...accountModules(accounts),
     recordsModule(records),
+    callCountersModule(database),
     proceduresModule([aggregations, textSearch, ...accountTables(accounts, database)]),
   ];
   for (const module of all) {
@@ -67,18 +68,3 @@ const notStarted = <T extends object>(name: string): T =>
       throw new Error(`The module "${name}" has not started`);
     },
   });
-
-async function prepareDemo(database: LocalDatabase, settings: Settings): Promise<void> {
-  const { host, scale, demoPassword, allowDemoAnywhere } = settings;
-  const isEmpty = !database.collectionNames().length;
-  const isDemo = isEmpty ? scale > 0 : hasDemoData(database);
-  if (!isDemo) return;
-  if (!/^(localhost|.+\.localhost|127(\.\d+){3}|::1)$/.test(host) && !allowDemoAnywhere) {
-    throw new Error(
-      `The demo accounts have a known password, so they are not served on ${host}. ` +
-        'Start with "--fresh --scale 0" for an empty backend, or set ALLOW_DEMO_ANYWHERE=true.',
-    );
-  }
-  if (isEmpty) await addDemoData(database, scale, demoPassword);
-  else await renewDemoPassword(database, demoPassword);
-}

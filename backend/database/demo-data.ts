@@ -17,11 +17,16 @@ export const DEMO_TENANTS: DemoTenant[] = [
 const SEED_FOLDER = join(import.meta.dirname, '../seed');
 const MARKER = 'demo';
 
-export const hasDemoData = (database: LocalDatabase): boolean => database.collection('settings').get(MARKER) !== undefined;
+/** Somebody may have stopped the backend while it was filled. */
+export function demoStateOf(database: LocalDatabase): 'none' | 'unfinished' | 'complete' {
+  const marker = database.collection('settings').get(MARKER);
+  return marker ? (marker['hash'] ? 'complete' : 'unfinished') : 'none';
+}
 
 export async function addDemoData(database: LocalDatabase, scale: number, demoPassword: string): Promise<void> {
   const hash = await hashPassword(demoPassword);
   const accounts: string[] = [];
+  await database.seed({ settings: [{ _id: MARKER }] });
   const seeds = await loadSeeds();
   for (const tenant of DEMO_TENANTS) {
     const today = new Date();

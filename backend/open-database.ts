@@ -1,0 +1,29 @@
+/** Opens the database, with demo data in an empty one; those are shown to this machine alone. */
+import { LocalDatabase } from './database/database';
+import { addDemoData, demoStateOf, renewDemoPassword } from './database/demo-data';
+import type { Settings } from './settings';
+
+const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d+){3}|::1)$/;
+
+export async function openDatabase(settings: Settings, onListenerError: (error: unknown) => void): Promise<LocalDatabase> {
+  let database = new LocalDatabase(settings.dataDir, onListenerError, settings);
+  if (demoStateOf(database) === 'unfinished') {
+    await database.close();
+    database = new LocalDatabase(settings.dataDir, onListenerError, { fresh: true });
+  }
+  const isEmpty = !database.collectionNames().length;
+  if (isEmpty ? settings.scale > 0 : demoStateOf(database) === 'complete') {
+    refuseOpenDemo(settings);
+    if (isEmpty) await addDemoData(database, settings.scale, settings.demoPassword);
+    else await renewDemoPassword(database, settings.demoPassword);
+  }
+  return database;
+}
+
+function refuseOpenDemo({ host, allowDemoAnywhere }: Settings): void {
+  if (LOOPBACK.test(host) || allowDemoAnywhere) return;
+  throw new Error(
+    `The demo accounts have a known password, so they are not served on ${host}. ` +
+      'Start with "--fresh --scale 0" for an empty backend, or set ALLOW_DEMO_ANYWHERE=true.',
+  );
+}

@@ -1,0 +1,48 @@
+/** Counts the answered calls of each day in the collection `operation`, where administrators look at them. */
+import type { EntityBase } from '@contract/wire';
+import type { BackendModule } from '../backend';
+import type { LocalDatabase } from '../database/database';
+
+const SAVE_EVERY = 30_000;
+
+export function callCountersModule(database: LocalDatabase): BackendModule {
+  const counts = new Map<string, EntityBase>();
+  let timer: NodeJS.Timeout | undefined;
+
+  const save = async () => {
+    const changed = [...counts.values()];
+    counts.clear();
+    if (changed.length) await database.seed({ operation: changed });
+  };
+
+  return {
+    name: 'call-counters',
+    start({ app }) {
+      app.addHook('onResponse', (request, reply, done) => {
+        done();
+        const { url } = request.routeOptions;
+        if (!url?.startsWith('/api/') || reply.statusCode >= 400) return;
+        const { collection, name } = request.params as Record<string, string | undefined>;
+        const operationId = `${request.method} ${url.replace(':collection', collection ?? '').replace(':name', name ?? '')}`;
+        const day = new Date(new Date().toISOString().slice(0, 10));
+        const _id = `${day.toISOString().slice(0, 10)} ${operationId}`;
+        const known = counts.get(_id) ?? database.collection('operation').get(_id);
+        counts.set(_id, {
+          ...{ _id, operationId, operationName: name ?? url.split('/').pop(), methodName: request.method },
+          ...{ modelName: collection ?? null, _createdAt: day, _ect: known?._ect ?? new Date(), _lmt: new Date() },
+          count: Number(known?.['count'] ?? 0) + 1,
+        });
+      });
+      timer = setInterval(() => {
+        save().catch((error: unknown) => {
+          app.log.error(error);
+        });
+      }, SAVE_EVERY);
+      timer.unref();
+    },
+    async stop() {
+      clearInterval(timer);
+      await save();
+    },
+  };
+}
