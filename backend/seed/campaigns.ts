@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import type { Campaign, CampaignPlan } from './forms/campaign-plan';
 import { campaignPlansOf } from './forms/campaigns';
-import type { FormField } from './forms/form-fields';
+import { inForm } from './forms/form-fields';
 import { missionsOf } from './forms/mission-records';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
@@ -30,7 +30,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
   const { companyGroupId, officeGroupId, signIns, stores } = organisationOf(context);
   const creator = signIns.office;
   const season = SEASONS[Math.floor(((today.getMonth() + 1) % 12) / 3)]!;
-  const slides = Object.entries(plan.pages).map(([title, fields], page) => ({
+  const pages = Object.entries(plan.pages).map(([title, fields], page) => ({
     _id: id('page', number, page),
     title,
     items: fields.map((field, at) => ({ name: `field_${number}_${page}_${at}`, ...field })),
@@ -46,7 +46,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     active: true,
     recurring: plan.recurring ?? false,
     recurrenceType: type === 'service' ? 'permanent' : plan.recurring ? 'recurring' : 'oneoff',
-    slides,
+    slides: pages.map((page) => ({ ...page, items: page.items.map(inForm) })),
     language: 'all',
     baseLanguage: 'en',
     languages: [],
@@ -64,7 +64,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: creator._id },
     _ect: daysFrom(today, plan.days[0] - 7, 11),
   };
-  return { number, plan, record, fields: slides.flatMap((slide) => slide.items as FormField[]) };
+  return { number, plan, record, fields: pages.flatMap((page) => page.items) };
 }
 
 function statisticsOf({ plan }: Campaign, missions: EntityBase[]) {

@@ -1,5 +1,5 @@
 import type { EntityBase } from '@contract/wire';
-import type { FormField } from './form-fields';
+import type { FieldPlan, FormField } from './form-fields';
 
 export interface CampaignPlan {
   /** "{season}" becomes the season of the day. */
@@ -15,7 +15,7 @@ export interface CampaignPlan {
   progress: number;
   recurring?: boolean;
   /** Titles of the pages with their fields. */
-  pages: Record<string, Omit<FormField, 'name'>[]>;
+  pages: Record<string, FieldPlan[]>;
 }
 
 export interface Campaign {

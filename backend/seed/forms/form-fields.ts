@@ -2,45 +2,51 @@
 import type { Dice } from '../dice';
 import type { DrawingKind } from '../drawings/drawing-names';
 
-export interface FormField {
-  name: string;
+export interface FieldPlan {
   title: string;
   type: string;
   required?: boolean;
+  /** What the demo pictures show, and between which numbers people answer; neither is part of the form. */
+  shows?: DrawingKind;
+  likely?: [low: number, high: number];
   [setting: string]: unknown;
 }
 
+export interface FormField extends FieldPlan {
+  name: string;
+}
+
+export const inForm = ({ shows: _shows, likely: _likely, ...field }: FormField): FormField => field;
+
 /** Words to the left are the likely answers. */
-export const choice = (title: string, ...values: string[]): Omit<FormField, 'name'> => ({
+export const choice = (title: string, ...values: string[]): FieldPlan => ({
   title,
   type: 'selectbuttons',
   values,
   required: true,
   category: 'select',
 });
-export const several = (title: string, ...values: string[]): Omit<FormField, 'name'> => ({
+export const several = (title: string, ...values: string[]): FieldPlan => ({
   title,
   type: 'selectmulti',
   values,
   multiple: true,
   category: 'select',
 });
-export const number = (title: string, min: number, max: number): Omit<FormField, 'name'> => ({
+export const number = (title: string, ...likely: [low: number, high: number]): FieldPlan => ({
   title,
   type: 'number',
-  min,
-  max,
+  likely,
   category: 'text',
 });
-export const rating = (title: string): Omit<FormField, 'name'> => ({ title, type: 'starrating', max: 5, category: 'select' });
-export const text = (title: string, placeholder = ''): Omit<FormField, 'name'> => ({
+export const rating = (title: string): FieldPlan => ({ title, type: 'starrating', max: 5, category: 'select' });
+export const text = (title: string, placeholder = ''): FieldPlan => ({
   title,
   type: 'textarea',
   placeholder,
   category: 'text',
 });
-/** `shows` is what the demo pictures show. */
-export const photos = (title: string, description: string, shows: DrawingKind): Omit<FormField, 'name'> => ({
+export const photos = (title: string, description: string, shows: DrawingKind): FieldPlan => ({
   title,
   description,
   type: 'multiphotos',
@@ -71,11 +77,11 @@ export function answerTo(field: FormField, dice: Dice, picture: (kind: DrawingKi
     case 'selectmulti':
       return values.filter(() => dice.roll() < 0.5);
     case 'number':
-      return Math.round(dice.between(Number(field['min']), Number(field['max'])));
+      return Math.round(dice.between(...(field.likely ?? [0, 10])));
     case 'starrating':
       return dice.pick([3, 4, 4, 5, 5]);
     case 'multiphotos':
-      return Array.from({ length: 1 + Math.floor(dice.roll() * 3) }, () => picture(field['shows'] as DrawingKind));
+      return Array.from({ length: 1 + Math.floor(dice.roll() * 3) }, () => picture(field.shows ?? 'shelf'));
     default:
       return dice.roll() < 0.6 ? dice.pick(REMARKS) : undefined;
   }
