@@ -1,0 +1,13 @@
+import { Pipe, type PipeTransform, inject } from '@angular/core';
+import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
+import { sanitizeMarkup } from '@design-system/foundation/helpers/markup';
+
+/** Shows the markup of a text: `[innerHTML]="text | safeHtml"`. What could run is taken out first. */
+@Pipe({ name: 'safeHtml' })
+export class SafeHtmlPipe implements PipeTransform {
+  private readonly sanitizer = inject(DomSanitizer);
+
+  transform(text: string | null | undefined): SafeHtml {
+    return this.sanitizer.bypassSecurityTrustHtml(sanitizeMarkup(text));
+  }
+}
