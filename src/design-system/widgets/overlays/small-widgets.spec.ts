@@ -1,0 +1,116 @@
+import { html } from 'lit';
+import { mount, settled, unmountAll } from '../../testing/mount';
+import { disableAnimations } from '../../foundation/helpers/timelines';
+import { translateKey } from '../../foundation/helpers/texts';
+import './zux-collapsible';
+import './zux-display-increment';
+import './zux-empty-state';
+import './zux-mention-tag';
+import './zux-progress-bar';
+import type { ZuxProgressBar } from './zux-progress-bar';
+
+const textOf = (element: Element, selector: string): string =>
+  element.shadowRoot!.querySelector(selector)?.textContent?.trim() ?? '';
+
+describe('Small widgets', () => {
+  beforeEach(() => disableAnimations(true));
+  afterEach(() => {
+    unmountAll();
+    disableAnimations(false);
+  });
+
+  it.each([
+    [{ progressValue: 33.333, numberDecimalAfterComaProgressValue: 1 }, '33.3%', '33.333%'],
+    [{ progressValue: 14, maxValue: 20, progressUnit: 'points' }, `14 ${translateKey('POINTUNIT')}`, '70%'],
+    [{ currentStep: 3, maxStep: 5, progressUnit: 'step' }, '3/5', '60%'],
+    [{ progressValue: 140, progressUnit: 'none' }, '140', '100%'],
+    [{ allowNonAvailableValue: true }, '-', '0%'],
+    [{}, '0%', '0%'],
+  ])('shows the progress %o as %s', async (properties, text, length) => {
+    const bar = await mount<ZuxProgressBar>(html`
+      <zux-progress-bar></zux-progress-bar>
+    `);
+    Object.assign(bar, properties);
+    await settled(bar);
+    const line = bar.shadowRoot!.querySelector('line.progress')!;
+    expect([textOf(bar, '#primaryValue'), line.getAttribute('x2')]).toEqual([text, length]);
+  });
+
+  it('moves a bar to its new value and tells whole numbers on the way', async () => {
+    disableAnimations(false);
+    const seen: number[] = [];
+    const bar = await mount<ZuxProgressBar>(html`
+      <zux-progress-bar
+        shape="circle"
+        listenToProgress
+        listenToCompleteProgress
+        .progressAnimationDuration=${0.1}
+        @progressUpdate=${({ detail }: CustomEvent<number>) => seen.push(detail)}
+      ></zux-progress-bar>
+    `);
+    await new Promise((resolve) => setTimeout(resolve, 150));
+    seen.length = 0;
+    const finished = new Promise((resolve) => bar.addEventListener('progressFinished', resolve, { once: true }));
+    bar.progressValue = 80;
+    await finished;
+    expect(seen.every((value, index) => Number.isInteger(value) && value >= (seen[index - 1] ?? 0))).toBe(true);
+    expect([seen[0], seen.at(-1), seen.length > 3]).toEqual([0, 80, true]);
+  });
+
+  it.each([
+    [0, 'danger', ''],
+    [-3.456, 'danger', '3.46'],
+    [0.125, 'success', '0.13'],
+  ])('shows a change of %d', async (changeValue, color, amount) => {
+    const increment = await mount(html`
+      <zux-display-increment .changeValue=${changeValue}></zux-display-increment>
+    `);
+    expect([increment.shadowRoot!.querySelector('zux-icon')!.getAttribute('color'), textOf(increment, 'div')]).toEqual([
+      color,
+      amount,
+    ]);
+  });
+
+  it('opens and closes a section, and tells it', async () => {
+    const seen: boolean[] = [];
+    const section = await mount(html`
+      <zux-collapsible
+        header="Details"
+        .collapsed=${false}
+        @contentShown=${({ detail }: CustomEvent<boolean>) => seen.push(detail)}
+      >
+        <p>Text</p>
+      </zux-collapsible>
+    `);
+    const text = section.querySelector('p')!;
+    const states = [text.checkVisibility()];
+    for (const _ of [1, 2]) {
+      section.shadowRoot!.querySelector('button')!.click();
+      await settled(section);
+      states.push(text.checkVisibility());
+    }
+    expect([states, seen]).toEqual([
+      [true, false, true],
+      [false, true],
+    ]);
+  });
+
+  it('opens links of the web and of the app, nothing else', async () => {
+    const open = vi.spyOn(window, 'open').mockReturnValue(null);
+    const posted: unknown[] = [];
+    const listen = ({ data }: MessageEvent): unknown => posted.push(data);
+    window.addEventListener('message', listen);
+    const own = `${location.origin}/?mode=mission&id=1`;
+    for (const address of ['javascript:alert(1)', 'https://example.org/a', own]) {
+      (
+        await mount(html`
+          <zux-mention-tag data-url=${address}>Link</zux-mention-tag>
+        `)
+      ).click();
+    }
+    await vi.waitFor(() => expect(posted).toContainEqual([{ value: own }]));
+    expect(open.mock.calls.map(([address]) => address)).toEqual(['https://example.org/a']);
+    window.removeEventListener('message', listen);
+    open.mockRestore();
+  });
+});

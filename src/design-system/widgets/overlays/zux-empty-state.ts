@@ -1,0 +1,57 @@
+/** The picture of a screen that has nothing to show. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { unsafeHTML } from 'lit/directives/unsafe-html.js';
+import { safeSvg, themeSvgColors } from '../../foundation/helpers/svg-injector';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+import { emptyStatePictures } from './empty-state-pictures';
+
+@customElement('zux-empty-state')
+export class ZuxEmptyState extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        justify-content: center;
+        width: 100%;
+        height: 12rem;
+      }
+      .picture,
+      svg {
+        width: 100%;
+        height: 100%;
+      }
+    `,
+  ];
+  static override follows = ['theme'] as const;
+  static override watchers = { type: ['loadPicture'] };
+
+  @property() type?: string;
+  @state() private content = '';
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    void this.loadPicture();
+  }
+
+  async loadPicture(): Promise<void> {
+    const { type } = this;
+    const name = emptyStatePictures[type ?? ''] ?? 'error';
+    const answer = await fetch(new URL(`assets/empty-state/${name}.svg`, document.baseURI)).catch(() => null);
+    if (!answer?.ok) return;
+    const text = await answer.text();
+    if (type !== this.type) return;
+    this.content = safeSvg(text)?.outerHTML ?? '';
+    if (this.isConnected) this.emit('loaded');
+  }
+
+  protected override render() {
+    if (!this.content) return nothing;
+    return html`
+      <div class="picture" aria-hidden="true">${unsafeHTML(themeSvgColors(this.content))}</div>
+    `;
+  }
+}

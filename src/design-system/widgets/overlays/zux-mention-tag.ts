@@ -1,0 +1,69 @@
+/** A person or a link named within a text. A tap opens it. */
+import { html } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { sendHostRequest } from '../../foundation/helpers/host-bridge';
+import { openLink } from '../../foundation/helpers/open-link';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+
+@customElement('zux-mention-tag')
+export class ZuxMentionTag extends ZuxElement {
+  // Its text stands in the shadow roots of others, where the styles of the page do not reach.
+  static override styles = css`
+    :host {
+      cursor: pointer;
+    }
+    :host(.app-color) {
+      color: var(--app-color);
+    }
+    :host(.success) {
+      color: var(--success-ink);
+    }
+    :host(.url) {
+      text-decoration: underline;
+    }
+    :host(.url.light) {
+      color: var(--light);
+    }
+    :host(:focus-visible) {
+      outline: 2px solid var(--accent);
+      border-radius: 2px;
+    }
+  `;
+  static override follows = [];
+
+  @property({ type: Boolean }) displayLinkInApp = false;
+  /** Within the text of an editor a tap only sets the caret. */
+  @property({ type: Boolean }) preventUserView = false;
+
+  constructor() {
+    super();
+    this.addEventListener('click', this.open);
+    this.addEventListener('keydown', (event) => event.key === 'Enter' && this.open(event));
+  }
+
+  protected override hostClasses() {
+    const isLink = Boolean(this.dataset['url']);
+    return { 'mention-tag': true, 'app-color': !isLink, url: isLink };
+  }
+
+  protected override updated(): void {
+    this.role = this.preventUserView ? null : 'link';
+    if (this.preventUserView) this.removeAttribute('tabindex');
+    else this.tabIndex = 0;
+  }
+
+  protected override render() {
+    return html`
+      <slot></slot>
+    `;
+  }
+
+  private readonly open = (event: Event): void => {
+    if (this.preventUserView) return;
+    event.stopPropagation();
+    const { url, id } = this.dataset;
+    if (url) openLink(url, this.displayLinkInApp ? '_blank' : '_system');
+    else if (id) void sendHostRequest({ type: 'user-detail-id', params: { id } });
+  };
+}

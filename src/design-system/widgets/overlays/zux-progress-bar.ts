@@ -1,0 +1,285 @@
+/**
+ * How far something has come: a line, a circle or a half circle that fills, with its value. While it moves, it writes
+ * into its drawing without being rendered again.
+ */
+import { PropertyValues, html, nothing, svg } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import { isEmptyValue } from '../../foundation/helpers/objects';
+import { translateKey } from '../../foundation/helpers/texts';
+import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { colorValue } from '../../foundation/theme/color-value';
+import { ZuxElement } from '../../foundation/zux-element';
+import { progressBarStyles } from './zux-progress-bar.styles';
+
+export interface ProgressExtras {
+  extraValues: string[];
+  extraFontColors?: string[];
+  extraFontSizes?: string[];
+  extraClasses?: string[];
+  /** Beside a line they stand before it. */
+  textBeforeLine?: boolean;
+}
+
+const SVG = 'http://www.w3.org/2000/svg';
+const percent = (value: number): number => Math.min(Math.max(value, 0), 100);
+const easeInOut = (progress: number): number => (progress < 0.5 ? 2 * progress * progress : 1 - (2 - 2 * progress) ** 2 / 2);
+
+@customElement('zux-progress-bar')
+export class ZuxProgressBar extends ZuxElement {
+  static override styles = [baseStyles, progressBarStyles];
+
+  @property({ type: Number }) progressValue?: number;
+  /** Of points. */
+  @property({ type: Number }) maxValue?: number;
+  @property() shape: 'line' | 'circle' | 'semi-circle' = 'line';
+  /** "percentage", "points", "none", "step", or the unit itself. */
+  @property() progressUnit = 'percentage';
+  @property({ type: Number }) currentStep?: number;
+  @property({ type: Number }) maxStep?: number;
+  @property({ type: Boolean }) animated = true;
+  /** Seconds. */
+  @property({ type: Number }) progressAnimationDuration = 1.25;
+  /** Where the circle begins to fill, in degrees. */
+  @property({ type: Number }) progressAnglePosition = 90;
+  @property() progressValueFontWeight = 'font-weight-400';
+  @property() progressValueFontSize = 'font-size-16';
+  @property() progressValueColor = 'dark-to-light';
+  @property() horizontalAlign: 'left' | 'center' | 'right' = 'right';
+  @property() verticalAlign: 'top' | 'middle' | 'bottom' = 'middle';
+  /** The colour tells whether the value is low or high; "reverse" where a low one is good. */
+  @property({ type: Boolean }) percentProgressColorScheme = true;
+  @property() percentProgressColorSchemeDirection = 'initial';
+  @property() progressBarCustomColor = 'app-color';
+  @property() trailBarCustomColor = 'stable-light-to-light-20';
+  @property({ type: Boolean }) percentValueColorScheme = false;
+  @property({ type: Boolean }) hideTrailBar = false;
+  @property({ type: Boolean }) hideProgressBar = false;
+  @property({ type: Boolean }) hideProgressValue = false;
+  /** Shows "-" where there is no value. */
+  @property({ type: Boolean }) allowNonAvailableValue = false;
+  /** Each movement starts from an empty bar. */
+  @property({ type: Boolean }) disableBackProgressAnimation = false;
+  @property({ type: Boolean }) listenToProgress = false;
+  @property({ type: Boolean }) listenToCompleteProgress = false;
+  @property({ type: Number }) numberDecimalAfterComaProgressValue = 0;
+  @property({ attribute: false }) progressExtras?: ProgressExtras;
+
+  @query('svg') private drawing?: SVGSVGElement;
+  @query('.progress') private bar?: SVGGeometryElement;
+  @query('#primaryValue') private valueElement?: HTMLElement | SVGTextElement;
+  private frame = 0;
+  private sizes?: ResizeObserver;
+
+  get isLine(): boolean {
+    return this.shape === 'line';
+  }
+  get isCircle(): boolean {
+    return this.shape === 'circle';
+  }
+  get isStepMode(): boolean {
+    return this.progressUnit === 'step';
+  }
+  get isPointsMode(): boolean {
+    return this.progressUnit === 'points';
+  }
+  get hasExtraValues(): boolean {
+    return Boolean(this.progressExtras?.extraValues.length);
+  }
+
+  /** Moves the bar from `startValue` to its value; with a negative one it stands there at once. */
+  setProgress(startValue = 0): void {
+    cancelAnimationFrame(this.frame);
+    if (!this.drawing || !this.bar) return;
+    this.initSVGPaths();
+    const target = this.getProgressValue();
+    const start = startValue < 0 ? target : this.getProgressValue(startValue);
+    const from = this.disableBackProgressAnimation && startValue >= 0 ? 0 : percent(start);
+    this.bar.style.stroke = percent(target) ? this.getProgressColor(percent(target) / 100) : 'transparent';
+
+    const seconds = this.animated && startValue >= 0 && !animationsDisabled() ? this.progressAnimationDuration : 0;
+    const begun = performance.now();
+    const step = (now: number): void => {
+      const progress = seconds ? Math.min(Math.max((now - begun) / (seconds * 1000), 0), 1) : 1;
+      const eased = easeInOut(progress);
+      this.fill(from + (percent(target) - from) * eased);
+      this.showValue(start, target, eased);
+      this.frame = progress < 1 ? requestAnimationFrame(step) : 0;
+      if (!this.frame && this.listenToCompleteProgress && this.isConnected) this.emit('progressFinished', true);
+    };
+    step(begun);
+  }
+
+  /** Draws the circle as large as its place is. */
+  initSVGPaths(): void {
+    if (this.isLine || !this.drawing) return;
+    this.drawing.removeAttribute('style');
+    const { width, height } = this.drawing.getBoundingClientRect();
+    const size = this.isCircle ? Math.min(width, height) : Math.max(width, height);
+    Object.assign(this.drawing.style, { width: `${size}px`, height: `${this.isCircle ? size : size / 2}px` });
+    const radius = size / 2;
+    const half = `M0 ${radius}a${radius} ${radius} 0 1 1 ${size} 0`;
+    const path = this.isCircle ? `${half}a${radius} ${radius} 0 1 1 ${-size} 0` : half;
+    for (const element of this.drawing.querySelectorAll('path')) element.setAttribute('d', path);
+    const angle = Math.min(Math.max(this.progressAnglePosition, 0), 360);
+    if (this.isCircle) this.bar?.setAttribute('transform', `rotate(${angle} ${radius} ${radius})`);
+  }
+
+  /** A value on the scale of the bar, from 0 to 100. */
+  getProgressValue(value = this.isStepMode ? this.currentStep : this.progressValue): number {
+    const most = this.isStepMode ? this.maxStep : this.progressUnit === 'percentage' ? 100 : this.maxValue;
+    return (Number(value ?? 0) / (most || 100)) * 100;
+  }
+
+  getProgressColor(fraction: number): string {
+    if (!this.percentProgressColorScheme) return colorValue(this.progressBarCustomColor) ?? '';
+    return `var(--${this.levelOf(fraction * 100)})`;
+  }
+
+  getPercentBasedProgressValueColor(value: number): string {
+    return `var(--${this.levelOf(value)}-ink)`;
+  }
+
+  /** The unit as an element to stand behind the value; nothing where there is none. */
+  getProgressUnit(value: number): Element | '' {
+    const units: Record<string, string> = {
+      none: '',
+      percentage: '%',
+      points: ` ${translateKey('POINTUNIT', { smart_count: value })}`,
+    };
+    const text = units[this.progressUnit] ?? this.progressUnit;
+    if (!text) return '';
+    const unit = this.isLine ? document.createElement('span') : document.createElementNS(SVG, 'tspan');
+    unit.textContent = text;
+    unit.setAttribute('dominant-baseline', 'middle');
+    unit.setAttribute('style', `font-size:${colorValue(this.getProgressUnitFontSize())}`);
+    return unit;
+  }
+
+  /** Beside a large value the unit is small. */
+  getProgressUnitFontSize(): string {
+    return this.isLine ? this.progressValueFontSize : 'font-size-14';
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    cancelAnimationFrame(this.frame);
+    this.sizes?.disconnect();
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    if (!this.sizes) {
+      this.setProgress();
+      this.sizes = new ResizeObserver(() => this.onResize());
+      this.sizes.observe(this);
+    } else if (changed.has('progressValue') || changed.has('currentStep')) {
+      this.setProgress(Number(changed.get(this.isStepMode ? 'currentStep' : 'progressValue') ?? 0));
+    } else if (!changed.has('progressAnimationDuration')) {
+      this.setProgress(-1);
+    }
+  }
+
+  /** A circle follows the size of its place, also while it moves. */
+  private onResize(): void {
+    if (this.isLine) return;
+    this.initSVGPaths();
+    if (!this.frame) this.fill(percent(this.getProgressValue()));
+  }
+
+  private levelOf(value: number): 'danger' | 'warning' | 'success' {
+    const level = this.percentProgressColorSchemeDirection === 'reverse' ? 100 - value : value;
+    return level < 20 ? 'danger' : level < 80 ? 'warning' : 'success';
+  }
+
+  private fill(value: number): void {
+    if (this.isLine) return this.bar?.setAttribute('x2', `${value}%`);
+    const length = this.bar?.getTotalLength() ?? 0;
+    this.bar?.setAttribute('stroke-dasharray', String(Math.round(length)));
+    this.bar?.setAttribute('stroke-dashoffset', String(Math.round(length * (1 - value / 100))));
+  }
+
+  private showValue(start: number, target: number, progress: number): void {
+    const scale = 10 ** this.numberDecimalAfterComaProgressValue;
+    const value = Math.round(((target - start) * progress + start) * scale) / scale || 0;
+    if (this.listenToProgress && this.isConnected) this.emit('progressUpdate', value);
+    const element = this.valueElement;
+    if (this.hideProgressValue || !element) return;
+    const hasValue = !isEmptyValue(this.progressValue);
+    if (this.isStepMode) return element.replaceChildren(`${this.currentStep ?? 0}/${this.maxStep ?? 0}`);
+    if (!hasValue && this.allowNonAvailableValue) return element.replaceChildren('-');
+    const shown = this.isPointsMode && hasValue ? Math.round(Number(this.progressValue) * progress) : value;
+    if (this.percentValueColorScheme && hasValue) {
+      element.style.setProperty(this.isLine ? 'color' : 'fill', this.getPercentBasedProgressValueColor(percent(value)));
+    }
+    element.replaceChildren(String(shown), this.getProgressUnit(shown));
+  }
+
+  protected override hostClasses() {
+    return { 'top-content': this.isLine && this.verticalAlign === 'middle' };
+  }
+
+  protected override render() {
+    const hasValue = !this.hideProgressValue;
+    const place = this.isLine && hasValue ? `y-${this.verticalAlign} x-${this.horizontalAlign}` : '';
+    const extras = this.isLine && this.hasExtraValues ? this.renderExtraContent() : nothing;
+    return html`
+      ${this.progressExtras?.textBeforeLine ? extras : nothing}
+      <div class="progress-wrapper ${hasValue ? '' : 'no-value'} ${place}">
+        ${this.renderProgressBar()} ${this.isLine && hasValue ? this.renderProgressValues() : nothing}
+      </div>
+      ${this.progressExtras?.textBeforeLine ? nothing : extras}
+    `;
+  }
+
+  private renderProgressBar() {
+    const trail = `stroke:${colorValue(this.trailBarCustomColor)}`;
+    const y = this.isCircle ? (this.hasExtraValues ? '45%' : '52.5%') : this.hasExtraValues ? '55%' : '65%';
+    return html`
+      <svg class=${this.shape} aria-hidden="true">
+        ${
+          this.isLine
+            ? svg`
+                <line x1="0%" y1="50%" x2="100%" y2="50%" style=${trail} class=${this.hideTrailBar ? 'hidden' : ''}></line>
+                <line class="progress ${this.hideProgressBar ? 'hidden' : ''}" x1="0%" y1="50%" x2="0%" y2="50%"></line>`
+            : svg`
+                <path style=${trail} class=${this.hideTrailBar ? 'hidden' : ''}></path>
+                <path class="progress ${this.hideProgressBar ? 'hidden' : ''}"></path>
+                ${this.hideProgressValue ? nothing : svg`<text id="primaryValue" x="50%" y=${y} style=${this.valueStyle()}></text>`}
+                ${this.hasExtraValues ? svg`<text x="50%" y=${this.isCircle ? '70%' : '90%'}>${this.renderExtraInnerContent()}</text>` : nothing}`
+        }
+      </svg>
+    `;
+  }
+
+  private renderProgressValues() {
+    return html`
+      <span id="primaryValue" style=${this.valueStyle()}></span>
+    `;
+  }
+
+  private renderExtraContent() {
+    return html`
+      <span>${this.renderExtraInnerContent()}</span>
+    `;
+  }
+
+  private renderExtraInnerContent() {
+    const { extraValues = [], extraFontColors = [], extraFontSizes = [], extraClasses = [] } = this.progressExtras ?? {};
+    return extraValues.map((value, index) => {
+      const color = extraFontColors[index] ?? 'dark-to-light';
+      const classes = `${color} ${extraClasses[index] ?? ''}`;
+      const style = `font-size:${colorValue(extraFontSizes[index] ?? 'font-size-14')};color:${colorValue(color)};fill:${colorValue(color)}`;
+      const text = `${index ? ' ' : ''}${value}`;
+      return this.isLine
+        ? html`
+            <span id="pExtras-${index}" class=${classes} style=${style}>${text}</span>
+          `
+        : svg`<tspan id="pExtras-${index}" class=${classes} style=${style}>${text}</tspan>`;
+    });
+  }
+
+  private valueStyle(): string {
+    const color = colorValue(this.progressValueColor);
+    return `font-weight:${colorValue(this.progressValueFontWeight)};font-size:${colorValue(this.progressValueFontSize)};color:${color};fill:${color}`;
+  }
+}
