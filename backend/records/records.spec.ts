@@ -97,6 +97,18 @@ describe('records over HTTP', () => {
     expect((await backend.call('seller', 'GET', `/api/memos/${second?._id}`)).body.tags).toEqual(['y']);
   });
 
+  it('lets everybody answer a comment, and nobody change the words of others', async () => {
+    const reply = (_id: string, userRef: string, text: string) => ({ _id, userRef, text });
+    const comment = { _id: 'comment', _tenantRef: 'garden', text: 'Nice', userRef: 'admin', _acl: acl(['all']) };
+    await backend.fill({ feedsComments: [{ ...comment, comments: [reply('r1', 'admin', 'Thanks')] }] });
+    const forged = { text: 'Ugly', comments: [reply('r1', 'admin', 'No thanks'), reply('r2', 'seller', 'Hello')] };
+    const { body } = await backend.call('seller', 'PATCH', '/api/feedsComments/comment', forged);
+    expect(body.text).toBe('Nice');
+    expect(body.comments).toEqual([reply('r1', 'admin', 'Thanks'), reply('r2', 'seller', 'Hello')]);
+    const emptied = await backend.call('seller', 'PATCH', '/api/feedsComments/comment', { comments: [] });
+    expect(emptied.body.comments).toEqual([reply('r1', 'admin', 'Thanks')]);
+  });
+
   it('keeps the history of a record and brings old versions back, deleted ones too', async () => {
     const { body: memo } = await backend.call('seller', 'POST', '/api/memos', { title: 'First' });
     await backend.call('seller', 'PATCH', `/api/memos/${memo._id}`, { title: 'Second' });

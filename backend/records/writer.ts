@@ -7,9 +7,11 @@ import { archiveName, type CollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
+import { sharedListOf } from '../rights/collection-rights';
 import { mayCreate, mayWrite } from '../rights/rights';
 import { guarded } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
+import { withOwnEntries } from './shared-lists';
 
 export class Writer {
   constructor(private readonly database: LocalDatabase) {}
@@ -34,8 +36,7 @@ export class Writer {
   ): Promise<EntityBase> {
     const { name, base } = writable(collectionName);
     const before = this.readable(caller, collectionName, id);
-    if (!mayWrite(this.database, caller, base, before)) throw forbidden();
-    const record = guarded(this.database, caller, base, applyUpdate(before, changes), before);
+    const record = this.changed(caller, base, before, applyUpdate(before, changes));
     const [saved] = await this.database.collection(name).put([record], { userId: caller.userId, operation: 'patch' });
     return saved as EntityBase;
   }
@@ -85,6 +86,13 @@ export class Writer {
     const record = guarded(this.database, caller, base, row.doc, before ?? row.doc);
     const [saved] = await collection.put([record], { userId: caller.userId, operation: 'restore' });
     return saved as EntityBase;
+  }
+
+  private changed(caller: Caller, base: string, before: EntityBase, after: EntityBase): EntityInput {
+    if (mayWrite(this.database, caller, base, before)) return guarded(this.database, caller, base, after, before);
+    const list = sharedListOf(base);
+    if (!list || caller.link) throw forbidden();
+    return withOwnEntries(before, after, list, caller.userId);
   }
 
   private readable(caller: Caller, collectionName: string, id: string): EntityBase {

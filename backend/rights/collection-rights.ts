@@ -20,17 +20,29 @@ const WRITERS: Record<Exclude<Writers, 'owners'>, string[]> = {
   ],
   managers: [
     'armodel', 'badges', 'campaignfilters', 'catalogs', 'coursecategories', 'customFormFields', 'geofilters', 'locations',
-    'locations_geocode', 'locationtypes', 'missioncategories', 'products', 'salesdata', 'tagGroups', 'translations',
+    'locations_geocode', 'locationtypes', 'missioncategories', 'salesdata', 'tagGroups', 'translations',
   ],
   administrators: [
     'aclPermissionList', 'customapps', 'custommodels', 'emailSuppressionList', 'hierarchy', 'htmltemplates',
-    'internalIssues', 'user', 'userPasswordChange',
+    'internalIssues', 'payments', 'pointtransactions', 'user', 'userPasswordChange',
     ...COLLECTIONS_WITHOUT_ACL,
   ],
 };
 
 const writers = new Map<string, Writers>();
 for (const [who, names] of Object.entries(WRITERS)) for (const name of names) writers.set(name, who as Writers);
+
+/** Roles that keep a collection in order: they may change and delete what others have written. */
+const MODERATORS: Record<string, string[]> = {
+  feedsComments: ['quelm_manager'],
+  questions: ['quelm_manager'],
+  questionsAnswers: ['quelm_manager'],
+};
+export const moderatorsOf = (collectionName: string): string[] => MODERATORS[collectionName] ?? [];
+
+/** Lists inside a record to which every reader adds entries of the own, such as the replies to a comment. */
+const SHARED_LISTS: Record<string, string> = { feedsComments: 'comments', questionsAnswers: 'comments' };
+export const sharedListOf = (collectionName: string): string | undefined => SHARED_LISTS[collectionName];
 
 export const writersOf = (collectionName: string): Writers => writers.get(collectionName) ?? 'owners';
 

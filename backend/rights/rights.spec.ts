@@ -23,6 +23,7 @@ describe('who may do what', () => {
     ['news for one role',         'feeds', garden({ _acl: acl(['manager']) }),                      'admin office manager', 'admin office'],
     ['a record without list',     'feeds', garden({}),                                              'admin office manager seller', 'admin office'],
     ['a campaign with an editor', 'missiondescriptions', garden({ _acl: acl([]), editorsRef: ['seller'], viewersRef: ['manager'] }), 'admin office manager seller', 'admin office seller'],
+    ['a comment',                 'feedsComments', garden({ userRef: 'seller', _acl: acl(['all'])}), 'admin office manager seller', 'admin office seller'],
     ['common work',               'productbatch', garden({ _acl: acl(['north-1']) }),               'admin office seller', 'admin office seller'],
     ['a store',                   'locations', garden({ _acl: acl(['all']) }),                      'admin office manager seller', 'admin office manager'],
     ['a group',                   'groups', garden({}),                                             'admin office manager seller', 'admin office'],

@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
-import { hasAcl, hasTenant, isForAdministrators, writersOf } from './collection-rights';
+import { hasAcl, hasTenant, isForAdministrators, moderatorsOf, writersOf } from './collection-rights';
 import { linkTest } from './public-links';
 
 /** Rights and the accounts of administrators are in the hands of administrators, not of those who run a tenant. */
@@ -36,15 +36,16 @@ function isListed(record: EntityBase, userId: string, groups: ReadonlySet<string
   return !acl || holds(acl.groups?.r, groups) || holds(acl.groups?.w, groups) || isInvolved(record, userId);
 }
 
-const INVOLVED = ['usersRef', 'editorsRef', 'publishersRef', 'viewersRef'];
+const names = (record: EntityBase, field: string, userId: string) =>
+  Array.isArray(record[field]) ? record[field].includes(userId) : record[field] === userId;
+
 const isInvolved = (record: EntityBase, userId: string) =>
-  isResponsible(record, userId) || INVOLVED.some((field) => Array.isArray(record[field]) && record[field].includes(userId));
+  isResponsible(record, userId) || ['usersRef', 'viewersRef'].some((field) => names(record, field, userId));
 
 const isResponsible = (record: EntityBase, userId: string) =>
   record._id === userId ||
   record._acl?.creator === userId ||
-  record['ownerRef'] === userId ||
-  (Array.isArray(record['editorsRef']) && record['editorsRef'].includes(userId));
+  ['ownerRef', 'userRef', 'editorsRef', 'publishersRef'].some((field) => names(record, field, userId));
 
 /** Whoever invites somebody fills in the name, until the new colleague does. */
 const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
@@ -58,6 +59,7 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
     return !isAdministrator && !RIGHTS.includes(collectionName) && (hasTenant(collectionName) || collectionName === 'tenants');
   }
   if (collectionName === 'user') return record._id === caller.userId || isInvitedBy(record, caller.userId);
+  if (moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) return true;
   switch (writersOf(collectionName)) {
     case 'administrators':
       return false;
