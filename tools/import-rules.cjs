@@ -33,7 +33,15 @@ module.exports = {
         `^(${FLOORS.slice(0, index + 1).join('|')})`,
       ),
     ),
-    forbid('circle', 'Files that need each other are one thing or three.', {}, { circular: true }),
+    forbid(
+      'circle',
+      'Files that need each other are one thing or three.',
+      {},
+      {
+        circular: true,
+        viaOnly: { dependencyTypesNot: ['type-only'] },
+      },
+    ),
     forbid('feature-to-feature', 'Features meet through flows and the event hub.', '^src/(features/[^/]+|analytics|ar)/', {
       path: '^src/(features|analytics|ar)/',
       pathNot: '^src/$1/',
