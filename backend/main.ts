@@ -6,6 +6,9 @@ import { readSettings } from './settings';
 try {
   const settings = readSettings();
   const { app } = await createBackend(settings);
+  process.on('unhandledRejection', (error) => {
+    app.log.error(error);
+  });
   await app.listen({ port: settings.port, host: settings.host });
   for (const { edition, domain } of DEMO_TENANTS) {
     console.log(`http://${edition}.localhost:${settings.port}   admin@${domain}`);

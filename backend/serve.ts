@@ -2,6 +2,7 @@
 import { type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } from '@contract/wire';
 import type { Access, Route } from '@contract/routes';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { Socket } from 'node:net';
 import { type LocalAccounts, NOBODY } from './accounts/accounts';
 import type { Backend, Caller, RouteHandler } from './backend';
 import { reviveDates } from './database/dates';
@@ -54,6 +55,21 @@ export function refuseLongAddresses(app: FastifyInstance): void {
   app.addHook('onRequest', (request, _reply, done) => {
     done(request.url.length > LONGEST_ADDRESS ? new Refusal(413, 'PayloadTooLarge', 'The query is too long') : undefined);
   });
+}
+
+/** Answers what is no proper request at all, or has more in its head than anybody reads. */
+export function refuseUnreadable(error: Error & { code?: string }, socket: Socket): void {
+  if (!socket.writable) return;
+  const isTooLong = error.code === 'HPE_HEADER_OVERFLOW';
+  const body = JSON.stringify({
+    error: isTooLong
+      ? { name: 'PayloadTooLarge', message: 'The query is too long' }
+      : { name: 'ValidationError', message: 'This is no request' },
+  } satisfies ErrorBody);
+  const status = isTooLong ? '413 Payload Too Large' : '400 Bad Request';
+  socket.end(
+    `HTTP/1.1 ${status}\r\nContent-Type: application/json\r\nContent-Length: ${body.length}\r\nConnection: close\r\n\r\n${body}`,
+  );
 }
 
 /** JSON bodies may be empty, and their dates become dates. */

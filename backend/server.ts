@@ -15,7 +15,7 @@ import { callCountersModule } from './records/call-counters.module';
 import { LocalRecords } from './records/records';
 import { recordsModule } from './records/records.module';
 import { textSearch } from './records/text-search';
-import { answerErrors, parseBodies, refuseLongAddresses, serve } from './serve';
+import { answerErrors, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
 import type { Settings } from './settings';
 
 /** Room for the longest address that is read at all, and a token. */
@@ -27,6 +27,8 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     logger: { level: settings.logLevel },
     bodyLimit: MAX_BODY_BYTES,
     http: { maxHeaderSize: MAX_HEADER_BYTES },
+    clientErrorHandler: refuseUnreadable,
+    forceCloseConnections: true,
     routerOptions: { maxParamLength: 1000 },
   });
   const database = await openDatabase(settings, (error) => app.log.error(error));

@@ -46,6 +46,16 @@ describe('accounts', () => {
     expect((await session(body.token)).status).toBe(401);
   });
 
+  it('renews a token that has run for a while, and refuses one that is too old', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const { body } = await login('seller', PASSWORD);
+    vi.advanceTimersByTime(2 * 24 * 60 * 60 * 1000);
+    const renewed = String((await session(body.token)).headers['x-renewed-token']);
+    vi.advanceTimersByTime(13 * 24 * 60 * 60 * 1000);
+    expect([(await session(body.token)).status, (await session(renewed)).status]).toEqual([401, 200]);
+    vi.useRealTimers();
+  });
+
   it('opens files, and nothing else, with the media token', async () => {
     const { body } = await login('seller', PASSWORD);
     const { cookie } = (await session(body.token)).body.data;

@@ -40,9 +40,12 @@ export class Memberships {
     const groups = [...named].flatMap((id) => this.database.collection('groups').get(id) ?? []);
     const members = new Set(groups.filter((group) => group._tenantRef === tenantId).flatMap(membersOf));
     const archived = withArchived ? this.database.collection('user_archive').all(tenantId) : [];
-    return [...this.database.collection('user').all(tenantId), ...archived]
-      .filter((user) => named.has(user._id) || members.has(user._id) || named.has(String(user['aclRoleRef'])))
-      .map((user) => user._id);
+    const isNamed = (user: EntityBase) =>
+      named.has(user._id) ||
+      members.has(user._id) ||
+      named.has(String(user['aclRoleRef'])) ||
+      rolesOf(this.database, user).some((role) => named.has(role));
+    return [...this.database.collection('user').all(tenantId), ...archived].filter(isNamed).map((user) => user._id);
   }
 
   usersWithRoles(tenantId: string, names: readonly string[]): string[] {

@@ -56,7 +56,7 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
       const user = accounts.userNamed(body.username);
       const isKnown = await accounts.credentials.isPassword(user?._id, body.password);
       if (!isKnown || user?._tenantRef !== tenantId) {
-        throw new Refusal(401, 'InvalidCredentials', 'Nobody of this company signs in like this');
+        throw new Refusal(401, 'InvalidCredentials', 'E-mail or password is wrong');
       }
       patience.succeeded(attempt);
       const { issuer } = singleSignOnSettings(database, tenantId);
