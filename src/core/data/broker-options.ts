@@ -1,0 +1,141 @@
+/** What callers hand to the broker and get from it. */
+import type { EventEmitter } from '@angular/core';
+import type { EntityBase, Include, PipelineStage, SubQuery, Where } from '@contract/wire';
+import type { Filters, FormField } from '@models';
+
+/** A clause such as "title ASC", or a column and "asc" or "desc". */
+export type SortModel = (string | { colId: string; sort: string })[];
+
+export interface PagedResult<T = EntityBase> {
+  count: number;
+  data: T[];
+}
+
+/** What selects the records of a list. */
+export interface Selecting {
+  collectionName: string;
+  search?: string | null;
+  /** Groups joined by "or", or a condition in the backend's own form. */
+  filters?: Filters | Where | null;
+  /** Further filters, which must hold as well. */
+  queryBuilderFilters?: Filters | null;
+  subQuery?: SubQuery | SubQuery[] | null;
+  /** A condition in the backend's own form, which must hold as well. */
+  customFilter?: Where | null;
+  /** Further fields that the search looks into, with `suffix` behind their names. */
+  campaignFields?: FormField[] | null;
+  suffix?: string;
+}
+
+export interface QueryOptions extends Selecting {
+  /** The model's fields when absent; ["*"] means all. */
+  fields?: string[] | null;
+  include?: Include[] | null;
+  /** The latest change comes first when absent. */
+  sorts?: SortModel | null;
+  skip?: number | null;
+  /** 20 when absent; 0 and less mean all. */
+  limit?: number | null;
+  hint?: unknown;
+}
+
+export interface GetAllOptions extends QueryOptions {
+  /** Answers the tags of the collection in place of its records. */
+  tag?: boolean;
+  tagField?: string;
+  /** The answer is kept under this name and given again while there is no network. */
+  cacheId?: string | null;
+  looseCount?: boolean | null;
+  /** Answers the bare list. */
+  noCount?: boolean;
+  /** Leaves out what was created offline and not yet sent. */
+  noOffline?: boolean;
+  extraParams?: { giphyType?: string; [name: string]: unknown } | null;
+  /** Members of the query that win over those that the other options give. */
+  advancedFindOptions?: object | null;
+}
+
+export type CountOptions = Selecting & Pick<GetAllOptions, 'noOffline'>;
+export type OfflineOptions = Pick<QueryOptions, 'collectionName' | 'search' | 'filters' | 'sorts' | 'skip' | 'limit'> & {
+  /** Only what was created offline and not yet sent. */
+  offlineOnly?: boolean;
+  noCount?: boolean;
+};
+
+type LocalRows = (records: EntityBase[]) => unknown[];
+
+export interface AggregateQueryOptions extends Omit<Selecting, 'campaignFields' | 'suffix'> {
+  aggregateOptions?: PipelineStage[];
+  /** Turns the records of the local copy into rows: all rows while offline, those not yet sent otherwise. */
+  aggregateOptionsOffline?: LocalRows | null;
+  /** Fields whose conditions do not count. */
+  excludedFields?: string[] | null;
+  includeCount?: boolean | null;
+  /** With `includeCount`: answers all that the backend sent. */
+  preventCount?: boolean | null;
+  cacheId?: string | null;
+  useCollectionEndpoint?: boolean;
+  streaming?: boolean;
+}
+
+export interface TagOptions extends Pick<Selecting, 'collectionName' | 'search' | 'filters' | 'subQuery'> {
+  /** "tags" when absent. */
+  tagField?: string;
+  skip?: number;
+  limit?: number;
+  /** The tags used last come first, in place of those used most. */
+  lastUpdated?: boolean;
+}
+export interface TagCount {
+  _id: string;
+  tag: string;
+  count: number;
+}
+export type TagList = PagedResult<TagCount> & { config?: TagOptions };
+
+export interface MapMarker {
+  _id: string;
+  address?: string;
+  latitude: number;
+  longitude: number;
+  title?: string;
+  color: string;
+}
+
+export interface UserOrLocationStat {
+  _id: string;
+  booked: number;
+  finished: number;
+  archived: number;
+  validated: number;
+  rejected: number;
+  latest: string | Date | null;
+  count: number;
+  available?: number;
+  tobevalidated?: number;
+}
+
+/** From 0 to 100. */
+export type ProgressEmitter = Pick<EventEmitter<number>, 'emit'>;
+
+export interface EntityFilesOptions {
+  entity: object;
+  /** Where local files lie below a field, such as ".value". */
+  suffixs?: string[];
+  progressEmitter?: ProgressEmitter | null;
+  tags?: string[];
+  /** Further steps of the progress that the caller does itself. */
+  totalOffset?: number;
+  withDimensions?: boolean;
+  /** Leaves documents as addresses in place of making file records of them. */
+  preventCreate?: boolean;
+  /** Answers the steps, for the caller to run one after another. */
+  promisesOnly?: boolean;
+}
+export type UploadStep = () => Promise<unknown>;
+
+/** Which records a change of many is for. */
+export interface Matching {
+  where: Where;
+  subQuery?: SubQuery | SubQuery[];
+}

@@ -1,0 +1,398 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import type { Acl, EntityBase, EntityQuery, Include, LongRunningJob, Where } from '@contract/wire';
+import { ConfigService } from '@core/services/config.service';
+import { SessionService } from '@core/session/session.service';
+import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
+import type { Filters } from '@models';
+import { type Observable, defer, switchMap } from 'rxjs';
+import type {
+  AggregateQueryOptions,
+  CountOptions,
+  EntityFilesOptions,
+  GetAllOptions,
+  MapMarker,
+  Matching,
+  OfflineOptions,
+  PagedResult,
+  ProgressEmitter,
+  QueryOptions,
+  SortModel,
+  TagList,
+  TagOptions,
+  UploadStep,
+  UserOrLocationStat,
+} from './broker-options';
+import type { BrokerParts } from './broker-parts';
+import { cleanEntity, isOfflineEntity, setAcl } from './entity-preparation';
+import { type AggregateQueryParams, buildAggregateQuery, buildQuery } from './entity-query';
+import { markersOf } from './markers';
+import type { UploadOptions } from './request-options';
+
+type Emitter = ProgressEmitter | null;
+type Saved<T> = Observable<T & EntityBase>;
+
+/**
+ * Reads and writes the records of every collection. Without a network the local copy answers, and what is written waits
+ * there until it can be sent. A stream asks the backend when it is subscribed to, and again for each subscriber.
+ */
+@Injectable({ providedIn: 'root' })
+export class BrokerService {
+  private readonly config = inject(ConfigService);
+  private readonly session = inject(SessionService);
+  private readonly injector = inject(Injector);
+  private parts?: Promise<BrokerParts>;
+
+  // Reading
+
+  getAll<T = EntityBase>(options: GetAllOptions & { noCount: true }): Observable<T[]>;
+  getAll<T = EntityBase>(options: GetAllOptions & { noCount?: false }): Observable<PagedResult<T>>;
+  getAll<T = EntityBase>(options: GetAllOptions): Observable<PagedResult<T> | T[]>;
+  getAll(options: GetAllOptions): Observable<unknown> {
+    return this.ask(({ reader }) => reader.getAll(options));
+  }
+
+  /** Sends a query that stands already. */
+  getAllQuery<T = EntityBase>(
+    collection: string,
+    query: Partial<EntityQuery>,
+    looseCount?: boolean | null,
+  ): Observable<PagedResult<T>> {
+    return this.ask(({ reader }) => reader.getAllQuery(collection, query, looseCount)) as Observable<PagedResult<T>>;
+  }
+
+  /** Null for a record that does not exist; with a `key`, the latest record whose attribute of that name is `id`. */
+  getById<T = EntityBase>(
+    collectionName: string,
+    id: string,
+    fields?: string[] | null,
+    include?: Include[] | null,
+    key?: string | null,
+  ): Observable<T | null> {
+    return this.ask(({ reader }) => reader.getById(collectionName, id, fields, include, key)) as Observable<T | null>;
+  }
+
+  getCount(options: CountOptions): Observable<PagedResult<never>> {
+    return this.ask(({ reader }) => reader.getCount(options));
+  }
+
+  getCountQuery(collectionName: string, query: Partial<Matching>): Observable<number> {
+    return this.ask(({ reader }) => reader.getCountQuery(collectionName, query));
+  }
+
+  /** The id of the record that other systems know by `externalId`. */
+  getInternalId(collectionName: string, externalId: string): Observable<string | null> {
+    return this.ask(({ reader }) => reader.getInternalId(collectionName, externalId));
+  }
+
+  /** The hits by collection. */
+  textSearch(query: string, collectionNames: string[], limit?: number): Observable<{ data: Record<string, unknown> }> {
+    return this.ask(({ reader }) => reader.textSearch(query, collectionNames, limit));
+  }
+
+  /** Gives finished missions the form fields that their cards show. */
+  getMissionsUIFields<T extends PagedResult | EntityBase[]>(answer: T, noCount = false): Observable<T> {
+    return this.ask(({ reader }) => reader.getMissionsUIFields(answer, noCount));
+  }
+
+  getAllGoogleMaps(search?: string | null): Observable<PagedResult> {
+    return this.getAll({ collectionName: 'googlemaps', search });
+  }
+
+  getAllIcons(search?: string | null, skip?: number | null, limit?: number | null): Promise<{ title: string; icon: string }[]> {
+    return this.load().then(({ reader }) => reader.getAllIcons(search, skip, limit));
+  }
+
+  /** What `getAll` would send. Session placeholders are replaced in the given filters. */
+  getQuery(options: QueryOptions): EntityQuery {
+    return buildQuery(options, this.session);
+  }
+
+  getDefaultSorts(): SortModel {
+    return [{ colId: '_lmt', sort: 'desc' }];
+  }
+
+  getLocationsWaitlistFilters(): Filters {
+    return [[{ field: 'activateWaitlist', operator: { _id: 'eq' }, value: true }]];
+  }
+
+  // Counting and grouping
+
+  /** The rows; with `includeCount` one page of them with their count. */
+  aggregateQuery<T = EntityBase>(
+    options: AggregateQueryOptions & { includeCount: true; preventCount?: false },
+  ): Observable<PagedResult<T>>;
+  aggregateQuery<T = EntityBase>(options: AggregateQueryOptions & { includeCount?: false | null }): Observable<T[]>;
+  aggregateQuery<T = unknown>(options: AggregateQueryOptions): Observable<T>;
+  aggregateQuery(options: AggregateQueryOptions): Observable<unknown> {
+    return this.ask(({ aggregations }) => aggregations.aggregateQuery(options));
+  }
+
+  /** The rows of each query; with `first` those of the first. */
+  aggregateQueries<T = EntityBase>(queries: AggregateQueryParams[], first: true, cacheId?: string | null): Observable<T[]>;
+  aggregateQueries<T = EntityBase>(queries: AggregateQueryParams[], first?: boolean, cacheId?: string | null): Observable<T[][]>;
+  aggregateQueries(queries: AggregateQueryParams[], first = false, cacheId: string | null = null): Observable<unknown> {
+    return this.ask(({ aggregations }) => aggregations.aggregateQueries(queries, first, cacheId));
+  }
+
+  getAggregateQuery(options: AggregateQueryOptions): AggregateQueryParams {
+    return buildAggregateQuery(options, this.session);
+  }
+
+  getAllTags(options: TagOptions): Observable<TagList> {
+    return this.ask(({ tags }) => tags.getAllTags(options));
+  }
+
+  getAllTagsOffline(options: TagOptions): Observable<TagList> {
+    return this.ask(({ tags }) => tags.getAllTagsOffline(options));
+  }
+
+  /** The tags of several lists with one request. */
+  getMultipleAllTags(configs: TagOptions[], skip = 0, limit = 20): Observable<TagList[]> {
+    return this.ask(({ tags }) => tags.getMultipleAllTags(configs, skip, limit));
+  }
+
+  /** How many missions of each campaign, location or owner stand where. */
+  getUserOrLocationStat(
+    ids: string | string[],
+    kind: 'campaign' | 'location' | (string & {}),
+    customFilter?: Where | null,
+  ): Observable<UserOrLocationStat[]> {
+    return this.ask(({ aggregations }) => aggregations.getUserOrLocationStat(ids, kind, customFilter));
+  }
+
+  getMarkers(entities: object[]): MapMarker[] {
+    return markersOf(entities);
+  }
+
+  // Writing
+
+  /** Creates or updates a record; its local files go up first, and its groups may read it unless `noAcl`. */
+  upsert<T extends object>(
+    collectionName: string,
+    entity: T,
+    progressEmitter?: Emitter,
+    noAcl = false,
+    createIfMissing = false,
+  ): Saved<T> {
+    return this.ask(({ writer }) => writer.upsert(collectionName, entity, progressEmitter, noAcl, createIfMissing)) as Saved<T>;
+  }
+
+  /** Creates or updates a record as it is; with `fields` the answer is read again with those. */
+  save<T extends object>(collectionName: string, entity: T, fields?: string[] | null): Saved<T> {
+    return this.ask(({ writer }) => writer.save(collectionName, entity, fields)) as Saved<T>;
+  }
+
+  update<T extends object>(collectionName: string, entity: T, createIfMissing = false): Saved<T> {
+    return this.ask(({ writer }) => writer.update(collectionName, entity, createIfMissing)) as Saved<T>;
+  }
+
+  /** Changes the given members of the record with that `_id`. */
+  patch<T extends object>(collectionName: string, entity: T, createIfMissing = false): Saved<T> {
+    if (!(entity as Partial<EntityBase> | null)?._id) throw new Error('Cant patch an empty entity or an entity without an id');
+    return this.ask(({ writer }) => writer.patch(collectionName, entity, createIfMissing)) as Saved<T>;
+  }
+
+  create<T extends object>(collectionName: string, entity: T): Saved<T> {
+    return this.ask(({ writer }) => writer.create(collectionName, entity)) as Saved<T>;
+  }
+
+  createOrReplace<T extends object>(collectionName: string, entity: T): Saved<T> {
+    return this.ask(({ writer }) => writer.createOrReplace(collectionName, entity)) as Saved<T>;
+  }
+
+  delete(collectionName: string, id: string): Observable<{ count: number }> {
+    return this.ask(({ writer }) => writer.delete(collectionName, id));
+  }
+
+  /** Brings back what row `id` of the collection's write history holds. */
+  restoreDocument(collectionName: string, id: string): Observable<EntityBase> {
+    return this.ask(({ writer }) => writer.restoreDocument(collectionName, id));
+  }
+
+  // Writing many
+
+  upsertAll<T extends object>(collectionName: string, entities: T[]): Observable<(T & EntityBase)[]> {
+    return this.ask(({ bulk }) => bulk.upsertAll(collectionName, entities)) as Observable<(T & EntityBase)[]>;
+  }
+
+  patchAll<T extends object>(collectionName: string, entities: T[]): Observable<(T & EntityBase)[]> {
+    return this.ask(({ bulk }) => bulk.patchAll(collectionName, entities)) as Observable<(T & EntityBase)[]>;
+  }
+
+  saveMultiple<T extends object>(
+    collectionName: string,
+    entities: T[],
+    chunkSize = 100,
+    progressEmitter?: Emitter,
+  ): Promise<(T & EntityBase)[]> {
+    return this.load().then(({ bulk }) => bulk.saveMultiple(collectionName, entities, chunkSize, progressEmitter)) as Promise<
+      (T & EntityBase)[]
+    >;
+  }
+
+  saveMultipleInternal<T extends object>(collectionName: string, entities: T[], noAcl = false): Observable<(T & EntityBase)[]> {
+    return this.ask(({ bulk }) => bulk.saveMultipleInternal(collectionName, entities, noAcl)) as Observable<(T & EntityBase)[]>;
+  }
+
+  deleteAll(collectionName: string, query: Matching): Observable<{ count: number }> {
+    return this.ask(({ bulk }) => bulk.deleteAll(collectionName, query));
+  }
+
+  /** Gives all records that fit the same values. */
+  updateAll(collectionName: string, query: Matching | Where, update: object): Observable<{ count: number }> {
+    return this.ask(({ bulk }) => bulk.updateAll(collectionName, query, update));
+  }
+
+  /** The same with operators such as `$addToSet`. */
+  updateAllWithQuery(collectionName: string, query: Matching, update: object): Observable<{ count: number }> {
+    return this.ask(({ bulk }) => bulk.updateAll(collectionName, query, update));
+  }
+
+  archive(collectionName: string, idOrEntity: string | { _id: string }): Observable<{ count: number }> {
+    return this.ask(({ bulk }) => bulk.archive(collectionName, idOrEntity));
+  }
+
+  unarchive(archiveCollectionName: string, idOrEntity: string | { _id: string }): Observable<{ count: number }> {
+    return this.ask(({ bulk }) => bulk.unarchive(archiveCollectionName, idOrEntity));
+  }
+
+  archiveMany(collectionName: string, ids: string[], progressEmitter?: Emitter): Promise<void> {
+    return this.load().then(({ bulk }) => bulk.archiveMany(collectionName, ids, progressEmitter));
+  }
+
+  unarchiveMany(archiveCollectionName: string, ids: string[], progressEmitter?: Emitter): Promise<void> {
+    return this.load().then(({ bulk }) => bulk.unarchiveMany(archiveCollectionName, ids, progressEmitter));
+  }
+
+  // What a record is given before it is written
+
+  cleanEntity(entity: object, collectionName: string): void {
+    cleanEntity(entity, collectionName);
+  }
+
+  /** Lets groups read the record, and with `write` change it; the user becomes its creator unless it has one. */
+  setAcl(
+    entity: { _acl?: Acl } | null | undefined,
+    groups?: string[] | null,
+    write: boolean | null = false,
+    collectionName?: string | null,
+    extraReadGroups?: string[] | null,
+    keepCreator = false,
+  ): void {
+    setAcl(entity, { groups, write, collectionName, extraReadGroups, userId: keepCreator ? undefined : this.session.userId });
+  }
+
+  incrementTags(collectionName: string, entity: object): Observable<unknown> {
+    return this.ask(({ writer }) => writer.incrementTags(collectionName, entity));
+  }
+
+  /** The groups that see what the user creates. */
+  getCurrentGroups(): string[] {
+    return this.session.getCreationGroups();
+  }
+
+  /** Whether the record was created offline and is not yet sent. */
+  isOfflineEntity(entity: { _id?: string } | null | undefined): boolean {
+    return isOfflineEntity(entity);
+  }
+
+  // Files
+
+  /** Sends one file; resolves with its address, or with its size too. */
+  upload(options: UploadOptions & { withDimensions: true }): Promise<UploadedMedia>;
+  upload(options: UploadOptions): Promise<string>;
+  upload(options: UploadOptions): Promise<unknown> {
+    return this.load().then(({ uploads }) => uploads.upload(options));
+  }
+
+  /** Sends the local files that the record holds and puts their addresses in their places. */
+  uploadEntityFiles(options: EntityFilesOptions & { promisesOnly: true }): Promise<UploadStep[]>;
+  uploadEntityFiles(options: EntityFilesOptions): Promise<unknown[]>;
+  uploadEntityFiles(options: EntityFilesOptions): Promise<unknown[]> {
+    return this.load().then(({ writer }) => writer.uploadEntityFiles(options));
+  }
+
+  async uploadEntitiesFiles(entities: object[], options: Omit<EntityFilesOptions, 'entity'> = {}): Promise<void> {
+    for (const entity of entities) await this.uploadEntityFiles({ ...options, entity });
+  }
+
+  prepareUpload(value: unknown): Promise<Blob> {
+    return this.load().then(({ uploads }) => uploads.prepareUpload(value));
+  }
+
+  uploadData(data: unknown): Promise<string> {
+    return this.load().then(({ uploads }) => uploads.uploadData(data));
+  }
+
+  /** Sends a file and makes its record in "files". */
+  createFile(
+    origin: string | undefined,
+    file: File,
+    groups: string[],
+    options?: { hideMobile?: boolean; tenantRef?: string },
+  ): Observable<EntityBase> {
+    return this.ask(({ writer }) => writer.createFile(origin, file, groups, options));
+  }
+
+  /** The address of a copy of a remote file in the tenant's own storage. */
+  updloadToS3(url: string): Observable<string> {
+    return this.ask(({ uploads }) => uploads.copyRemoteFile(url));
+  }
+
+  /** Waits for the end of a job of the backend. */
+  onAfterLongRunningJob(job: Partial<LongRunningJob>, progressEmitter?: Emitter): Promise<true | undefined> {
+    return this.load().then(({ jobs }) => jobs.follow(job, progressEmitter));
+  }
+
+  // The local copy
+
+  getAllOffline<T = EntityBase>(options: OfflineOptions & { noCount: true }): Observable<T[]>;
+  getAllOffline<T = EntityBase>(options: OfflineOptions): Observable<PagedResult<T>>;
+  getAllOffline(options: OfflineOptions): Observable<unknown> {
+    return this.ask(({ cache }) => cache.getAllOffline(options));
+  }
+
+  /** Empties the local copy; work that was never sent is set aside for its user. */
+  clearDatabase(): Promise<void> {
+    return this.load().then(({ sync }) => sync.clearDatabase());
+  }
+
+  /** Brings the local copy up to date; `lastSync` is the start of the last download that succeeded. */
+  syncDatabase(lastSync: Date | string | null, progressEmitter?: Emitter, customModels?: EntityBase[]): Promise<unknown> {
+    return this.load().then(({ sync }) => sync.syncDatabase(lastSync, progressEmitter, customModels));
+  }
+
+  /** Sends what was written offline. */
+  uploadDatabase(progressEmitter?: Emitter): Promise<number | null | undefined> {
+    return this.uploadDatabaseOrGetCount(false, progressEmitter);
+  }
+
+  uploadDatabaseOrGetCount(countOnly: boolean, progressEmitter?: Emitter): Promise<number | null | undefined> {
+    return this.load().then(({ sync }) => sync.uploadDatabaseOrGetCount(countOnly, progressEmitter));
+  }
+
+  // Addresses
+
+  getApiUrl(): string {
+    return this.config.apiUrl;
+  }
+
+  getServerUrl(): string {
+    return this.config.serverUrl;
+  }
+
+  getPdfExportUrl(): string {
+    return this.config.pdfExportUrl;
+  }
+
+  /** All parts come with the first call, so that none is missing when the network goes. */
+  private load(): Promise<BrokerParts> {
+    this.parts ??= import('./broker-parts').then(({ BrokerParts }) => this.injector.get(BrokerParts));
+    this.parts.catch(() => (this.parts = undefined));
+    return this.parts;
+  }
+
+  private ask<T>(call: (parts: BrokerParts) => Observable<T>): Observable<T> {
+    return defer(() => this.load()).pipe(switchMap(call));
+  }
+}
