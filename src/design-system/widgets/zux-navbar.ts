@@ -16,6 +16,7 @@ export class ZuxNavbar extends ZuxElement {
         position: relative;
         color: var(--ink);
         background: var(--background, transparent);
+        box-shadow: var(--bottom-shadow, none);
         transition: background-color calc(var(--motion) * 0.2s);
       }
       .top {

@@ -99,18 +99,19 @@ export const buttonStyles = css`
     position: absolute;
     inset: calc(var(--border-width-01) * -1);
     border-radius: inherit;
-    background: var(--hover-color, currentColor);
+    background: var(--hover-color, color-mix(in srgb, currentColor 8%, transparent));
     opacity: 0;
     transition: opacity calc(var(--motion) * 0.15s);
     pointer-events: none;
   }
   @media (hover: hover) {
     button:hover::before {
-      opacity: var(--hover-opacity, 0.08);
+      opacity: 1;
     }
   }
   button:active::before {
-    opacity: 0.16;
+    background: color-mix(in srgb, currentColor 16%, transparent);
+    opacity: 1;
   }
   button:focus-visible {
     outline: 2px solid var(--accent);
