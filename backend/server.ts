@@ -34,7 +34,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   const database = await openDatabase(settings, (error) => app.log.error(error));
   app.addHook('onClose', () => database.close());
   const accounts = new LocalAccounts(database, settings.dataDir);
-  const records = new LocalRecords(database);
+  const records = new LocalRecords(database, accounts.credentials);
   const backend: Backend = {
     ...{ app, settings, database, records, accounts },
     outbox: notStarted('outbox'),

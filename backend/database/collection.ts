@@ -10,8 +10,8 @@ import { Lookup } from './lookup';
 const MAX_ID_LENGTH = 200;
 /** References by which large collections are asked so often that looking at every record would be a waste. */
 const LOOKUP_FIELDS = ['missionRef', 'locationRef', 'descriptionRef', 'ownerRef', 'userRef', 'planRef', 'entityId'];
-/** Here the tenant names the fields. */
-const FREE_FIELDS = ['missiondatas', 'custommodelinstances'];
+/** Here the tenant names the fields, or a field only sounds like a secret. */
+const WITHOUT_SECRETS = ['missiondatas', 'custommodelinstances', 'publicAPITokens'];
 
 /** What the database does for its collections. */
 export interface Store {
@@ -105,7 +105,7 @@ export class StoredCollection implements Collection {
   }
 
   private withoutSecrets(input: EntityInput): EntityInput {
-    if (!this.isPublic || FREE_FIELDS.includes(this.name) || !SECRET_FIELDS.some((field) => field in input)) return input;
+    if (!this.isPublic || WITHOUT_SECRETS.includes(this.name) || !SECRET_FIELDS.some((field) => field in input)) return input;
     return Object.fromEntries(Object.entries(input).filter(([field]) => !SECRET_FIELDS.includes(field)));
   }
 }

@@ -56,6 +56,7 @@ function guardUser(database: Database, caller: Caller, record: EntityInput, befo
   } else if (!caller.roles.includes('admin') && rolesOf(database, record).includes('admin')) {
     throw forbidden('Only administrators make administrators');
   }
+  record['username'] ??= record['email'];
   const username = String(record['username'] ?? '')
     .trim()
     .toLowerCase();

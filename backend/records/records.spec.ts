@@ -75,6 +75,14 @@ describe('records over HTTP', () => {
     );
   });
 
+  it('opens an account for a user whom an administrator creates', async () => {
+    const { body } = await backend.call('admin', 'POST', '/api/user', { email: 'ada@example.org', password: 'first password' });
+    expect(body).toMatchObject({ username: 'ada@example.org' });
+    const signIn = await backend.call(null, 'POST', '/auth/login', { username: 'ada@example.org', password: 'first password' });
+    expect(signIn.status).toBe(200);
+    expect((await backend.call('seller', 'POST', '/api/user', { email: 'eve@example.org' })).status).toBe(403);
+  });
+
   it('takes the same creation twice and keeps one record', async () => {
     const record = { _id: 'a1b2c3d4e5f6a1b2c3d4e5f6', title: 'Once', due: '2025-03-01T10:00:00.000Z' };
     await backend.call('seller', 'POST', '/api/contacts/replaceOrCreate', record);
@@ -146,6 +154,13 @@ describe('records over HTTP', () => {
     ['a filter that is no JSON', 'GET', '/api/memos?filter={', undefined, 400],
     ['an unknown operator', 'POST', '/api/memos/query', { where: { title: { $gt: '' } } }, 400],
     ['an unknown stage', 'POST', '/api/memos/aggregate', { params: { options: [{ $out: 'user' }] } }, 400],
+    [
+      'a look at the passwords',
+      'POST',
+      '/api/memos/aggregate',
+      { params: { options: [{ $lookup: { from: 'credentials', as: 'x' } }] } },
+      404,
+    ],
     ['a body that is no record', 'POST', '/api/memos', [['x']], 400],
     ['a record whose fields are operators', 'POST', '/api/memos', { $set: {} }, 400],
     ['a bulk deletion without conditions', 'POST', '/api/memos/deleteAll', {}, 400],

@@ -1,5 +1,6 @@
 /** Reads records for a caller. Writing is in `writer.ts`. */
 import type { EntityBase, EntityQuery } from '@contract/wire';
+import type { CredentialStore } from '../accounts/credentials';
 import type { Caller, EntityInput, Records } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { invalid } from '../errors';
@@ -19,8 +20,11 @@ export class LocalRecords implements Records {
   readonly writer: Writer;
   private readonly computed = new Map<string, Compute[]>();
 
-  constructor(private readonly database: LocalDatabase) {
-    this.writer = new Writer(database);
+  constructor(
+    private readonly database: LocalDatabase,
+    credentials: CredentialStore,
+  ) {
+    this.writer = new Writer(database, credentials);
   }
 
   find(caller: Caller, collectionName: string, query: Query): EntityBase[] {

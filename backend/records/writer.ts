@@ -1,5 +1,6 @@
 /** Writes records for a caller, who must be allowed to change each of them. */
 import type { EntityBase, Where } from '@contract/wire';
+import type { CredentialStore } from '../accounts/credentials';
 import type { Caller, EntityInput } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
@@ -14,7 +15,10 @@ import { knownCollection, matches, type Selection } from './matches';
 import { withOwnEntries } from './shared-lists';
 
 export class Writer {
-  constructor(private readonly database: LocalDatabase) {}
+  constructor(
+    private readonly database: LocalDatabase,
+    private readonly credentials: CredentialStore,
+  ) {}
 
   /** Creates records, and replaces those whose id exists, so that the same request may come twice. */
   async save(caller: Caller, collectionName: string, inputs: EntityInput[], operation = 'create'): Promise<EntityBase[]> {
@@ -25,7 +29,11 @@ export class Writer {
       if (before ? !mayWrite(this.database, caller, base, before) : !mayCreate(caller, base)) throw forbidden();
       return guarded(this.database, caller, base, input, before);
     });
-    return this.database.collection(name).put(records, { userId: caller.userId, operation });
+    const collection = this.database.collection(name);
+    const isNew = records.every(({ _id }) => _id === undefined || !collection.get(_id));
+    const saved = await collection.put(records, { userId: caller.userId, operation });
+    if (name === 'user' && isNew) await this.openAccounts(inputs, saved);
+    return saved;
   }
 
   async patch(
@@ -86,6 +94,13 @@ export class Writer {
     const record = guarded(this.database, caller, base, row.doc, before ?? row.doc);
     const [saved] = await collection.put([record], { userId: caller.userId, operation: 'restore' });
     return saved as EntityBase;
+  }
+
+  /** An administrator may give a new user the first password. */
+  private async openAccounts(inputs: EntityInput[], users: EntityBase[]): Promise<void> {
+    for (const [at, { password }] of inputs.entries()) {
+      if (typeof password === 'string' && users[at]) await this.credentials.setPassword(users[at]._id, password);
+    }
   }
 
   private changed(caller: Caller, base: string, before: EntityBase, after: EntityBase): EntityInput {
