@@ -1,7 +1,7 @@
 /** Starts the backend: `tsx backend/main.ts [--fresh] [--scale N]`. */
-import { DEMO_TENANTS } from './database/demo-data';
 import { createBackend } from './server';
 import { readSettings } from './settings';
+import { welcome } from './welcome';
 
 try {
   const settings = readSettings();
@@ -10,9 +10,7 @@ try {
     app.log.error(error);
   });
   await app.listen({ port: settings.port, host: settings.host });
-  for (const { edition, domain } of DEMO_TENANTS) {
-    console.log(`http://${edition}.localhost:${settings.port}   admin@${domain}`);
-  }
+  console.log(welcome(settings));
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {
       void app.close().then(() => process.exit(0));

@@ -1,0 +1,25 @@
+/** What the terminal shows when the backend listens: where to go, and who one can be there. */
+import { DEMO_TENANTS } from './database/demo-data';
+import type { Settings } from './settings';
+
+const EDITIONS = { tolvarin: 'Store execution', quelm: 'Learning and engagement' };
+
+/** The demo sign-ins of each tenant, without their domain. */
+const ACCOUNTS = {
+  admin: 'runs the whole organisation',
+  office: 'makes campaigns, forms and news, and reads the results',
+  region: 'leads the stores of a region',
+  store: 'leads a store',
+  seller: 'works in a store',
+};
+
+export function welcome({ port, scale }: Settings): string {
+  const places = DEMO_TENANTS.map(({ edition, domain }) => {
+    const accounts = scale ? `   accounts at ${domain}` : '';
+    return `  ${EDITIONS[edition].padEnd(24)} http://${edition}.localhost:${port}${accounts}`;
+  });
+  if (!scale) return places.join('\n');
+  const password = process.env['DEMO_PASSWORD'] ? 'the one in DEMO_PASSWORD' : 'marigold-demo';
+  const people = Object.entries(ACCOUNTS).map(([name, work]) => `  ${`${name}@`.padEnd(24)} ${work}`);
+  return [...places, '', ...people, `  ${'password'.padEnd(24)} ${password}`].join('\n');
+}
