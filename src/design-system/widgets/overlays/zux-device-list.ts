@@ -1,0 +1,81 @@
+/** Chooses the device whose frame a preview stands in. Closes its modal with the name that was chosen. */
+import { html } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { DeviceFrame, deviceFrameList } from '../../foundation/helpers/device-frames';
+import { translateKey } from '../../foundation/helpers/texts';
+import { dismissTopModal } from '../../foundation/overlays/presenters';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+import './zux-modal';
+
+@customElement('zux-device-list')
+export class ZuxDeviceList extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        height: 100%;
+      }
+      fieldset {
+        margin: 0 0 var(--spacing-16);
+        padding: 0;
+        border: 0;
+      }
+      legend {
+        padding: 0 0 var(--spacing-04);
+        font-size: var(--font-size-12);
+        font-weight: var(--font-weight-700);
+        color: var(--ink-soft);
+      }
+      label {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-height: var(--spacing-40);
+        font-size: var(--font-size-16);
+        cursor: pointer;
+      }
+      input {
+        width: 1.25rem;
+        height: 1.25rem;
+        margin: 0;
+        accent-color: var(--app-color);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) selectedDevice?: DeviceFrame | null;
+
+  protected override render() {
+    const categories = [...new Set(deviceFrameList.map(({ category }) => category))];
+    return html`
+      <zux-modal heading=${translateKey('CHANGEDEVICE')} scroll-enabled @closed=${() => dismissTopModal(undefined, this)}>
+        ${categories.map(
+          (category) => html`
+            <fieldset @change=${this.onChosen}>
+              <legend>${translateKey(category)}</legend>
+              ${deviceFrameList.filter((frame) => frame.category === category).map((frame) => this.renderChoice(frame))}
+            </fieldset>
+          `,
+        )}
+      </zux-modal>
+    `;
+  }
+
+  private renderChoice({ displayTitle }: DeviceFrame) {
+    const isChosen = displayTitle === (this.selectedDevice?.displayTitle ?? 'iPhone X');
+    return html`
+      <label>
+        <input type="radio" name="device" value=${displayTitle} ?checked=${isChosen} />
+        ${displayTitle}
+      </label>
+    `;
+  }
+
+  private readonly onChosen = (event: Event): void => {
+    event.stopPropagation();
+    void dismissTopModal((event.target as HTMLInputElement).value, this);
+  };
+}

@@ -1,0 +1,67 @@
+/** A device around a screen. What is shown inside behaves as on that device, and its overlays stay inside. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { DeviceFrame, deviceFrameList } from '../../foundation/helpers/device-frames';
+import { notifyUi } from '../../foundation/helpers/ui-state';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { ZuxElement } from '../../foundation/zux-element';
+import { deviceStyles } from './zux-device.styles';
+
+@customElement('zux-device')
+export class ZuxDevice extends ZuxElement {
+  static override styles = [baseStyles, deviceStyles];
+  static override follows = [];
+  static override watchers = { deviceEntry: ['onDeviceChanged'] };
+
+  @property({ attribute: false }) deviceEntry?: DeviceFrame | null;
+
+  /** Elements read their layout when they draw themselves. */
+  onDeviceChanged(): void {
+    void this.updateComplete.then(() => notifyUi('texts'));
+  }
+
+  protected override hostClasses() {
+    const { device } = this.frame;
+    const isNotebook = device === 'macbook';
+    const names = deviceFrameList.map((frame) => frame.device);
+    return {
+      ...Object.fromEntries(names.map((name) => [name, name === device])),
+      web: isNotebook,
+      mobile: !isNotebook,
+      tablet: device === 'ipad',
+    };
+  }
+
+  protected override render() {
+    const { device, colors, isIOSMobile } = this.frame;
+    const hasNotch = device === 'iphone-x';
+    return html`
+      <style>
+        :host {
+          --frame: ${colors?.[0]?.hexCode ?? '#2c2b2c'};
+        }
+      </style>
+      <div class="screen">
+        ${
+          hasNotch
+            ? html`
+                <div class="notch"></div>
+              `
+            : nothing
+        }
+        <slot></slot>
+      </div>
+      ${
+        (isIOSMobile && !hasNotch) || device === 'ipad'
+          ? html`
+              <div class="home"></div>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private get frame(): DeviceFrame {
+    return this.deviceEntry ?? (deviceFrameList[0] as DeviceFrame);
+  }
+}

@@ -1,0 +1,53 @@
+/** The flag of a country. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { standardLanguageTag } from '../../foundation/helpers/locales';
+import { currentLanguageCode, hasText, translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+
+@customElement('zux-flag')
+export class ZuxFlag extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: inline-block;
+        width: var(--spacing-24);
+        vertical-align: middle;
+      }
+      img {
+        display: block;
+        width: 100%;
+        border-radius: inherit;
+      }
+      :host([shape='circle']) {
+        border-radius: 50%;
+      }
+      :host([has-shadow]) {
+        box-shadow: var(--shadow-01);
+      }
+    `,
+  ];
+
+  /** Two letters; a language code such as "en" finds its country. */
+  @property() country = 'GB';
+  @property({ reflect: true }) shape: 'square' | 'rectangular' | 'circle' = 'square';
+
+  protected override render() {
+    if (!this.country) return nothing;
+    const code = this.country.toLowerCase() === 'en' ? 'gb' : this.country.toLowerCase();
+    const format = this.shape === 'rectangular' ? '4x3' : '1x1';
+    return html`
+      <img src="./assets/flag/${format}/${code}.svg" alt=${nameOf(code.toUpperCase())} />
+    `;
+  }
+}
+
+/** The name of a country in the user's language, by its own text or as the browser knows it. */
+function nameOf(code: string): string {
+  const key = `COUNTRYCODE${code}`;
+  if (hasText(key) || !/^[A-Z]{2}$/.test(code)) return translateKey(key);
+  return new Intl.DisplayNames(standardLanguageTag(currentLanguageCode()), { type: 'region' }).of(code) ?? code;
+}

@@ -1,0 +1,87 @@
+/** A compact filter: its caption in one line, its options in a box below. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../../foundation/components/zux-icon';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { ZuxElement } from '../../foundation/zux-element';
+import './zux-context-dialog';
+import { formFilterStyles } from './zux-form-filter.styles';
+
+@customElement('zux-form-filter')
+export class ZuxFormFilter extends ZuxElement {
+  static override styles = [baseStyles, formFilterStyles];
+
+  @property() icon?: string;
+  /** What is filtered at present. */
+  @property() caption?: string;
+  /** Key of the text that stands without a caption. */
+  @property() placeholder = '';
+  @property({ reflect: true }) size: 'small' | 'medium' | 'large' = 'medium';
+  @property({ reflect: true }) color: 'stable-alt' | 'stable-light' | 'light' = 'light';
+  @property({ type: Boolean, reflect: true }) expanded = false;
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    document.addEventListener('click', this.onDocumentClick);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    document.removeEventListener('click', this.onDocumentClick);
+  }
+
+  protected override render() {
+    const size = this.size === 'large' ? 'medium' : 'small';
+    const placeholder = translateKey(this.placeholder);
+    return html`
+      <div class="field ${this.icon ? 'with-icon' : ''}" @click=${this.toggle} @keydown=${this.onKeyDown}>
+        ${
+          this.icon
+            ? html`
+                <zux-icon name=${this.icon} size=${size}></zux-icon>
+              `
+            : nothing
+        }
+        <input
+          readonly
+          role="combobox"
+          aria-expanded=${this.expanded}
+          aria-label=${placeholder}
+          placeholder=${placeholder}
+          .value=${this.caption ?? ''}
+        />
+        <zux-icon name=${this.expanded ? 'arrow-up' : 'arrow-down'} size=${size}></zux-icon>
+      </div>
+      <zux-context-dialog ?hidden=${!this.expanded}>
+        <header>
+          <span>${this.caption || placeholder}</span>
+          ${
+            this.caption
+              ? html`
+                  <button class="clear" @click=${() => this.emit('clear')}>${translateKey('CLEAR')}</button>
+                `
+              : nothing
+          }
+        </header>
+        <div class="options"><slot></slot></div>
+        <button class="done" @click=${this.toggle}>${translateKey('ZUVEXADONE')}</button>
+      </zux-context-dialog>
+    `;
+  }
+
+  private readonly toggle = (): void => {
+    this.expanded = !this.expanded;
+    if (!this.expanded) this.emit('finish');
+  };
+
+  private readonly onDocumentClick = (event: Event): void => {
+    if (this.expanded && !event.composedPath().includes(this)) this.toggle();
+  };
+
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    if (!['Enter', ' '].includes(event.key)) return;
+    event.preventDefault();
+    this.toggle();
+  };
+}

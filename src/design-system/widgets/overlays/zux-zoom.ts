@@ -1,0 +1,153 @@
+/** Lets its content be zoomed: with two fingers, a double tap or the wheel; a zoomed content can be moved. */
+import { html } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+const distance = (one: Point, other: Point): number => Math.hypot(one.x - other.x, one.y - other.y);
+const middle = (one: Point, other: Point): Point => ({ x: (one.x + other.x) / 2, y: (one.y + other.y) / 2 });
+
+@customElement('zux-zoom')
+export class ZuxZoom extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        position: relative;
+        display: block;
+        overflow: hidden;
+        cursor: zoom-in;
+      }
+      :host([disabled]) {
+        cursor: default;
+      }
+      .content {
+        transform-origin: 0 0;
+      }
+      :host([animated]) .content:not(.moving) {
+        transition: transform 0.25s;
+      }
+    `,
+  ];
+  static override follows = [];
+  static override watchers = { initScale: ['reset'], disabled: ['reset'] };
+
+  @property({ type: Number }) maxScale = 4;
+  @property({ type: Number }) minScale = 1;
+  @property({ type: Number }) initScale = 1;
+  @property({ type: Boolean }) allowWheelGesture = true;
+  @property({ type: Boolean, reflect: true }) disabled = false;
+  @property({ type: Boolean, reflect: true }) animated = false;
+  /** Tags of what is zoomed; gestures on anything else are left alone. */
+  @property({ attribute: false }) references?: string[];
+  /** What takes gestures of its own. */
+  @property({ attribute: false }) disableZoomOnSelectors?: string[];
+
+  @query('.content') private content!: HTMLElement;
+  private scale = 1;
+  private offset: Point = { x: 0, y: 0 };
+  private readonly fingers = new Map<number, Point>();
+
+  reset(): void {
+    this.scale = this.initScale;
+    this.offset = { x: 0, y: 0 };
+    this.place();
+  }
+
+  protected override componentDidLoad(): void {
+    this.reset();
+    this.addEventListener('pointerdown', this.onPress);
+    this.addEventListener('pointermove', this.onMove);
+    for (const type of ['pointerup', 'pointercancel'] as const) this.addEventListener(type, this.onRelease);
+    this.addEventListener('wheel', this.onWheel, { passive: false });
+    this.addEventListener('dblclick', this.onDoubleClick);
+    this.emit('setup');
+  }
+
+  protected override render() {
+    return html`
+      <div class="content"><slot></slot></div>
+    `;
+  }
+
+  private accepts(event: Event): boolean {
+    const path = event.composedPath().filter((target): target is Element => target instanceof Element);
+    const isOn = (selectors: string[] | undefined): boolean =>
+      path.slice(0, path.indexOf(this)).some((element) => selectors?.some((selector) => element.matches(selector)));
+    return !this.disabled && !isOn(this.disableZoomOnSelectors) && (!this.references || isOn(this.references));
+  }
+
+  private readonly onPress = (event: PointerEvent): void => {
+    if (this.accepts(event)) this.fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
+  };
+
+  private readonly onMove = (event: PointerEvent): void => {
+    const before = this.fingers.get(event.pointerId);
+    if (!before) return;
+    const now = { x: event.clientX, y: event.clientY };
+    const other = [...this.fingers].find(([id]) => id !== event.pointerId)?.[1];
+    this.fingers.set(event.pointerId, now);
+    this.content.classList.add('moving');
+    if (other) {
+      this.move(middle(before, other), middle(now, other));
+      this.zoomTo(this.scale * (distance(now, other) / (distance(before, other) || 1)), middle(now, other));
+    } else if (this.scale > this.initScale) {
+      this.move(before, now);
+    }
+  };
+
+  private readonly onRelease = ({ pointerId }: PointerEvent): void => {
+    this.fingers.delete(pointerId);
+    if (!this.fingers.size) this.content.classList.remove('moving');
+  };
+
+  private readonly onWheel = (event: WheelEvent): void => {
+    if (!this.allowWheelGesture || !this.accepts(event)) return;
+    event.preventDefault();
+    this.zoomTo(this.scale * Math.exp(-event.deltaY / 300), { x: event.clientX, y: event.clientY });
+  };
+
+  private readonly onDoubleClick = (event: MouseEvent): void => {
+    if (!this.accepts(event)) return;
+    const isZoomed = this.scale > this.initScale;
+    this.zoomTo(isZoomed ? this.initScale : Math.min(this.initScale * 2, this.maxScale), { x: event.clientX, y: event.clientY });
+  };
+
+  private move(from: Point, to: Point): void {
+    this.offset = { x: this.offset.x + to.x - from.x, y: this.offset.y + to.y - from.y };
+    this.place();
+  }
+
+  /** Keeps what lies under the fingers where it is. */
+  private zoomTo(wanted: number, { x, y }: Point): void {
+    const scale = Math.min(Math.max(wanted, this.minScale), this.maxScale);
+    const { left, top } = this.getBoundingClientRect();
+    const factor = scale / this.scale;
+    this.offset = { x: x - left - (x - left - this.offset.x) * factor, y: y - top - (y - top - this.offset.y) * factor };
+    const isChanged = scale !== this.scale;
+    this.scale = scale;
+    this.place();
+    if (isChanged) this.emit('zoom', { scale, isZoomed: scale > this.initScale });
+  }
+
+  /** No edge of a zoomed content comes loose from the border. */
+  private place(): void {
+    if (!this.content) return;
+    const { offsetWidth, offsetHeight } = this.content;
+    const within = (value: number, size: number, room: number): number =>
+      Math.min(Math.max(value, Math.min(room - size * this.scale, 0)), 0);
+    this.offset = {
+      x: within(this.offset.x, offsetWidth, this.clientWidth),
+      y: within(this.offset.y, offsetHeight, this.clientHeight),
+    };
+    // The page scrolls under one finger until there is something to move.
+    this.style.touchAction = this.disabled ? '' : this.scale > this.initScale ? 'none' : 'pan-x pan-y';
+    this.content.style.transform = `translate(${this.offset.x}px, ${this.offset.y}px) scale(${this.scale})`;
+  }
+}
