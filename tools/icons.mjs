@@ -5,7 +5,7 @@
  */
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { writeIfChanged } from './files.mjs';
+import { findFiles, writeIfChanged } from './files.mjs';
 
 const COMMON = `arrow-down arrow-up big-arrow-down calendar chat check circle circle-plus close cross dashboards delete
   diploma download eye eye-off feed filter folder help home image image-offline info left lock map menu minus mission more
@@ -43,6 +43,15 @@ if (missing.length || unnamed.length) {
     `Icons without an outline: ${[...missing.map(([name, outline]) => `${name} (${outline})`), ...unnamed].join(', ')}`,
   );
   process.exit(1);
+}
+
+/** An icon without a name in the map would stay empty on the screen. */
+for (const path of findFiles('src', /\.(ts|html)$/)) {
+  for (const [, name] of readFileSync(path, 'utf8').matchAll(/<zux-icon\b[^>]*?\sname="([\w-]+)"/g)) {
+    if (names[name]) continue;
+    console.error(`There is no icon "${name}" for ${path}`);
+    process.exitCode = 1;
+  }
 }
 
 const draw = (name) => outlines[names[name]].map(([, { d }]) => scalePath(d.replace(/^m/, 'M'))).join('');
