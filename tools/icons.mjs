@@ -46,7 +46,7 @@ if (missing.length || unnamed.length) {
 }
 
 /** An icon without a name in the map would stay empty on the screen. */
-for (const path of findFiles('src', /\.(ts|html)$/)) {
+for (const path of findFiles('src', /(?<!\.spec)\.(ts|html)$/)) {
   for (const [, name] of readFileSync(path, 'utf8').matchAll(/<zux-icon\b[^>]*?\sname="([\w-]+)"/g)) {
     if (names[name]) continue;
     console.error(`There is no icon "${name}" for ${path}`);
