@@ -23,9 +23,10 @@ import type {
   UserOrLocationStat,
 } from './broker-options';
 import type { BrokerParts } from './broker-parts';
-import { cleanEntity, isOfflineEntity, setAcl } from './entity-preparation';
+import { cleanEntity, setAcl } from './entity-preparation';
 import { type AggregateQueryParams, buildAggregateQuery, buildQuery } from './entity-query';
 import { markersOf } from './markers';
+import { isOfflineEntity } from './offline-id';
 import type { UploadOptions } from './request-options';
 
 type Emitter = ProgressEmitter | null;

@@ -1,0 +1,80 @@
+/** What records are given and freed of before they are written. */
+import type { Acl, EntityBase } from '@contract/wire';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import { ModelRegistry } from '@models/model-registry';
+
+type AnyRecord = Record<string, unknown>;
+
+const isObject = (value: unknown): value is AnyRecord => typeof value === 'object' && value !== null;
+const unique = <T>(list: T[]): T[] => [...new Set(list)];
+
+/** Removes what only the screen needed, in place. */
+export function cleanEntity(entity: object | null | undefined, collectionName: string): void {
+  if (!entity) return;
+  const record = entity as AnyRecord;
+  delete record['$elm$'];
+  delete record['extraClasses'];
+  for (const member of Object.values(record)) if (isObject(member) && '$elm$' in member) delete member['$elm$'];
+  const collection = ModelRegistry.fixCollectionName(collectionName);
+  if (collection === 'missiondescriptions') cleanFormFields(record);
+  if (collection === 'missions' && 'status' in record && [undefined, 'undefined'].includes(record['status'] as undefined)) {
+    record['status'] = null;
+  }
+}
+
+function cleanFormFields({ slides }: AnyRecord): void {
+  for (const slide of (slides ?? []) as { items?: AnyRecord[] }[]) {
+    for (const item of slide?.items ?? []) {
+      for (const name of ['model', 'products', 'tags']) delete item[name];
+      const source = item['computationRemoteField'] as { selectedDescription?: AnyRecord } | undefined;
+      if (!source?.selectedDescription) continue;
+      const { _id, name, title } = source.selectedDescription;
+      source.selectedDescription = { _id, name, title };
+    }
+  }
+}
+
+interface AclChange {
+  groups?: string[] | null;
+  /** The groups may write too. */
+  write?: boolean | null;
+  collectionName?: string | null;
+  extraReadGroups?: string[] | null;
+  /** Becomes the creator of a record without one; leave it out to keep the creator as it is. */
+  userId?: string | null;
+}
+
+/** Fills the access list in place; it never takes anybody off it. */
+export function setAcl(entity: { _acl?: Acl } | null | undefined, change: AclChange): void {
+  if (!entity) return;
+  const { groups, write, collectionName, extraReadGroups, userId } = change;
+  const acl = (entity._acl ??= { groups: { r: [], w: [] }, creator: null });
+  if (userId !== undefined) acl.creator = acl.creator || userId || null;
+  const { r = [], w = [] } = acl.groups ?? {};
+  const given = compactList(groups ? [groups].flat() : []);
+  const isTranslation = collectionName === 'translations' && groups;
+  acl.groups = isTranslation
+    ? { r: unique(given), w: unique(given) }
+    : { r: compactList(unique([...given, ...r])), w: compactList(unique(write ? [...given, ...w] : w)) };
+  if (extraReadGroups?.length) acl.groups.r.push(...extraReadGroups);
+}
+
+/** The record as it is sent: without what the client computes, and tied to its dataset when it belongs to one. */
+export function sendable<T extends object>(collectionName: string, entity: T): T {
+  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  const sent = { ...entity } as T & AnyRecord;
+  for (const field of model?.calculatedFields ?? []) delete (sent as AnyRecord)[field];
+  return sent;
+}
+
+/** Ties the record of a dataset of the tenant to that dataset, in place. */
+export function updateCustomModel(collectionName: string, entity: Partial<EntityBase>): void {
+  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  if (model?.isCustom) entity['custommodelRef'] = model._id;
+}
+
+/** The name of the collection at the backend: the records of all datasets lie in one. */
+export function getCollectionName(collectionName: string): string {
+  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  return model?.isCustom ? 'custommodelinstances' : ModelRegistry.fixCollectionName(collectionName);
+}

@@ -1,0 +1,114 @@
+/** Turns what pages ask for into the backend's query language. */
+import type { AggregateParams, EntityQuery, Include, SubQuery, Where } from '@contract/wire';
+import { compactList, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FilterField, Filters } from '@models/filters';
+import type { ModelMetadata } from '@models/model-metadata';
+import { ModelRegistry } from '@models/model-registry';
+import type { PlaceholderSession } from '@models/shared/session-placeholders';
+import type { AggregateQueryOptions, QueryOptions, Selecting, SortModel } from './broker-options';
+
+export type AggregateQueryParams = AggregateParams;
+
+/**
+ * The export writes the user's own values in the place of session placeholders such as "me". With filters of their own the
+ * options can be kept and shared, and the local copy is searched for the same values.
+ */
+export function withOwnFilters<T extends Selecting>(options: T): T {
+  const { filters, queryBuilderFilters } = options;
+  return { ...options, filters: deepCopy(filters), queryBuilderFilters: deepCopy(queryBuilderFilters) };
+}
+
+export function buildQuery(options: QueryOptions, session: PlaceholderSession): EntityQuery {
+  const { collectionName, search, campaignFields, suffix, sorts, skip, limit = 20, customFilter, hint } = options;
+  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  const filters = model?.isCustom ? ofDataset(model, options.filters) : options.filters;
+  const { fields, include } = fieldsAndRelations(options, model);
+  const { queryBuilderFilters } = options;
+  const where = joinAnd([
+    search && model && !model.searchSubquery ? ModelRegistry.exportSearch(collectionName, search, campaignFields, suffix) : null,
+    Array.isArray(filters) ? ModelRegistry.exportWhere(collectionName, filters, null, session) : filters,
+    ModelRegistry.exportWhere(collectionName, queryBuilderFilters, null, session),
+    customFilter,
+  ]);
+  const related = [Array.isArray(filters) ? filters : null, queryBuilderFilters].map((list) =>
+    ModelRegistry.exportSubQuery(collectionName, list, false, session),
+  );
+  return {
+    ...((skip ?? 0) > 0 && { skip: skip as number }),
+    ...((limit ?? 0) > 0 && { limit: limit as number }),
+    order: orderOf(sorts),
+    where,
+    ...(fields?.length && { fields }),
+    ...(include?.length && { include }),
+    subQuery: withSearch(compactList([options.subQuery, ...related].flat()), model, search),
+    ...(!isEmptyValue(hint) && { hint }),
+  };
+}
+
+export function buildAggregateQuery(options: AggregateQueryOptions, session: PlaceholderSession): AggregateQueryParams {
+  const { collectionName, search, excludedFields, queryBuilderFilters, customFilter, includeCount, subQuery } = options;
+  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  const filters = model?.isCustom ? ofDataset(model, options.filters) : options.filters;
+  const list = Array.isArray(filters) ? filters : null;
+  return {
+    collectionName: model?.isCustom ? 'custommodelinstances' : ModelRegistry.fixCollectionName(collectionName, true),
+    includeCount: !!includeCount,
+    where: joinAnd([
+      search ? ModelRegistry.exportSearch(collectionName, search) : null,
+      list ? ModelRegistry.exportWhere(collectionName, list, excludedFields, session) : (filters as Where),
+      ModelRegistry.exportWhere(collectionName, queryBuilderFilters, excludedFields),
+      customFilter,
+    ]),
+    options: options.aggregateOptions ?? [],
+    subQuery: subQuery ?? ModelRegistry.exportSubQuery(collectionName, list, true, session),
+  };
+}
+
+/** The records of all datasets lie in one collection, so every group of conditions names the dataset. */
+function ofDataset({ _id }: ModelMetadata, filters: QueryOptions['filters']): QueryOptions['filters'] {
+  if (filters && !Array.isArray(filters)) return filters;
+  const groups: Filters = filters?.length ? filters : [[]];
+  const condition: FilterField = { field: 'custommodelRef', operator: { _id: 'eq' }, value: _id };
+  for (const group of groups) if (!group.some(({ field }) => field === condition.field)) group.push({ ...condition });
+  return groups;
+}
+
+/** Dotted fields widen the relation that they go through; without chosen fields related records come whole. */
+function fieldsAndRelations(options: QueryOptions, model?: ModelMetadata): { fields?: string[]; include?: Include[] } {
+  const fields = options.fields?.length ? options.fields : model?.fields;
+  const include = options.include ?? model?.include;
+  if (!model) return { fields, include };
+  const isChosen = !!fields?.length && !(fields.length === 1 && fields[0] === '*');
+  if (!isChosen && model.collectionName !== 'feeds') {
+    return { fields, include: include?.map((entry) => (typeof entry === 'string' ? entry : entry.relation)) };
+  }
+  const dotted = (fields ?? []).filter((field) => field.indexOf('.') > 0).map((field) => field.split('.'));
+  const widened = include?.map((entry) => {
+    if (typeof entry === 'string' || !entry.scope?.fields?.length) return entry;
+    const further = dotted.filter(([relation]) => relation === entry.relation).map(([, field]) => field);
+    return { ...entry, scope: { ...entry.scope, fields: [...new Set([...entry.scope.fields, ...further])] } };
+  });
+  return { fields, include: widened };
+}
+
+function orderOf(sorts: SortModel | null | undefined): string[] {
+  if (!sorts) return ['_lmt DESC'];
+  return sorts.flatMap((entry) => {
+    if (typeof entry === 'string') return entry;
+    return entry?.colId && entry.sort ? `${entry.colId} ${entry.sort.toUpperCase()}` : [];
+  });
+}
+
+function joinAnd(parts: (Where | null | undefined | false | '')[]): Where {
+  const conditions = parts.filter((part): part is Where => !!part && Object.keys(part).length > 0);
+  return conditions.length > 1 ? { and: conditions } : (conditions[0] ?? {});
+}
+
+/** Some records are found by the texts of related ones. */
+function withSearch(subQueries: SubQuery[], model?: ModelMetadata, search?: string | null): SubQuery | SubQuery[] {
+  if (!model?.searchSubquery || !search) return subQueries;
+  const { collectionName, field, values } = model.searchSubquery;
+  const where = ModelRegistry.exportSearch(collectionName, search);
+  const related = where && { collectionName, field, values, where };
+  return related && subQueries.length ? [...subQueries, related] : (related ?? subQueries);
+}
