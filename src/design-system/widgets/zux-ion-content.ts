@@ -1,6 +1,6 @@
 /** The body of a page between its header and its footer, or under them in full-screen mode. */
 import { PropertyValues, html } from 'lit';
-import { customElement, property, query, state } from 'lit/decorators.js';
+import { customElement, property, query } from 'lit/decorators.js';
 import type { ScrollDetail } from '../foundation/components/scroll-detail';
 import '../foundation/components/zux-ion-scroll';
 import type { ZuxIonScroll } from '../foundation/components/zux-ion-scroll';
@@ -44,8 +44,8 @@ export class ZuxIonContent extends ZuxElement {
   @property({ type: Boolean }) scrollEvents = false;
   @property({ type: Boolean }) forceOverscroll?: boolean;
   /** How far the page's header and footer reach over the content, in pixels. */
-  @state() private cTop = -1;
-  @state() private cBottom = -1;
+  private cTop = -1;
+  private cBottom = -1;
   @query('zux-ion-scroll') private scrollElement?: ZuxIonScroll;
 
   /** The header may grow or shrink at any time. */
@@ -109,17 +109,21 @@ export class ZuxIonContent extends ZuxElement {
 
   private resize(): void {
     if (!this.scrollElement) return;
-    if (!this.fullscreen) {
-      this.cTop = this.cBottom = 0;
-      return;
-    }
-    requestAnimationFrame(() => this.readDimensions());
+    if (this.fullscreen) requestAnimationFrame(() => this.readDimensions());
+    else this.setOffsets(0, 0);
+  }
+
+  private setOffsets(top: number, bottom: number): void {
+    const isMoved = top !== Math.max(this.cTop, 0) || bottom !== Math.max(this.cBottom, 0);
+    this.cTop = top;
+    this.cBottom = bottom;
+    if (isMoved) this.requestUpdate();
   }
 
   private readDimensions(): void {
     const page = closestElement(this.parentElement, PAGES) ?? this.parentElement ?? (this.parentNode as ShadowRoot | null)?.host;
     if (!page) return;
-    this.cTop = Math.max(this.offsetTop, 0);
-    this.cBottom = Math.max(page.clientHeight - this.cTop - this.offsetHeight, 0);
+    const top = Math.max(this.offsetTop, 0);
+    this.setOffsets(top, Math.max(page.clientHeight - top - this.offsetHeight, 0));
   }
 }

@@ -49,7 +49,7 @@ export const iconStyles = css`
       transform: scale(0.4);
     }
   }
-  :host(.rtl.directed) svg {
+  :host(.directed:is(.rtl, :dir(rtl))) svg {
     transform: scaleX(-1);
   }
 

@@ -85,13 +85,13 @@ export class ZuxLoader extends ZuxElement {
     const key = this.text?.trim();
     const text = key ? translateKey(key) : '';
     return html`
-      <svg viewBox="0 0 100 100" preserveAspectRatio="xMidYMid" role="img" aria-label=${text || translateKey('LOADING')}>
+      <svg viewBox="0 0 100 100" preserveAspectRatio="xMidYMid" role="img" aria-label=${text ? nothing : translateKey('LOADING')}>
         <circle cx="50" cy="50" r="35" style="stroke:${colorValue(this.color) ?? 'currentColor'}"></circle>
       </svg>
       ${
         text
           ? html`
-              <p>${text}…</p>
+              <p role="status">${text}…</p>
             `
           : nothing
       }

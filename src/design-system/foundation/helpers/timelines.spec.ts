@@ -1,5 +1,13 @@
 import { animationByName, playNamedAnimation } from './animation-presets';
-import { collapseElement, fadeElement, pulseElement } from './effects';
+import {
+  animateSidePanelFullscreen,
+  collapseElement,
+  enterFromBelow,
+  fadeElement,
+  fadeTween,
+  pulseElement,
+  zoomTween,
+} from './effects';
 import { ListEntranceTimeline, SlideInTimeline, TimelineOrchestrator } from './timeline-orchestrator';
 import { TimelineFactory, disableAnimations, getTimelineFactory, tweenFrom, tweenFromTo, tweenTo } from './timelines';
 
@@ -58,6 +66,31 @@ describe('animations', () => {
     expect(box.style.height).toBe('30px');
     expect(await pulseElement(box)).toBe(false);
     await playNamedAnimation('shake', box).finished;
+  });
+
+  it.each<[string, () => Promise<unknown>, string, string]>([
+    ['fading in', () => fadeElement(box, 'Enter', true, 0.05), '1', '100,60'],
+    ['fading out', () => fadeElement(box, 'Leave', false, 0.05), '0', '100,60'],
+    ['fading with a movement', () => fadeTween(box, 'WIDTH', 0, 50, 'Enter', 0.05), '1', '50,60'],
+    ['closing', () => collapseElement(box, 'Y', 'Leave', 0.05), '0', '100,0'],
+    ['zooming out', () => zoomTween(box, 'Leave', 0.05), '0', '0,0'],
+    ['entering from below', () => enterFromBelow(box), '1', '100,60'],
+    ['pulsing', () => pulseElement(box, 0.02), '1', '100,60'],
+  ])('ends %s as it should', async (_, play, opacity, size) => {
+    await play();
+    const { width, height } = box.getBoundingClientRect();
+    expect([getComputedStyle(box).opacity, `${Math.round(width)},${Math.round(height)}`]).toEqual([opacity, size]);
+  });
+
+  it('slides a panel over its page and away again', async () => {
+    const panel = document.createElement('div');
+    const icon = Object.assign(document.createElement('i'), { className: 'fullscreen-icon', name: '' });
+    panel.append(icon);
+    panel.style.left = '0px';
+    expect(await animateSidePanelFullscreen(box, panel)).toBe(true);
+    expect([panel.style.left, box.style.opacity, icon.name]).toEqual(['-100px', '0', 'minimize-web']);
+    expect(await animateSidePanelFullscreen(box, panel)).toBe(false);
+    expect([panel.style.left, box.style.opacity, icon.name]).toEqual(['0px', '1', 'maximize-web']);
   });
 
   it('plays children in their order, each from the end of the one before', async () => {
