@@ -14,9 +14,11 @@ const ACCOUNTS = {
 };
 
 export function welcome({ port, scale }: Settings): string {
+  // In development the client has a server of its own before this one.
+  const clientPort = process.env['CLIENT_PORT'] ?? port;
   const places = DEMO_TENANTS.map(({ edition, domain }) => {
     const accounts = scale ? `   accounts at ${domain}` : '';
-    return `  ${EDITIONS[edition].padEnd(24)} http://${edition}.localhost:${port}${accounts}`;
+    return `  ${EDITIONS[edition].padEnd(24)} http://${edition}.localhost:${clientPort}${accounts}`;
   });
   if (!scale) return places.join('\n');
   const password = process.env['DEMO_PASSWORD'] ? 'the one in DEMO_PASSWORD' : 'marigold-demo';

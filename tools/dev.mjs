@@ -3,13 +3,15 @@ import { spawn } from 'node:child_process';
 import { generateAndWatch } from './watch.mjs';
 
 const port = Number(process.env.PORT ?? 4200);
-const backendPort = port + 1;
+const env = { ...process.env, CLIENT_PORT: String(port), BACKEND_PORT: String(port + 1), PORT: String(port + 1) };
 
 generateAndWatch();
-const start = (args, environment) =>
-  spawn(process.execPath, args, { stdio: 'inherit', env: { ...process.env, ...environment } }).on('exit', () => process.exit());
+const servers = [
+  ['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'backend/main.ts'],
+  ['node_modules/@angular/cli/bin/ng.js', 'serve', '--port', String(port), '--proxy-config', 'tools/proxy.mjs'],
+].map((args) => spawn(process.execPath, args, { stdio: 'inherit', env }));
 
-start(['node_modules/tsx/dist/cli.mjs', 'watch', 'backend/main.ts', ...process.argv.slice(2)], { PORT: String(backendPort) });
-start(['node_modules/@angular/cli/bin/ng.js', 'serve', '--port', String(port), '--proxy-config', 'tools/proxy.mjs'], {
-  BACKEND_PORT: String(backendPort),
-});
+// They end together.
+process.on('exit', () => servers.forEach((server) => server.kill()));
+for (const server of servers) server.on('exit', () => process.exit());
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit());
