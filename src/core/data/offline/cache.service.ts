@@ -1,0 +1,174 @@
+/**
+ * The local copy of the collections, with which people go on working without a network. Each user has a copy of their
+ * own. What they write there waits until the upload sends it.
+ */
+import { Injectable, inject } from '@angular/core';
+import { pluralCollectionName } from '@contract/collections';
+import type { EntityBase } from '@contract/wire';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LocalForageService } from '@core/services/local-forage.service';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { ModelRegistry } from '@models/model-registry';
+import { type Observable, defer } from 'rxjs';
+import type { OfflineOptions, PagedResult } from '../broker-options';
+import { OFFLINE_PREFIX, isOfflineEntity } from '../offline-id';
+import { LocalRecords, type Row } from './local-records';
+import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorithm } from './offline-algorithms';
+import { selectRecords } from './offline-evaluator';
+import { OfflineFiles } from './offline-files';
+import { type OwnWrite, deleteOwn, findRow, noteSaved, putLast, putOwn, replaceRow, takeIn, withUnsent } from './row-edits';
+import { storableCopy } from './storable-copy';
+
+type Writable = Partial<EntityBase>;
+
+@Injectable({ providedIn: 'root' })
+export class CacheService extends OfflineFiles {
+  private readonly records = inject(LocalRecords);
+  private readonly localForage = inject(LocalForageService);
+  private readonly coreConfig = inject(CoreConfigService);
+
+  // Collections, for the features that keep records here
+
+  /** All records, none of a collection that has no copy. The caller may change them. */
+  async getDatabaseCollection<T = EntityBase>(name: string): Promise<T[]> {
+    return deepCopy(await this.entitiesOf(name)) as T[];
+  }
+
+  async getByIdFromDatabaseCollection<T = EntityBase>(name: string, id: unknown, key = '_id'): Promise<T | undefined> {
+    const rows = await this.rowsOf(name);
+    const found = key === '_id' ? findRow(rows, id) : rows.find(({ entity }) => entity[key] === id);
+    return deepCopy(found?.entity) as T | undefined;
+  }
+
+  /** Takes in records of the backend; what is unsent stays. Resolves with the new list. */
+  async updateDatabaseCollection<T = EntityBase>(name: string, entities: readonly object[], key = '_id'): Promise<T[]> {
+    const incoming = (await storableCopy(entities)) as EntityBase[];
+    await this.records.change(listOf(name), (rows) => takeIn(rows, incoming, key));
+    const all = await this.getDatabaseCollection<T>(name);
+    for (const algorithm of this.getOfflineAlgorithms(all as object[])) await this.cacheAlgorithmOfflineFiles(algorithm);
+    return all;
+  }
+
+  /** Keeps one record, with an id of its own when it has none; with `merge`, members that it lacks stay. */
+  async upsertInDatabaseCollection<T extends object>(name: string, entity: T, merge = false, key = '_id'): Promise<T> {
+    const record = this.identified(name, entity, key);
+    const written = await storableCopy(record);
+    const rows = await this.records.change(listOf(name), (before) => putLast(before, written as EntityBase, key, merge));
+    this.fetchAlgorithms(written);
+    return merge ? ({ ...deepCopy(rows.at(-1)?.entity), ...entity } as T) : entity;
+  }
+
+  async removeFromDatabaseCollection(name: string, id: string): Promise<void> {
+    await this.cleanupDeletedDatabaseCollection(name, [id]);
+  }
+
+  async replaceFromDatabaseCollection(name: string, id: string, entity: object): Promise<void> {
+    const written = (await storableCopy(entity)) as EntityBase;
+    await this.records.change(listOf(name), (rows) => replaceRow(rows, id, written));
+  }
+
+  async cleanupDeletedDatabaseCollection(name: string, ids: readonly string[]): Promise<void> {
+    const gone = new Set(ids);
+    await this.records.change(listOf(name), (rows) =>
+      rows.some(({ entity }) => gone.has(entity._id)) ? rows.filter(({ entity }) => !gone.has(entity._id)) : rows,
+    );
+  }
+
+  // The broker's part
+
+  /** A list as the backend would answer it. */
+  getAllOffline(options: OfflineOptions): Observable<PagedResult | EntityBase[]> {
+    return defer(async () => {
+      const { collectionName, offlineOnly, filters, search, sorts, skip, limit = 20, noCount } = options;
+      const records = await this.entitiesOf(collectionName);
+      const searchableFields = ModelRegistry.getModelByCollectionName(collectionName)?.searchableFields;
+      const candidates = offlineOnly ? records.filter(isOfflineEntity) : records;
+      const found = selectRecords(candidates, { filters, search, searchableFields, sorts });
+      const start = skip ?? 0;
+      const data = deepCopy(limit && limit > 0 ? found.slice(start, start + limit) : found);
+      return noCount ? data : { count: found.length, data };
+    });
+  }
+
+  /** Keeps what a person wrote until it can be sent, and answers the record as it stands now. */
+  async saveOffline<T extends object>(name: string, entity: T, how: OwnWrite = {}): Promise<T & EntityBase> {
+    const record = this.identified(name, entity) as T & EntityBase;
+    const written = await storableCopy(record);
+    const rows = await this.records.change(listOf(name), (before) => putOwn(before, written, how));
+    this.fetchAlgorithms(written);
+    return how.merge ? { ...deepCopy(rows.at(-1)?.entity), ...record } : record;
+  }
+
+  /** Deletes a record here now, and at the backend with the next upload. */
+  async deleteOffline(name: string, id: string): Promise<void> {
+    await this.records.change(listOf(name), (rows) => deleteOwn(rows, id));
+  }
+
+  /** Keeps the copy in step with a record that the backend has just saved; `sent` names the fields that it was given. */
+  async noteSaved(name: string, saved: EntityBase, sent: readonly string[] = Object.keys(saved)): Promise<void> {
+    await this.records.change(listOf(name), (rows) => noteSaved(rows, saved, sent));
+  }
+
+  /** Records of the backend with the changes that it does not have yet. */
+  async withUnsentChanges<T extends Writable>(name: string, records: T[]): Promise<T[]> {
+    return withUnsent(records, await this.records.read(listOf(name)));
+  }
+
+  // Answers that are no lists of records
+
+  get<T = unknown>(bucket: string, key: string): Observable<T | null> {
+    return defer(() => this.localForage.get<T>(`${bucket}/${key}`));
+  }
+
+  async add(bucket: string, key: string, value: unknown): Promise<void> {
+    await this.localForage.set(`${bucket}/${key}`, value);
+  }
+
+  // Models that recognise pictures on the device
+
+  getOfflineAlgorithms(entities: readonly { description?: FormWithSlides | null }[]): OfflineAlgorithm[] {
+    return entities.flatMap(({ description }) => algorithmsOf(description));
+  }
+
+  getOfflineAlgorithmsFromMissionDescription(description: FormWithSlides | null | undefined): OfflineAlgorithm[] {
+    return algorithmsOf(description);
+  }
+
+  cacheAlgorithmOfflineFiles(algorithm: OfflineAlgorithm): Promise<void> {
+    return fetchAlgorithm(algorithm, this.coreConfig.getKey('shelfDetectorUrl'));
+  }
+
+  /** A person's own work is kept whether or not the models come. */
+  private fetchAlgorithms(entity: object): void {
+    for (const algorithm of this.getOfflineAlgorithms([entity])) {
+      this.cacheAlgorithmOfflineFiles(algorithm).catch((error: unknown) => this.log.error('A model is not kept', error));
+    }
+  }
+
+  private identified(name: string, entity: Writable, key = '_id'): Writable {
+    entity[key] ||= OFFLINE_PREFIX + generateUniqueId();
+    const model = ModelRegistry.getModelByCollectionName(name);
+    if (model?.isCustom) entity['custommodelRef'] = model._id;
+    if (listOf(name) === 'memos') entity['isOffline'] = true;
+    return entity;
+  }
+
+  private async entitiesOf(name: string): Promise<EntityBase[]> {
+    return (await this.rowsOf(name)).map(({ entity }) => entity);
+  }
+
+  /** Without records that are deleted here; of the datasets, which share a list, only the one that is asked for. */
+  private async rowsOf(name: string): Promise<Row[]> {
+    const rows = await this.records.read(listOf(name));
+    const model = ModelRegistry.getModelByCollectionName(name);
+    const dataset = model?.isCustom ? model._id : undefined;
+    return rows.filter(
+      ({ entity, unsent }) => !unsent?.isDeleted && (dataset === undefined || entity['custommodelRef'] === dataset),
+    );
+  }
+}
+
+/** Whichever name of a collection is given, its copy has one. */
+const listOf = (name: string): string =>
+  ModelRegistry.getModelByCollectionName(name)?.isCustom ? 'custommodelinstances' : pluralCollectionName(name);

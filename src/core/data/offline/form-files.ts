@@ -1,0 +1,57 @@
+/** The files that a form shows, so that they can be kept for work without a network. */
+import { extractLinks } from '@design-system/foundation/helpers/links';
+import { mediaKindOf } from '@design-system/foundation/helpers/file-types';
+import { compactList } from '@design-system/foundation/helpers/objects';
+
+interface StoredFile {
+  _downloadURL?: string | null;
+}
+
+/** The members of a field that lead to files. */
+export interface FieldWithFiles {
+  type?: string;
+  value?: string | null;
+  description?: string | null;
+  explanation?: string | null;
+  explanationDocument?: StoredFile | null;
+  document?: StoredFile | null;
+  image?: StoredFile | null;
+  imagesCarousel?: string[] | null;
+  images?: StoredFile[] | null;
+  values?: { file?: string | null }[] | null;
+  videoData?: string | null;
+  subtitles?: StoredFile[] | null;
+}
+
+const BY_TYPE: Record<string, (field: FieldWithFiles) => unknown[]> = {
+  document: ({ document }) => [document?._downloadURL],
+  image: ({ imagesCarousel }) => imagesCarousel ?? [],
+  imagetagging: ({ image }) => [image?._downloadURL],
+  information: ({ value, description }) => mediaIn(value || description),
+  selectimage: ({ values, images }) => [...listOf(values).map((entry) => entry?.file), ...addressesOf(images)],
+  swipecards: ({ images }) => addressesOf(images),
+  videoplayer: ({ videoData, subtitles }) => [videoData, ...addressesOf(subtitles)],
+};
+
+/** Every address once, in the order of the fields. */
+export function filesOfForm(slides: readonly { items?: FieldWithFiles[] | null }[] | null | undefined): string[] {
+  const fields = (slides ?? []).flatMap((slide) => slide?.items ?? []);
+  const found = fields.flatMap((field) => [
+    ...(BY_TYPE[field.type ?? '']?.(field) ?? []),
+    field.explanationDocument?._downloadURL,
+    ...mediaIn(field.description),
+    ...mediaIn(field.explanation),
+  ]);
+  return [...new Set(compactList(found).filter((address): address is string => typeof address === 'string'))];
+}
+
+const listOf = <T>(value: T[] | null | undefined): T[] => (Array.isArray(value) ? value : []);
+const addressesOf = (files: StoredFile[] | null | undefined): unknown[] => listOf(files).map((file) => file?._downloadURL);
+
+/** The pictures and videos in a text with markup. */
+const mediaIn = (markup: unknown): string[] =>
+  typeof markup !== 'string'
+    ? []
+    : extractLinks(markup)
+        .links.map((address) => address.replaceAll('&amp;', '&'))
+        .filter((address) => ['image', 'video'].includes(mediaKindOf(address) ?? ''));

@@ -1,0 +1,133 @@
+/**
+ * The lists of the local copy. Each user has lists of their own, which nobody else's session reads. A list stays in memory
+ * once it was read, and every change is stored before its promise resolves.
+ */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { RecordDatabase, type StoredRecord } from '@core/platform/record-database';
+import { LogService } from '@core/services/log.service';
+import { SessionService } from '@core/session/session.service';
+import { type Unsent, isKept } from './unsent-work';
+
+/** A record with what is not yet sent of it. Rows are never changed, only replaced. */
+export interface Row {
+  order?: number;
+  entity: EntityBase;
+  unsent?: Unsent;
+}
+
+interface LoadedList {
+  revision: number;
+  rows: readonly Row[];
+}
+
+const SEALED = 'ZUVEXASEC__';
+
+@Injectable({ providedIn: 'root' })
+export class LocalRecords {
+  private readonly session = inject(SessionService);
+  private readonly log = inject(LogService);
+  private readonly database = new RecordDatabase('offline');
+  private readonly loaded = new Map<string, LoadedList>();
+  /** The last change of each list, which the next one waits for. */
+  private readonly queues = new Map<string, Promise<unknown>>();
+
+  /** Whose lists are in use. */
+  get owner(): string {
+    return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}`;
+  }
+
+  /** The rows of a list as they stand now; none when the database does not answer, since whoever reads must go on. */
+  async read(name: string, owner = this.owner): Promise<readonly Row[]> {
+    try {
+      return (await this.load(`${owner}/${name}`)).rows;
+    } catch (error) {
+      this.log.error(`The local copy does not give "${name}".`, error);
+      return [];
+    }
+  }
+
+  /**
+   * Puts what `edit` makes of the rows in their place and resolves with it. The changes of a list run one after another;
+   * `edit` runs again when another tab was faster. Rows that it adds stand at the end.
+   */
+  change(name: string, edit: (rows: readonly Row[]) => readonly Row[], owner = this.owner): Promise<readonly Row[]> {
+    const list = `${owner}/${name}`;
+    const change = (this.queues.get(list) ?? Promise.resolve()).then(() => this.write(list, name, edit));
+    this.queues.set(
+      list,
+      change.catch(() => undefined),
+    );
+    return change;
+  }
+
+  /** The names of the owner's lists that hold unsent work. */
+  async listsWithUnsentWork(owner = this.owner): Promise<string[]> {
+    const lists = await this.database.keptLists();
+    return lists.filter((list) => list.startsWith(`${owner}/`)).map((list) => list.slice(owner.length + 1));
+  }
+
+  /** Empties all lists of all users but for unsent work. */
+  async clear(): Promise<void> {
+    await Promise.all(this.queues.values());
+    await this.database.sweep();
+    this.loaded.clear();
+  }
+
+  private async load(list: string): Promise<LoadedList> {
+    const known = this.loaded.get(list);
+    if (known && known.revision === (await this.database.revision(list))) return known;
+    const { revision, records } = await this.database.read(list);
+    const rows = await Promise.all(records.map(async ({ order, value }) => ({ ...(await unseal(value)), order })));
+    const current = this.loaded.get(list);
+    if (current && current.revision >= revision) return current;
+    const loaded = { revision, rows };
+    this.loaded.set(list, loaded);
+    return loaded;
+  }
+
+  private async write(list: string, name: string, edit: (rows: readonly Row[]) => readonly Row[]): Promise<readonly Row[]> {
+    for (;;) {
+      const { revision, rows } = await this.load(list);
+      const edited = edit(rows);
+      if (edited === rows) return rows;
+      const known = new Set(rows);
+      const removed = new Set(rows.map(({ order }) => order as number));
+      let last = rows.at(-1)?.order ?? 0;
+      const added: Row[] = [];
+      const next = edited.map((row) => {
+        if (row.order !== undefined) removed.delete(row.order);
+        if (known.has(row)) return row;
+        const placed = { ...row, order: row.order ?? ++last };
+        added.push(placed);
+        return placed;
+      });
+      const put = await Promise.all(added.map((row) => this.toStored(list, name, row)));
+      const isUsersWork = put.some(({ kept }) => kept);
+      if (!(await this.database.write(list, revision, put, [...removed], isUsersWork))) continue;
+      this.loaded.set(list, { revision: revision + 1, rows: next });
+      return next;
+    }
+  }
+
+  private async toStored(list: string, name: string, { order, entity, unsent }: Row): Promise<StoredRecord> {
+    const value = { entity, unsent };
+    return {
+      list,
+      order: order as number,
+      ...(isKept(name, entity, unsent) && { kept: 1 }),
+      value: this.session.tenant?.encryptLocalDb ? await seal(value) : value,
+    };
+  }
+}
+
+async function seal(value: unknown): Promise<string> {
+  const { encryptValue } = await import('@core/platform/encrypted-value');
+  return SEALED + (await encryptValue(value));
+}
+
+async function unseal(value: unknown): Promise<Row> {
+  if (typeof value !== 'string') return value as Row;
+  const { decryptValue } = await import('@core/platform/encrypted-value');
+  return (await decryptValue(value.slice(SEALED.length))) as Row;
+}

@@ -1,0 +1,37 @@
+/** The models with which forms recognise pictures on the device, fetched while there is a network. */
+
+export interface OfflineAlgorithm {
+  offline?: boolean;
+  model_json?: string;
+  model_type?: string;
+  shelf_detector_url?: string;
+  [name: string]: unknown;
+}
+
+export interface FormWithSlides {
+  slides?: { items?: { imageRecognitionAlgorithm?: OfflineAlgorithm }[] }[] | null;
+}
+
+/** Where models are kept; the feature that runs them brings it. */
+export interface ModelCache {
+  getCachedDetectionModel(location: string, kind: string, options: object): Promise<unknown>;
+}
+
+const SHELF_DETECTOR = 'shelf_v1';
+let loadModelCache: (() => Promise<ModelCache>) | undefined;
+
+export const useModelCache = (load: () => Promise<ModelCache>): void => void (loadModelCache = load);
+
+export const algorithmsOf = (form: FormWithSlides | null | undefined): OfflineAlgorithm[] =>
+  (form?.slides ?? [])
+    .flatMap((slide) => slide?.items ?? [])
+    .flatMap((item) => (item?.imageRecognitionAlgorithm?.offline === true ? [item.imageRecognitionAlgorithm] : []));
+
+export async function fetchAlgorithm(algorithm: OfflineAlgorithm, shelfDetector: string): Promise<void> {
+  const { offline, model_json: model, model_type: kind } = algorithm;
+  if (offline !== true || !model || !kind) return;
+  const cache = await loadModelCache?.();
+  await cache?.getCachedDetectionModel(model, kind, {});
+  const detector = algorithm.shelf_detector_url || shelfDetector;
+  if (detector) await cache?.getCachedDetectionModel(detector, SHELF_DETECTOR, {});
+}

@@ -1,0 +1,93 @@
+/** Answers lists from the records of the local copy. */
+import type { EntityBase, Where } from '@contract/wire';
+import type { FilterField, Filters } from '@models/filters';
+import type { SortModel } from '../broker-options';
+import { type AnyRecord, circleOf, conditionTest, distanceTo, isMissing, valueOf, whereTest } from './offline-conditions';
+
+export interface OfflineSelection {
+  filters?: Filters | Where | null;
+  search?: string | null;
+  searchableFields?: readonly string[];
+  sorts?: SortModel | null;
+}
+
+const collator = new Intl.Collator('en');
+
+/** The records that fit, in order. Records come back as they are, but for those that were given a distance. */
+export function selectRecords(records: readonly EntityBase[], selection: OfflineSelection): EntityBase[] {
+  const { filters } = selection;
+  const groups = Array.isArray(filters) ? groupsOf(filters as Filters) : [];
+  let found = groups.length ? unique(groups.flatMap((group) => keepMatching(records, group))) : [...records];
+  if (filters && !Array.isArray(filters)) found = found.filter(whereTest(filters));
+  if (selection.search && selection.searchableFields?.length) {
+    found = search(found, selection.search.toUpperCase(), selection.searchableFields);
+  }
+  if (groups.flat().some(circleOf)) found = sortBy(found, 'distance');
+  for (const { field, isDescending } of clausesOf(selection.sorts).reverse()) found = sortBy(found, field, isDescending);
+  return found;
+}
+
+const groupsOf = (filters: Filters): FilterField[][] =>
+  filters.map((group) => (group ?? []).filter((condition) => condition && condition.removeFromOffline !== true));
+
+function keepMatching(records: readonly EntityBase[], group: FilterField[]): EntityBase[] {
+  let rows = records;
+  for (const condition of group) {
+    const circle = circleOf(condition);
+    rows = circle ? within(rows, condition.field, circle) : rows.filter(conditionTest(condition));
+  }
+  return [...rows];
+}
+
+function within(
+  records: readonly EntityBase[],
+  field: string,
+  { point, metres }: { point: number[]; metres: number },
+): EntityBase[] {
+  return records.flatMap((record) => {
+    const distance = distanceTo(point, valueOf(record, field));
+    return distance !== undefined && distance * 1000 < metres ? [{ ...record, distance }] : [];
+  });
+}
+
+function unique(records: EntityBase[]): EntityBase[] {
+  const ids = new Set<unknown>();
+  return records.filter(({ _id }) => !ids.has(_id) && ids.add(_id));
+}
+
+const search = (records: EntityBase[], text: string, fields: readonly string[]): EntityBase[] =>
+  records.filter((record) => fields.some((field) => textOf(valueOf(record, field)).toUpperCase().includes(text)));
+
+function textOf(value: unknown): string {
+  if (isMissing(value)) return '';
+  return typeof value === 'object' ? Object.values(value).map(textOf).join(' ') : String(value);
+}
+
+const clausesOf = (sorts: SortModel | null | undefined): { field: string; isDescending: boolean }[] =>
+  (sorts ?? []).flatMap((sort) => {
+    const [field, direction] = typeof sort === 'string' ? sort.trim().split(/\s+/) : [sort?.colId, sort?.sort];
+    return field && (direction || typeof sort === 'string') ? [{ field, isDescending: /^desc$/i.test(direction ?? '') }] : [];
+  });
+
+/** Texts in the order in which people read them; records without a value come first. */
+function sortBy(records: EntityBase[], field: string, isDescending = false): EntityBase[] {
+  const direction = isDescending ? -1 : 1;
+  return records
+    .map((record) => ({ record, value: sortable(valueOf(record as AnyRecord, field)) }))
+    .sort((a, b) => compare(a.value, b.value) * direction)
+    .map(({ record }) => record);
+}
+
+const DATE_TEXT = /^\d{4}-\d\d-\d\dT/;
+
+/** Dates compare quickest as numbers. */
+function sortable(value: unknown): unknown {
+  if (typeof value === 'string') return DATE_TEXT.test(value) ? Date.parse(value) : value;
+  return value instanceof Date ? value.getTime() : value;
+}
+
+function compare(a: unknown, b: unknown): number {
+  if (isMissing(a) || isMissing(b)) return Number(isMissing(b)) - Number(isMissing(a));
+  if (typeof a === 'number' && typeof b === 'number') return a - b;
+  return collator.compare(textOf(a), textOf(b));
+}

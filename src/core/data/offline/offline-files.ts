@@ -1,0 +1,127 @@
+/** Copies of files, kept under their names, where `resolveOfflineFileUrl` finds them while there is no network. */
+import { inject } from '@angular/core';
+import { keyValueStore } from '@core/platform/key-value-store';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { runtime } from '@core/platform/runtime';
+import { LogService } from '@core/services/log.service';
+import { fileNameOfUrl, getFileExtension, replaceFileExtension } from '@design-system/foundation/helpers/file-types';
+import { getDeviceDirectory, readFileAs } from '@design-system/foundation/helpers/files';
+import { type FieldWithFiles, filesOfForm } from './form-files';
+
+/** The media host serves these as "mp4". */
+const CONVERTED = ['3gp', 'avi'];
+
+export abstract class OfflineFiles {
+  protected readonly log = inject(LogService);
+
+  getFilesToCacheForOffline(slides: { items?: FieldWithFiles[] | null }[] | null | undefined): string[] {
+    return filesOfForm(slides);
+  }
+
+  /** Fetches the files that are not kept yet, one after another; one that fails does not hold up the others. */
+  async cacheFilesForOffline(urls: readonly string[], onEach?: () => void): Promise<void> {
+    for (const original of urls) {
+      try {
+        const url = withServedExtension(original);
+        const key = fileNameOfUrl(url);
+        if (!(await keyValueStore.get(key))) await this.keep(key, url, (address) => this.createBlobFromUrl(address));
+      } catch (error) {
+        this.log.error('Error caching file offline', error);
+      }
+      onEach?.();
+    }
+  }
+
+  async cleanFilesFromCache(urls: readonly string[], onEach?: () => void): Promise<void> {
+    for (const url of urls) {
+      await this.forget(url);
+      onEach?.();
+    }
+  }
+
+  /** Null when the file cannot be fetched. */
+  async createBlobFromUrl(url: string): Promise<Blob | null> {
+    try {
+      return await fetchFile(url);
+    } catch (error) {
+      this.log.error(`Error getting blob from url: ${url}`, error);
+      return null;
+    }
+  }
+
+  /** Fetches every file anew, under the name that it has before it is converted, until the controller aborts. */
+  async cacheFilesForOfflinePromise<T>(
+    urls: readonly string[],
+    onEach?: ((argument: T) => void) | null,
+    onEachArgument?: T,
+    abortController?: AbortController | null,
+  ): Promise<void> {
+    const signal = abortController?.signal;
+    for (const original of urls) {
+      signal?.throwIfAborted();
+      const key = fileNameOfUrl(original);
+      try {
+        const url = runtime.native ? original : withServedExtension(original);
+        await this.keep(key, url, (address) => this.createBlobFromUrlPromise(address, signal));
+      } catch (error) {
+        signal?.throwIfAborted();
+        this.log.error('Error caching file offline', error);
+      }
+      this.log.log(`done caching ${key} locally`);
+      onEach?.(onEachArgument as T);
+    }
+  }
+
+  async cleanFilesFromCachePromise<T>(
+    urls: readonly string[],
+    onEach?: ((argument: T) => void) | null,
+    onEachArgument?: T,
+  ): Promise<void> {
+    for (const url of urls) {
+      await this.forget(url);
+      this.log.log(`done removing ${fileNameOfUrl(url)} locally`);
+      onEach?.(onEachArgument as T);
+    }
+  }
+
+  async createBlobFromUrlPromise(url: string, signal?: AbortSignal): Promise<Blob> {
+    this.log.log(`attempting to fetch ${fileNameOfUrl(url)}`);
+    try {
+      return await fetchFile(url, signal);
+    } catch (error) {
+      this.log.error('Error getting blob from url: ', error);
+      throw error;
+    } finally {
+      this.log.log(`done attempting to fetch ${url}`);
+    }
+  }
+
+  /** On a device the file lies in a folder and its address is kept, in a browser its content. */
+  private async keep(key: string, url: string, read: (url: string) => Promise<Blob | null>): Promise<void> {
+    if (runtime.native) {
+      const isRemote = url.startsWith('http');
+      const target = isRemote && (await getDeviceDirectory('caches', false)) + key;
+      return keyValueStore.set(key, target ? await nativeBridge().files.download(url, target) : url);
+    }
+    const content = await read(url);
+    if (content) await keyValueStore.set(key, await readFileAs(content));
+  }
+
+  private async forget(url: string): Promise<void> {
+    try {
+      await keyValueStore.remove(fileNameOfUrl(url));
+    } catch (error) {
+      this.log.error('Error removing file from cache', error);
+    }
+  }
+}
+
+const withServedExtension = (url: string): string =>
+  CONVERTED.includes(getFileExtension(url).toLowerCase()) ? replaceFileExtension(url, 'mp4') : url;
+
+/** An error page is no file. */
+async function fetchFile(url: string, signal?: AbortSignal): Promise<Blob> {
+  const answer = await fetch(url, { signal });
+  if (!answer.ok) throw new Error(`No response for ${fileNameOfUrl(url)}: HTTP error ${answer.status}`);
+  return answer.blob();
+}

@@ -1,0 +1,44 @@
+/**
+ * A copy of a record that the database can hold, shared with nobody. Functions and elements are left out; files that the
+ * page only knows by an address of its own come along themselves, since that address ends with the page.
+ */
+export async function storableCopy<T>(value: T): Promise<T> {
+  const reading: Promise<void>[] = [];
+  const copy = copyOf(value, reading) as T;
+  await Promise.all(reading);
+  return copy;
+}
+
+function copyOf(value: unknown, reading: Promise<void>[]): unknown {
+  if (Array.isArray(value)) return copyMembers(value, [], reading);
+  if (value instanceof Date) return new Date(value);
+  return isRecord(value) ? copyMembers(value, {}, reading) : value;
+}
+
+function copyMembers(from: object, to: object, reading: Promise<void>[]): object {
+  const copy = to as Record<string, unknown>;
+  for (const [name, member] of Object.entries(from) as [string, unknown][]) {
+    if (typeof member === 'function' || member instanceof Node) {
+      if (Array.isArray(copy)) copy[name] = null;
+      continue;
+    }
+    copy[name] = copyOf(member, reading);
+    if (typeof member === 'string' && member.startsWith('blob:')) {
+      reading.push(readFile(member).then((file) => void (copy[name] = file)));
+    }
+  }
+  return copy;
+}
+
+/** Records and instances of classes of the client, but nothing that the browser brings along. */
+const isRecord = (value: unknown): value is object => Object.prototype.toString.call(value) === '[object Object]';
+
+/** The address itself when its file is gone. */
+async function readFile(address: string): Promise<File | string> {
+  try {
+    const content = await (await fetch(address)).blob();
+    return new File([content], `${address.split('/').at(-1)}.${content.type.split(/[/;]/)[1] ?? 'bin'}`, { type: content.type });
+  } catch {
+    return address;
+  }
+}

@@ -1,0 +1,47 @@
+/** What people entered offline and the backend does not have yet. */
+import type { EntityBase } from '@contract/wire';
+import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
+
+/** The journal of one record; every write of the broker that could not be sent starts one. */
+export interface Unsent {
+  /** Fields of a record of the backend that have new values. */
+  fields?: string[];
+  /** The whole record is sent, since the backend may not have it. */
+  isWhole?: boolean;
+  isDeleted?: boolean;
+  /** It was sent once, and the answer may have been lost. */
+  isTried?: boolean;
+  /** Addresses of those of its files that are sent already, by their places in the record. */
+  uploaded?: Record<string, unknown>;
+  /** Why the backend refused it. */
+  refusal?: string;
+}
+
+/** Their features send what waits in them. */
+const SENT_BY_FEATURES: ReadonlySet<string> = new Set(['missions', 'missiondatas', 'missionservices', 'lessons', 'lessondatas']);
+/** The forms and courses that this work belongs to. */
+const NEEDED_BY_FEATURES: ReadonlySet<string> = new Set([
+  'missiondescriptions',
+  'missionprogress',
+  'missionhistory',
+  'deep_learning_json_files',
+  'plans',
+  'courses',
+]);
+
+/** Whether a record outlasts the logout of its user. */
+export const isKept = (list: string, entity: EntityBase, unsent?: Unsent): boolean =>
+  !!unsent || isOfflineEntity(entity) || SENT_BY_FEATURES.has(list) || NEEDED_BY_FEATURES.has(list);
+
+/** Whether the upload has to send a record. Drafts wait until they are finished. */
+export function isWaiting(list: string, entity: EntityBase, unsent: Unsent | undefined, isSynced: boolean): boolean {
+  if (!isOfflineEntity(entity)) return !!unsent;
+  return (!!unsent || isSynced) && entity['status'] !== 'draft' && !SENT_BY_FEATURES.has(list);
+}
+
+/**
+ * The id that a record created offline has at the backend. It follows from the offline id: every try sends the same one,
+ * and records can name each other before they are sent.
+ */
+export const finalIdOf = (id: string): string =>
+  isOfflineId(id) ? id.slice(OFFLINE_PREFIX.length).replaceAll('-', '').slice(0, 24) : id;
