@@ -11,6 +11,22 @@ const iconButton = (name: string, label: string) => html`
 `;
 
 export default examples('zux-navbar', {
+  'The head of a main page': () => html`
+    <zux-header>
+      <zux-navbar class="main" .centerTitle=${false}>
+        Missions
+        <zux-items slot="end" spacing="8">
+          <zux-button shape="circular" fill="transparent" color="ink" aria-label="Search">
+            <zux-icon name="search"></zux-icon>
+          </zux-button>
+          <zux-button color="app-color">
+            <zux-icon slot="start" name="plus" size="small"></zux-icon>
+            New request
+          </zux-button>
+        </zux-items>
+      </zux-navbar>
+    </zux-header>
+  `,
   'A title in the middle, whatever stands beside it': () => html`
     <zux-header>
       <zux-navbar>

@@ -22,9 +22,8 @@ export class ZuxNavbar extends ZuxElement {
       .top {
         display: flex;
         align-items: center;
-        gap: var(--spacing-08);
         min-height: 2.75rem;
-        padding: 0 var(--spacing-08);
+        padding: 0 var(--spacing-16);
       }
       :host(.web) .top {
         min-height: var(--toolbar-web-height);
@@ -36,8 +35,12 @@ export class ZuxNavbar extends ZuxElement {
         display: flex;
         align-items: center;
       }
-      :host(.web) slot[name='start']::slotted(*) {
-        margin-inline-start: calc(var(--spacing-08) * -1);
+      /* Round buttons have room around their icon: the icon stands in line with the page. */
+      slot[name='start']::slotted(*) {
+        margin-inline: calc(var(--spacing-04) * -1) var(--spacing-08);
+      }
+      slot[name='end']::slotted(*) {
+        margin-inline: var(--spacing-08) calc(var(--spacing-04) * -1);
       }
       .center {
         flex: 1;
@@ -49,6 +52,13 @@ export class ZuxNavbar extends ZuxElement {
         font-weight: var(--font-weight-900);
         line-height: 1.3;
         letter-spacing: -0.01em;
+      }
+      /* The name of a main page, not of something opened from it. */
+      :host(.main) .center {
+        font-size: var(--font-size-24);
+      }
+      :host(.main.web) .center {
+        font-size: var(--font-size-20);
       }
       :host([center-title]) .center {
         text-align: center;
