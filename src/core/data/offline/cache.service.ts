@@ -3,7 +3,6 @@
  * own. What they write there waits until the upload sends it.
  */
 import { Injectable, inject } from '@angular/core';
-import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LocalForageService } from '@core/services/local-forage.service';
@@ -13,7 +12,7 @@ import { ModelRegistry } from '@models/model-registry';
 import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
 import { OFFLINE_PREFIX, isOfflineEntity } from '../offline-id';
-import { LocalRecords, type Row } from './local-records';
+import { LocalRecords, type Row, listNameOf } from './local-records';
 import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorithm } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
@@ -44,7 +43,7 @@ export class CacheService extends OfflineFiles {
   /** Takes in records of the backend; what is unsent stays. Resolves with the new list. */
   async updateDatabaseCollection<T = EntityBase>(name: string, entities: readonly object[], key = '_id'): Promise<T[]> {
     const incoming = (await storableCopy(entities)) as EntityBase[];
-    await this.records.change(listOf(name), (rows) => takeIn(rows, incoming, key));
+    await this.records.change(name, (rows) => takeIn(rows, incoming, key));
     const all = await this.getDatabaseCollection<T>(name);
     for (const algorithm of this.getOfflineAlgorithms(all as object[])) await this.cacheAlgorithmOfflineFiles(algorithm);
     return all;
@@ -54,7 +53,7 @@ export class CacheService extends OfflineFiles {
   async upsertInDatabaseCollection<T extends object>(name: string, entity: T, merge = false, key = '_id'): Promise<T> {
     const record = this.identified(name, entity, key);
     const written = await storableCopy(record);
-    const rows = await this.records.change(listOf(name), (before) => putLast(before, written as EntityBase, key, merge));
+    const rows = await this.records.change(name, (before) => putLast(before, written as EntityBase, key, merge));
     this.fetchAlgorithms(written);
     return merge ? ({ ...deepCopy(rows.at(-1)?.entity), ...entity } as T) : entity;
   }
@@ -65,12 +64,12 @@ export class CacheService extends OfflineFiles {
 
   async replaceFromDatabaseCollection(name: string, id: string, entity: object): Promise<void> {
     const written = (await storableCopy(entity)) as EntityBase;
-    await this.records.change(listOf(name), (rows) => replaceRow(rows, id, written));
+    await this.records.change(name, (rows) => replaceRow(rows, id, written));
   }
 
   async cleanupDeletedDatabaseCollection(name: string, ids: readonly string[]): Promise<void> {
     const gone = new Set(ids);
-    await this.records.change(listOf(name), (rows) =>
+    await this.records.change(name, (rows) =>
       rows.some(({ entity }) => gone.has(entity._id)) ? rows.filter(({ entity }) => !gone.has(entity._id)) : rows,
     );
   }
@@ -95,24 +94,32 @@ export class CacheService extends OfflineFiles {
   async saveOffline<T extends object>(name: string, entity: T, how: OwnWrite = {}): Promise<T & EntityBase> {
     const record = this.identified(name, entity) as T & EntityBase;
     const written = await storableCopy(record);
-    const rows = await this.records.change(listOf(name), (before) => putOwn(before, written, how));
+    const rows = await this.records.change(name, (before) => putOwn(before, written, how, Date.now()));
     this.fetchAlgorithms(written);
     return how.merge ? { ...deepCopy(rows.at(-1)?.entity), ...record } : record;
   }
 
   /** Deletes a record here now, and at the backend with the next upload. */
   async deleteOffline(name: string, id: string): Promise<void> {
-    await this.records.change(listOf(name), (rows) => deleteOwn(rows, id));
+    await this.records.change(name, (rows) => deleteOwn(rows, id));
   }
 
-  /** Keeps the copy in step with a record that the backend has just saved; `sent` names the fields that it was given. */
-  async noteSaved(name: string, saved: EntityBase, sent: readonly string[] = Object.keys(saved)): Promise<void> {
-    await this.records.change(listOf(name), (rows) => noteSaved(rows, saved, sent));
+  /**
+   * Keeps the copy in step with a record that the backend has saved. `sent` names the fields that it was given, `since` is
+   * when that began: what was written here later is not yet sent.
+   */
+  async noteSaved(
+    name: string,
+    saved: EntityBase,
+    sent: readonly string[] = Object.keys(saved),
+    since = Infinity,
+  ): Promise<void> {
+    await this.records.change(name, (rows) => noteSaved(rows, saved, sent, since));
   }
 
   /** Records of the backend with the changes that it does not have yet. */
   async withUnsentChanges<T extends Writable>(name: string, records: T[]): Promise<T[]> {
-    return withUnsent(records, await this.records.read(listOf(name)));
+    return withUnsent(records, await this.records.read(name));
   }
 
   // Answers that are no lists of records
@@ -150,7 +157,7 @@ export class CacheService extends OfflineFiles {
     entity[key] ||= OFFLINE_PREFIX + generateUniqueId();
     const model = ModelRegistry.getModelByCollectionName(name);
     if (model?.isCustom) entity['custommodelRef'] = model._id;
-    if (listOf(name) === 'memos') entity['isOffline'] = true;
+    if (listNameOf(name) === 'memos') entity['isOffline'] = true;
     return entity;
   }
 
@@ -160,7 +167,7 @@ export class CacheService extends OfflineFiles {
 
   /** Without records that are deleted here; of the datasets, which share a list, only the one that is asked for. */
   private async rowsOf(name: string): Promise<Row[]> {
-    const rows = await this.records.read(listOf(name));
+    const rows = await this.records.read(name);
     const model = ModelRegistry.getModelByCollectionName(name);
     const dataset = model?.isCustom ? model._id : undefined;
     return rows.filter(
@@ -168,7 +175,3 @@ export class CacheService extends OfflineFiles {
     );
   }
 }
-
-/** Whichever name of a collection is given, its copy has one. */
-const listOf = (name: string): string =>
-  ModelRegistry.getModelByCollectionName(name)?.isCustom ? 'custommodelinstances' : pluralCollectionName(name);

@@ -3,10 +3,12 @@
  * once it was read, and every change is stored before its promise resolves.
  */
 import { Injectable, inject } from '@angular/core';
+import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { RecordDatabase, type StoredRecord } from '@core/platform/record-database';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
+import { ModelRegistry } from '@models/model-registry';
 import { type Unsent, isKept } from './unsent-work';
 
 /** A record with what is not yet sent of it. Rows are never changed, only replaced. */
@@ -40,7 +42,7 @@ export class LocalRecords {
   /** The rows of a list as they stand now; none when the database does not answer, since whoever reads must go on. */
   async read(name: string, owner = this.owner): Promise<readonly Row[]> {
     try {
-      return (await this.load(`${owner}/${name}`)).rows;
+      return (await this.load(`${owner}/${listNameOf(name)}`)).rows;
     } catch (error) {
       this.log.error(`The local copy does not give "${name}".`, error);
       return [];
@@ -52,8 +54,8 @@ export class LocalRecords {
    * `edit` runs again when another tab was faster. Rows that it adds stand at the end.
    */
   change(name: string, edit: (rows: readonly Row[]) => readonly Row[], owner = this.owner): Promise<readonly Row[]> {
-    const list = `${owner}/${name}`;
-    const change = (this.queues.get(list) ?? Promise.resolve()).then(() => this.write(list, name, edit));
+    const list = `${owner}/${listNameOf(name)}`;
+    const change = (this.queues.get(list) ?? Promise.resolve()).then(() => this.write(list, edit));
     this.queues.set(
       list,
       change.catch(() => undefined),
@@ -86,7 +88,7 @@ export class LocalRecords {
     return loaded;
   }
 
-  private async write(list: string, name: string, edit: (rows: readonly Row[]) => readonly Row[]): Promise<readonly Row[]> {
+  private async write(list: string, edit: (rows: readonly Row[]) => readonly Row[]): Promise<readonly Row[]> {
     for (;;) {
       const { revision, rows } = await this.load(list);
       const edited = edit(rows);
@@ -102,7 +104,7 @@ export class LocalRecords {
         added.push(placed);
         return placed;
       });
-      const put = await Promise.all(added.map((row) => this.toStored(list, name, row)));
+      const put = await Promise.all(added.map((row) => this.toStored(list, row)));
       const isUsersWork = put.some(({ kept }) => kept);
       if (!(await this.database.write(list, revision, put, [...removed], isUsersWork))) continue;
       this.loaded.set(list, { revision: revision + 1, rows: next });
@@ -110,16 +112,20 @@ export class LocalRecords {
     }
   }
 
-  private async toStored(list: string, name: string, { order, entity, unsent }: Row): Promise<StoredRecord> {
+  private async toStored(list: string, { order, entity, unsent }: Row): Promise<StoredRecord> {
     const value = { entity, unsent };
     return {
       list,
       order: order as number,
-      ...(isKept(name, entity, unsent) && { kept: 1 }),
+      ...(isKept(list.split('/')[2], entity, unsent) && { kept: 1 }),
       value: this.session.tenant?.encryptLocalDb ? await seal(value) : value,
     };
   }
 }
+
+/** Whichever name of a collection is given, it has one list. The records of all datasets lie in one. */
+export const listNameOf = (name: string): string =>
+  ModelRegistry.getModelByCollectionName(name)?.isCustom ? 'custommodelinstances' : pluralCollectionName(name);
 
 async function seal(value: unknown): Promise<string> {
   const { encryptValue } = await import('@core/platform/encrypted-value');

@@ -1,7 +1,7 @@
 /** What writes make of the rows of a list. */
 import type { EntityBase } from '@contract/wire';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
-import { isOfflineId } from '../offline-id';
+import { isOfflineEntity, isOfflineId } from '../offline-id';
 import type { Row } from './local-records';
 import { type Unsent, finalIdOf } from './unsent-work';
 
@@ -22,18 +22,24 @@ export function findRow(rows: Rows, id: unknown): Row | undefined {
 
 /** Takes in records of the backend: they replace their predecessors and stand at the end. What is unsent stays. */
 export function takeIn(rows: Rows, entities: readonly EntityBase[], key = '_id'): Rows {
-  if (!entities.length) return rows;
-  const incoming = new Set(entities.map((entity) => entity[key]));
+  const news = withoutSent(entities, rows);
+  if (!news.length) return rows;
+  const incoming = new Set(news.map((entity) => entity[key]));
   const unsent = new Map(rows.filter((row) => row.unsent).map((row) => [row.entity[key], row]));
   const others = rows.filter(({ entity }) => !incoming.has(entity[key]));
-  return [...others, ...entities.map((entity) => keepUnsent(entity, unsent.get(entity[key])))];
+  return [...others, ...news.map((entity) => keepUnsent(entity, unsent.get(entity[key])))];
+}
+
+/** Leaves out what stands here under its offline id still, because the answer to its upload was lost. */
+function withoutSent<T extends Partial<EntityBase>>(records: readonly T[], rows: Rows): readonly T[] {
+  const ids = new Set(rows.filter(({ entity }) => isOfflineEntity(entity)).map(({ entity }) => finalIdOf(entity._id)));
+  return ids.size ? records.filter(({ _id }) => !ids.has(_id as string)) : records;
 }
 
 function keepUnsent(entity: EntityBase, row?: Row): Row {
   if (!row?.unsent) return { entity };
   const { entity: own, unsent } = row;
-  if (unsent.isDeleted || unsent.isWhole || !unsent.fields) return { entity: own, unsent };
-  return { entity: { ...entity, ...pick(own, unsent.fields) }, unsent };
+  return unsent.isDeleted || unsent.isWhole ? row : { entity: { ...entity, ...pick(own, unsent.fields) }, unsent };
 }
 
 /** Puts one record at the end, in the place of its predecessor. */
@@ -44,40 +50,47 @@ export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = fal
 }
 
 /** Puts what a person wrote at the end, and notes what the backend lacks of it. */
-export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnWrite): Rows {
+export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnWrite, now: number): Rows {
   const former = findRow(rows, written._id);
   const known = former?.unsent?.isDeleted ? undefined : former;
   const entity = { ...(merge && known?.entity), ...written, _id: former?.entity._id ?? written._id };
+  const { fields, uploaded = {}, ...journal }: Unsent = known?.unsent ?? { fields: {} };
   const changed = Object.keys(written).filter((name) => name !== '_id' && !isDeepEqual(known?.entity[name], written[name]));
-  const unsent: Unsent = { ...known?.unsent, refusal: undefined };
-  // A file that was replaced after it had been sent is sent again.
-  unsent.uploaded = pick(
-    unsent.uploaded,
-    Object.keys(unsent.uploaded ?? {}).filter((path) => !changed.includes(fieldOf(path))),
-  );
-  if (isWhole) unsent.isWhole = true;
-  if (!isOfflineId(entity._id)) unsent.fields = [...new Set([...(unsent.fields ?? []), ...changed])];
-  const isUnsent = isOfflineId(entity._id) || unsent.isWhole || !!unsent.fields?.length;
-  return [...rows.filter((row) => row !== former), { entity, ...(isUnsent && { unsent }) }];
+  const unsent = {
+    ...journal,
+    fields: { ...fields, ...Object.fromEntries(changed.map((name) => [name, now])) },
+    // A file that takes the place of one that was sent has to be sent too.
+    uploaded: Object.fromEntries(Object.entries(uploaded).filter(([path]) => !changed.includes(path.split(/[.[]/)[0]))),
+    isWhole: isWhole || journal.isWhole,
+    refusal: undefined,
+  };
+  const isUnsent = isOfflineEntity(entity) || unsent.isWhole || Object.keys(unsent.fields).length > 0;
+  return [...rows.filter((row) => row !== former), isUnsent ? { entity, unsent } : { entity }];
 }
 
-/** Forgets a record; the backend is told later, unless it never knew it. */
+/** Forgets a record; the backend is told later, unless it never heard of it. */
 export function deleteOwn(rows: Rows, id: string): Rows {
   const former = findRow(rows, id);
   const others = rows.filter((row) => row !== former);
   const _id = former?.entity._id ?? id;
   if (isOfflineId(_id) && !former?.unsent?.isTried) return others;
-  return [...others, { entity: { _id: finalIdOf(_id) }, unsent: { isDeleted: true } }];
+  return [...others, { entity: { _id: finalIdOf(_id) }, unsent: { fields: {}, isDeleted: true } }];
 }
 
-/** A record was saved at the backend while a copy of it lies here. */
-export function noteSaved(rows: Rows, saved: EntityBase, sent: readonly string[]): Rows {
-  const former = rows.find(({ entity }) => entity._id === saved._id);
+/**
+ * Takes in the backend's answer to a write that began at `since` and carried the fields `sent`. What a person changed in the
+ * meantime stays, and stays unsent. `id` is the one that the record had until then.
+ */
+export function noteSaved(rows: Rows, saved: EntityBase, sent: readonly string[], since: number, id = saved._id): Rows {
+  const former = rows.find(({ entity }) => entity._id === id);
   if (!former) return rows;
-  const fields = former.unsent?.fields?.filter((field) => !sent.includes(field)) ?? [];
-  const entity = { ...former.entity, ...saved, ...pick(former.entity, fields) };
-  const unsent = fields.length ? { ...former.unsent, fields } : undefined;
-  return rows.map((row) => (row === former ? { order: former.order, entity, unsent } : row));
+  const unsent = Object.entries(former.unsent?.fields ?? {}).filter(([name, time]) => time >= since || !sent.includes(name));
+  const fields = Object.fromEntries(unsent);
+  const entity = { ...(id === saved._id && former.entity), ...saved, ...pick(former.entity, fields) };
+  const row: Row = { order: former.order, entity, ...(unsent.length && { unsent: { fields } }) };
+  return rows
+    .filter((other) => other === former || other.entity._id !== saved._id)
+    .map((other) => (other === former ? row : other));
 }
 
 /** Puts a record in the place of the one with the given id. */
@@ -86,19 +99,16 @@ export const replaceRow = (rows: Rows, id: string, entity: EntityBase): Rows =>
     .filter((row) => row.entity._id === id || row.entity._id !== entity._id)
     .map((row) => (row.entity._id === id ? { order: row.order, entity } : row));
 
-/** Gives records of the backend the values that it does not have yet, and leaves out those that are deleted here. */
-export function withUnsent<T extends Partial<EntityBase>>(records: T[], rows: Rows): T[] {
+/** Records of the backend as the user knows them: with the changes that it does not have yet. */
+export function withUnsent<T extends Partial<EntityBase>>(records: readonly T[], rows: Rows): T[] {
   const unsent = new Map(rows.filter((row) => row.unsent).map((row) => [row.entity._id, row]));
-  if (!unsent.size) return records;
-  return records
+  return withoutSent(records, rows)
     .filter(({ _id }) => !unsent.get(_id as string)?.unsent?.isDeleted)
     .map((record) => {
       const row = unsent.get(record._id as string);
-      return row ? { ...record, ...pick(row.entity, row.unsent?.fields ?? []) } : record;
+      return row ? { ...record, ...pick(row.entity, row.unsent?.fields ?? {}) } : record;
     });
 }
 
-export const fieldOf = (path: string): string => path.split(/[.[]/)[0];
-
-const pick = (record: Record<string, unknown> | undefined, names: readonly string[]): Record<string, unknown> =>
-  Object.fromEntries(names.filter((name) => record && name in record).map((name) => [name, record?.[name]]));
+const pick = (record: Record<string, unknown>, fields: object): Record<string, unknown> =>
+  Object.fromEntries(Object.keys(fields).flatMap((name) => (name in record ? [[name, record[name]]] : [])));

@@ -2,14 +2,14 @@
 import type { EntityBase } from '@contract/wire';
 import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
 
-/** The journal of one record; every write of the broker that could not be sent starts one. */
+/** The journal of one record. Every write of the broker that could not be sent adds to it. */
 export interface Unsent {
-  /** Fields of a record of the backend that have new values. */
-  fields?: string[];
+  /** The fields that have new values, each with the time of its last change. */
+  fields: Record<string, number>;
   /** The whole record is sent, since the backend may not have it. */
   isWhole?: boolean;
   isDeleted?: boolean;
-  /** It was sent once, and the answer may have been lost. */
+  /** It was sent before, and the answer may have been lost. */
   isTried?: boolean;
   /** Addresses of those of its files that are sent already, by their places in the record. */
   uploaded?: Record<string, unknown>;
@@ -18,25 +18,22 @@ export interface Unsent {
 }
 
 /** Their features send what waits in them. */
-const SENT_BY_FEATURES: ReadonlySet<string> = new Set(['missions', 'missiondatas', 'missionservices', 'lessons', 'lessondatas']);
+const SENT_BY_FEATURES = ['missions', 'missiondatas', 'missionservices', 'lessons', 'lessondatas'];
 /** The forms and courses that this work belongs to. */
-const NEEDED_BY_FEATURES: ReadonlySet<string> = new Set([
-  'missiondescriptions',
-  'missionprogress',
-  'missionhistory',
-  'deep_learning_json_files',
-  'plans',
-  'courses',
-]);
+const NEEDED_BY_FEATURES = [
+  ...['missiondescriptions', 'missionprogress', 'missionhistory', 'deep_learning_json_files'],
+  ...['plans', 'courses'],
+];
+const FEATURE_LISTS: ReadonlySet<string> = new Set([...SENT_BY_FEATURES, ...NEEDED_BY_FEATURES]);
 
 /** Whether a record outlasts the logout of its user. */
 export const isKept = (list: string, entity: EntityBase, unsent?: Unsent): boolean =>
-  !!unsent || isOfflineEntity(entity) || SENT_BY_FEATURES.has(list) || NEEDED_BY_FEATURES.has(list);
+  !!unsent || isOfflineEntity(entity) || FEATURE_LISTS.has(list);
 
 /** Whether the upload has to send a record. Drafts wait until they are finished. */
 export function isWaiting(list: string, entity: EntityBase, unsent: Unsent | undefined, isSynced: boolean): boolean {
   if (!isOfflineEntity(entity)) return !!unsent;
-  return (!!unsent || isSynced) && entity['status'] !== 'draft' && !SENT_BY_FEATURES.has(list);
+  return (!!unsent || isSynced) && entity['status'] !== 'draft' && !SENT_BY_FEATURES.includes(list);
 }
 
 /**
