@@ -4,7 +4,10 @@ import { findFiles, writeIfChanged } from './files.mjs';
 
 const importOf = (path) => `() => import('../${path.replace(/\.ts$/, '')}')`;
 const table = (name, rows) =>
-  `export const ${name} = {\n${rows.sort().map(([key, path]) => `  '${key}': ${importOf(path)},\n`).join('')}};\n`;
+  `export const ${name} = {\n${rows
+    .sort()
+    .map(([key, path]) => `  '${key}': ${importOf(path)},\n`)
+    .join('')}};\n`;
 
 const elements = findFiles('src', /\/zux-[\w-]+(?<!\.spec|\.examples)\.ts$/).flatMap((path) =>
   [...readFileSync(path, 'utf8').matchAll(/^@customElement\('([\w-]+)'\)/gm)].map(([, tag]) => [tag, path]),
