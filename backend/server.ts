@@ -32,6 +32,10 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     routerOptions: { maxParamLength: 1000 },
   });
   const database = await openDatabase(settings, (error) => app.log.error(error));
+  app.addHook('onListen', (done) => {
+    void database.readAll();
+    done();
+  });
   app.addHook('onClose', () => database.close());
   const accounts = new LocalAccounts(database, settings.dataDir);
   const records = new LocalRecords(database, accounts.credentials);

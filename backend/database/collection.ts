@@ -21,19 +21,36 @@ export interface Store {
 }
 
 export class StoredCollection implements Collection {
-  private readonly records = new Map<string, EntityBase>();
   private readonly tenants = new Map<string, Map<string, EntityBase>>();
-  private readonly lookup = new Lookup(this.records);
+  private readonly known = new Map<string, EntityBase>();
+  private readonly lookup = new Lookup(this.known);
 
   constructor(
     readonly name: string,
     /** Whether callers from outside can reach it; then it keeps a history, and no secrets. */
     readonly isPublic: boolean,
+    private unread: Iterator<EntityBase, undefined> | undefined,
     private readonly store: Store,
   ) {}
 
-  get size(): number {
-    return this.records.size;
+  /** Without reading a collection only to see that it is not empty. */
+  get isEmpty(): boolean {
+    return !this.unread && this.known.size === 0;
+  }
+
+  private get records(): Map<string, EntityBase> {
+    this.read();
+    return this.known;
+  }
+
+  /** Reads from disk what is not in memory yet, all of it or a little, and tells whether there is more. */
+  read(count = Infinity): boolean {
+    while (this.unread && count-- > 0) {
+      const { done, value } = this.unread.next();
+      if (done) this.unread = undefined;
+      else this.remember(undefined, value);
+    }
+    return this.unread !== undefined;
   }
 
   get(id: string): EntityBase | undefined {
@@ -52,11 +69,12 @@ export class StoredCollection implements Collection {
     const inTenant = (record: EntityBase) => tenantId === undefined || record._tenantRef === tenantId;
     const ids = wantedIds(where);
     if (ids) return [...new Set(ids)].flatMap((id) => this.records.get(id) ?? []).filter(inTenant);
+    const all = this.of(tenantId);
     for (const field of LOOKUP_FIELDS) {
       const values = wantedValues(where, field);
       if (values) return this.lookup.find(field, values).filter(inTenant);
     }
-    return this.of(tenantId);
+    return all;
   }
 
   /** Readers see the new state before the disk has it, so that two changes of one record never cross. */
@@ -87,15 +105,16 @@ export class StoredCollection implements Collection {
 
   /** Changes the memory alone. */
   remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
-    if (after) this.records.set(after._id, Object.freeze(after));
-    else if (before) this.records.delete(before._id);
+    if (after) this.known.set(after._id, Object.freeze(after));
+    else if (before) this.known.delete(before._id);
     if (before && before._tenantRef !== after?._tenantRef) this.tenants.get(String(before._tenantRef))?.delete(before._id);
     if (after) this.tenantOf(String(after._tenantRef)).set(after._id, after);
     this.lookup.update(before, after);
   }
 
   private of(tenantId: string | undefined): Iterable<EntityBase> {
-    return tenantId === undefined ? this.records.values() : (this.tenants.get(tenantId)?.values() ?? []);
+    const { records } = this;
+    return tenantId === undefined ? records.values() : (this.tenants.get(tenantId)?.values() ?? []);
   }
 
   private tenantOf(tenantId: string): Map<string, EntityBase> {

@@ -1,11 +1,15 @@
 /** Every collection of every tenant. Nothing is checked here: `records/` does that for callers from outside. */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
+import { setImmediate as pause } from 'node:timers/promises';
 import type { Change, Database, HistoryRow, WriteOrigin } from '../backend';
 import { StoredCollection, type Store } from './collection';
 import { historyRow } from './history';
 import { parseCollectionName } from './names';
 import { Storage } from './storage';
+
+/** As many records as are read between two requests. */
+const BIT = 300;
 
 type Listener = (change: Change) => void;
 type CollectionChange = Change & { collection: StoredCollection };
@@ -14,6 +18,9 @@ export class LocalDatabase implements Database, Store {
   private readonly collections = new Map<string, StoredCollection>();
   private readonly listeners = new Map<string, Listener[]>();
   private readonly storage: Storage;
+  /** The collections that had records at the start. */
+  private readonly onDisk: ReadonlySet<string>;
+  private isClosed = false;
 
   constructor(
     dataDir: string,
@@ -21,20 +28,30 @@ export class LocalDatabase implements Database, Store {
     options: { fresh?: boolean } = {},
   ) {
     this.storage = new Storage(dataDir, options);
-    for (const { collection, record } of this.storage.all()) this.collection(collection).remember(undefined, record);
+    this.onDisk = new Set(this.storage.collectionNames());
   }
 
   collection(given: string): StoredCollection {
     const known = this.collections.get(given);
     if (known) return known;
     const { name, base } = parseCollectionName(given);
-    const collection = this.collections.get(name) ?? new StoredCollection(name, COLLECTION_NAMES.includes(base), this);
+    const unread = this.onDisk.has(name) ? this.storage.recordsOf(name) : undefined;
+    const collection = this.collections.get(name) ?? new StoredCollection(name, COLLECTION_NAMES.includes(base), unread, this);
     this.collections.set(name, collection);
     return collection;
   }
 
   collectionNames(): string[] {
-    return [...this.collections.values()].flatMap(({ name, size }) => (size ? name : [])).sort();
+    const names = new Set([...this.onDisk, ...this.collections.keys()].map((name) => this.collection(name).name));
+    return [...names].filter((name) => !this.collection(name).isEmpty).sort();
+  }
+
+  /** Reads what nobody has asked for yet, bit by bit, so that nobody waits for it. */
+  async readAll(): Promise<void> {
+    for (const name of this.onDisk) {
+      do await pause();
+      while (!this.isClosed && this.collection(name).read(BIT));
+    }
   }
 
   onChange(collectionName: string, listener: Listener): void {
@@ -85,6 +102,7 @@ export class LocalDatabase implements Database, Store {
   }
 
   close(): Promise<void> {
+    this.isClosed = true;
     return this.storage.close();
   }
 

@@ -33,10 +33,20 @@ export class Storage {
     this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
   }
 
-  *all(): Generator<{ collection: string; record: EntityBase }> {
-    for (const { key, value } of this.records.getRange({})) {
-      if (Array.isArray(key)) yield { collection: key[0], record: value };
+  /** Jumps from one collection to the next without reading the records. */
+  collectionNames(): string[] {
+    const names: string[] = [];
+    for (;;) {
+      const start: RecordKey = [names.at(-1) ?? '', LAST];
+      const [key] = this.records.getKeys({ start, limit: 1 });
+      if (!Array.isArray(key)) return names;
+      names.push(key[0]);
     }
+  }
+
+  *recordsOf(collection: string): Generator<EntityBase, undefined> {
+    for (const { value } of this.records.getRange({ start: [collection, ''], end: [collection, LAST] })) yield value;
+    return undefined;
   }
 
   /** All of it or nothing; resolves when a crash can no longer undo it. */

@@ -57,8 +57,12 @@ export default async function (compare: Compare): Promise<void> {
   await database.close();
   await writeFile(join(folder, 'many.json'), JSON.stringify(many));
   await compare(
-    'Opening 100,000 documents, against reading them from a JSON file',
-    () => new LocalDatabase(folder, console.error).close(),
+    'Opening 100,000 documents and using all of them, against reading them from a JSON file',
+    () => {
+      const opened = new LocalDatabase(folder, console.error);
+      opened.collection('missions').all();
+      return opened.close();
+    },
     async () => void JSON.parse(await readFile(join(folder, 'many.json'), 'utf8')),
     { atMost: 6, rounds: 3 },
   );
