@@ -1,5 +1,4 @@
 /** What callers hand to the broker and get from it. */
-import type { EventEmitter } from '@angular/core';
 import type { EntityBase, Include, PipelineStage, SubQuery, Where } from '@contract/wire';
 import type { Filters, FormField } from '@models';
 
@@ -115,8 +114,10 @@ export interface UserOrLocationStat {
   tobevalidated?: number;
 }
 
-/** From 0 to 100. */
-export type ProgressEmitter = Pick<EventEmitter<number>, 'emit'>;
+export interface ProgressEmitter {
+  /** From 0 to 100. */
+  emit(percentage: number): void;
+}
 
 export interface EntityFilesOptions {
   entity: object;
@@ -131,6 +132,8 @@ export interface EntityFilesOptions {
   preventCreate?: boolean;
   /** Answers the steps, for the caller to run one after another. */
   promisesOnly?: boolean;
+  /** Told of each file that has arrived: its place, and what stands there now. */
+  onUploaded?(path: string, result: unknown): unknown;
 }
 export type UploadStep = () => Promise<unknown>;
 

@@ -4,7 +4,7 @@ import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
 import type { Filters } from '@models';
-import { type Observable, defer, switchMap } from 'rxjs';
+import { type Observable, type ObservableInput, defer, switchMap } from 'rxjs';
 import type {
   AggregateQueryOptions,
   CountOptions,
@@ -24,7 +24,7 @@ import type {
 } from './broker-options';
 import type { BrokerParts } from './broker-parts';
 import { cleanEntity, setAcl } from './entity-preparation';
-import { type AggregateQueryParams, buildAggregateQuery, buildQuery } from './entity-query';
+import { type AggregateQueryParams, buildAggregateQuery, buildQuery, withOwnFilters } from './entity-query';
 import { markersOf } from './markers';
 import { isOfflineEntity } from './offline-id';
 import type { UploadOptions } from './request-options';
@@ -91,8 +91,8 @@ export class BrokerService {
   }
 
   /** Gives finished missions the form fields that their cards show. */
-  getMissionsUIFields<T extends PagedResult | EntityBase[]>(answer: T, noCount = false): Observable<T> {
-    return this.ask(({ reader }) => reader.getMissionsUIFields(answer, noCount));
+  getMissionsUIFields<T extends PagedResult | EntityBase[]>(answer: T): Observable<T> {
+    return this.ask(({ reader }) => reader.getMissionsUIFields(answer));
   }
 
   getAllGoogleMaps(search?: string | null): Observable<PagedResult> {
@@ -103,9 +103,9 @@ export class BrokerService {
     return this.load().then(({ reader }) => reader.getAllIcons(search, skip, limit));
   }
 
-  /** What `getAll` would send. Session placeholders are replaced in the given filters. */
+  /** What `getAll` would send. */
   getQuery(options: QueryOptions): EntityQuery {
-    return buildQuery(options, this.session);
+    return buildQuery(withOwnFilters(options), this.session);
   }
 
   getDefaultSorts(): SortModel {
@@ -136,7 +136,7 @@ export class BrokerService {
   }
 
   getAggregateQuery(options: AggregateQueryOptions): AggregateQueryParams {
-    return buildAggregateQuery(options, this.session);
+    return buildAggregateQuery(withOwnFilters(options), this.session);
   }
 
   getAllTags(options: TagOptions): Observable<TagList> {
@@ -393,7 +393,7 @@ export class BrokerService {
     return this.parts;
   }
 
-  private ask<T>(call: (parts: BrokerParts) => Observable<T>): Observable<T> {
+  private ask<T>(call: (parts: BrokerParts) => ObservableInput<T>): Observable<T> {
     return defer(() => this.load()).pipe(switchMap(call));
   }
 }

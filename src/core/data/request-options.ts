@@ -1,6 +1,4 @@
 /** What callers hand to the request service. */
-import type { EventEmitter } from '@angular/core';
-
 export interface RequestOptions {
   /** Full address, or a path below the API when `partialUrl`. */
   url: string;
@@ -37,7 +35,7 @@ export type UploadProgress = number | { index: number; percentage: number };
 
 export interface UploadOptions {
   file: Blob;
-  progressEmitter?: EventEmitter<UploadProgress> | null;
+  progressEmitter?: { emit(progress: UploadProgress): void } | null;
   /** Place of this file in a batch of `total` files; `totalOffset` counts further steps of the batch. */
   offsetIndex?: number;
   total?: number;

@@ -35,8 +35,11 @@ export interface PlaceholderSession {
   user?: NamedRecord | null;
   userId?: string | null;
   selectedLocation?: NamedRecord | null;
-  selectedMission?: { creator?: NamedRecord | null; owner?: NamedRecord | null } | null;
+  selectedMission?: object | null;
 }
+
+const peopleOf = ({ selectedMission }: PlaceholderSession) =>
+  (selectedMission ?? {}) as { creator?: NamedRecord | null; owner?: NamedRecord | null };
 
 const VALUES: Record<SessionPlaceholder, (session: PlaceholderSession) => unknown> = {
   [SessionPlaceholder.sessionUser]: ({ user }) => user,
@@ -51,13 +54,13 @@ const VALUES: Record<SessionPlaceholder, (session: PlaceholderSession) => unknow
   [SessionPlaceholder.sessionLocationTitle]: ({ selectedLocation }) => selectedLocation?.title,
   [SessionPlaceholder.sessionLocationAddress]: ({ selectedLocation }) => selectedLocation?.address,
   [SessionPlaceholder.sessionDateNow]: () => new Date(),
-  [SessionPlaceholder.sessionCreatorId]: ({ selectedMission, userId }) => selectedMission?.creator?._id ?? userId,
-  [SessionPlaceholder.sessionCreatorName]: ({ selectedMission, user }) => selectedMission?.creator?.username ?? user?.username,
-  [SessionPlaceholder.sessionCreatorEmail]: ({ selectedMission, user }) => selectedMission?.creator?.email ?? user?.email,
+  [SessionPlaceholder.sessionCreatorId]: (session) => peopleOf(session).creator?._id ?? session.userId,
+  [SessionPlaceholder.sessionCreatorName]: (session) => peopleOf(session).creator?.username ?? session.user?.username,
+  [SessionPlaceholder.sessionCreatorEmail]: (session) => peopleOf(session).creator?.email ?? session.user?.email,
   // Stored forms rely on the e-mail address here.
-  [SessionPlaceholder.sessionOwnerId]: ({ selectedMission, user }) => selectedMission?.owner?._id ?? user?.email,
-  [SessionPlaceholder.sessionOwnerName]: ({ selectedMission }) => selectedMission?.owner?.username,
-  [SessionPlaceholder.sessionOwnerEmail]: ({ selectedMission }) => selectedMission?.owner?.email,
+  [SessionPlaceholder.sessionOwnerId]: (session) => peopleOf(session).owner?._id ?? session.user?.email,
+  [SessionPlaceholder.sessionOwnerName]: (session) => peopleOf(session).owner?.username,
+  [SessionPlaceholder.sessionOwnerEmail]: (session) => peopleOf(session).owner?.email,
 };
 
 const isFixed = (text: string): text is SessionPlaceholder => Object.hasOwn(VALUES, text);

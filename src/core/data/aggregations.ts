@@ -1,0 +1,165 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase, PipelineStage, Where } from '@contract/wire';
+import { ConfigService } from '@core/services/config.service';
+import { LocalForageService } from '@core/services/local-forage.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { SessionService } from '@core/session/session.service';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { ModelRegistry } from '@models';
+import { type Observable, forkJoin, from, map, of, tap } from 'rxjs';
+import type { AggregateQueryOptions, PagedResult, UserOrLocationStat } from './broker-options';
+import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from './entity-query';
+import { CacheService } from './offline/cache.service';
+import { isOfflineEntity } from './offline-id';
+import { RequestService } from './request.service';
+
+interface Answer {
+  data?: unknown[];
+}
+
+/** Runs pipelines over collections: one or several with a request. */
+@Injectable({ providedIn: 'root' })
+export class Aggregations {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
+  private readonly cache = inject(CacheService);
+  private readonly localForage = inject(LocalForageService);
+  private readonly log = inject(LogService);
+
+  aggregateQuery(options: AggregateQueryOptions): Observable<unknown> {
+    const { collectionName, cacheId, aggregateOptionsOffline, includeCount, preventCount } = options;
+    const isCounted = !!includeCount && !preventCount;
+    if (this.network.isOffline()) {
+      return from(this.answerOffline(options, isCounted)).pipe(map((answer) => shape(answer, options)));
+    }
+    const unsent = aggregateOptionsOffline
+      ? from(this.unsentRecords(collectionName)).pipe(map((records) => (records.length ? aggregateOptionsOffline(records) : [])))
+      : of([]);
+    return forkJoin([this.send(options, isCounted), unsent]).pipe(
+      tap(([answer]) => cacheId && void this.keep(cacheId, answer)),
+      map(([answer, rows]) => withLocalRows(shape(answer, options), rows, collectionName)),
+    );
+  }
+
+  aggregateQueries(queries: AggregateQueryParams[], first: boolean, cacheId: string | null): Observable<unknown> {
+    const lists = (answer: Answer | null): unknown => (first ? answer?.data?.[0] : answer?.data) ?? [];
+    if (this.network.isOffline()) return from(cacheId ? this.localForage.get<Answer>(cacheId) : of(null)).pipe(map(lists));
+    return this.rq.post<Answer>({ url: 'businesslogic/aggregateQueries', partialUrl: true, body: queries }).pipe(
+      map(({ data = [] }) => ({ data: regroup(data, queries.length) })),
+      tap((answer) => cacheId && void this.keep(cacheId, answer)),
+      map(lists),
+    );
+  }
+
+  getUserOrLocationStat(
+    ids: string | readonly string[],
+    kind: string,
+    customFilter?: Where | null,
+  ): Observable<UserOrLocationStat[]> {
+    const field = { campaign: 'descriptionRef', location: 'locationRef' }[kind] ?? 'ownerRef';
+    const value = typeof ids === 'string' ? [{ _id: ids }] : ids;
+    // An empty list of ids would select everything.
+    if (!value.length) return of([]);
+    const rows = this.aggregateQuery({
+      collectionName: 'missions',
+      filters: [[{ field, operator: { _id: 'inq' }, value }]],
+      customFilter,
+      aggregateOptions: missionStages(field),
+    }) as Observable<UserOrLocationStat[]>;
+    return rows.pipe(
+      map(([firstRow, ...others]) => {
+        if (!firstRow) return [];
+        const { count = 0, finished = 0, booked = 0, archived = 0, validated = 0, rejected = 0 } = firstRow;
+        const available = count - finished - booked - archived;
+        return [{ ...firstRow, available, tobevalidated: finished - validated - rejected }, ...others];
+      }),
+    );
+  }
+
+  private send(options: AggregateQueryOptions, includeCount: boolean): Observable<Answer> {
+    const { collectionName, aggregateOptions = [], useCollectionEndpoint, streaming } = options;
+    const url = useCollectionEndpoint ? `${collectionName}/aggregate` : 'businesslogic/aggregateQuery';
+    const isLog = collectionName === 'aggregateLogs';
+    const body = isLog
+      ? { params: { pipeline: aggregateOptions } }
+      : {
+          params: buildAggregateQuery({ ...withOwnFilters(options), includeCount }, this.session),
+          streaming: streaming !== false,
+        };
+    return this.rq.post<Answer>({ url: isLog ? 'businesslogic/aggregateLogs' : url, partialUrl: true, body });
+  }
+
+  private async answerOffline(options: AggregateQueryOptions, isCounted: boolean): Promise<Answer | null> {
+    const { collectionName, cacheId, aggregateOptionsOffline } = options;
+    if (cacheId) return this.localForage.get<Answer>(cacheId);
+    if (!aggregateOptionsOffline) return null;
+    const data = aggregateOptionsOffline(await this.localRecords(collectionName));
+    return { data: isCounted ? [{ count: data.length, data }] : data };
+  }
+
+  private async localRecords(collectionName: string): Promise<EntityBase[]> {
+    const model = ModelRegistry.getModelByCollectionName(collectionName);
+    if (!model?.isCustom) return this.cache.getDatabaseCollection(ModelRegistry.fixCollectionName(collectionName));
+    const records = await this.cache.getDatabaseCollection('custommodelinstances');
+    return records.filter(({ custommodelRef }) => custommodelRef === model._id);
+  }
+
+  /** Rows of memos are whole lists of them, so the local copy gives all memos of the lists that the backend lacks some of. */
+  private async unsentRecords(collectionName: string): Promise<EntityBase[]> {
+    const records = await this.localRecords(collectionName);
+    const unsent = records.filter(isOfflineEntity);
+    if (collectionName !== 'memos' || !unsent.length) return unsent;
+    return records.filter(({ tags }) => unsent.some((memo) => isDeepEqual(memo.tags, tags)));
+  }
+
+  private keep(cacheId: string, answer: Answer): Promise<void> {
+    return this.localForage.set(cacheId, answer).catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
+  }
+}
+
+/** One page with its count, all that came, or the rows, as the caller asked. */
+function shape(answer: Answer | null, { includeCount, preventCount }: AggregateQueryOptions): unknown {
+  const isCounted = includeCount && !preventCount;
+  if (!answer?.data?.length) return isCounted ? { count: 0, data: [] } : [];
+  if (isCounted) return answer.data[0];
+  return includeCount ? answer : answer.data;
+}
+
+function withLocalRows(answer: unknown, rows: unknown[], collectionName: string): unknown {
+  if (!rows.length) return answer;
+  if (Array.isArray(answer)) return [...rows, ...(answer as unknown[])];
+  const { count, data } = answer as PagedResult<unknown>;
+  if (count === undefined) return answer;
+  const all = [...rows, ...data];
+  if (collectionName !== 'memos') return { count, data: all };
+  const byId = new Map<string, unknown>();
+  for (const row of all) {
+    const id = JSON.stringify((row as EntityBase)._id);
+    if (!byId.has(id)) byId.set(id, row);
+  }
+  return { count, data: [...byId.values()] };
+}
+
+/** The answer to several queries is one flat list; a query without rows has no entry in it. */
+function regroup(data: unknown[], total: number): unknown[] {
+  const lists: unknown[][] = Array.from({ length: total }, () => []);
+  for (const entry of data as { index?: number; doc?: unknown }[]) lists[entry.index ?? -1]?.push(entry.doc);
+  return lists;
+}
+
+function missionStages(field: string): PipelineStage[] {
+  const flag = (condition: unknown): object => ({ $cond: [condition, 1, 0] });
+  const flags = {
+    ...Object.fromEntries(['booked', 'finished', 'archived'].map((status) => [status, flag({ $eq: ['$status', status] })])),
+    validated: flag({ $eq: ['$validated', true] }),
+    rejected: flag({ $eq: ['$validated', false] }),
+  };
+  const sums = Object.fromEntries(Object.keys(flags).map((name) => [name, { $sum: `$${name}` }]));
+  return [
+    { $project: { _id: `$${field}`, ...flags, finishedDate: 1 } },
+    { $group: { _id: '$_id', ...sums, latest: { $max: '$finishedDate' }, count: { $sum: 1 } } },
+  ];
+}

@@ -1,0 +1,24 @@
+import { Injectable, inject } from '@angular/core';
+import { Aggregations } from './aggregations';
+import { BulkWriter } from './bulk-writer';
+import { EntityReader } from './entity-reader';
+import { EntityUploads } from './entity-uploads';
+import { EntityWriter } from './entity-writer';
+import { LongRunningJobs } from './long-running-jobs';
+import { CacheService } from './offline/cache.service';
+import { DatabaseSyncService } from './offline/database-sync.service';
+import { TagLists } from './tag-lists';
+
+/** What the broker's calls are done by. It loads as a whole. */
+@Injectable({ providedIn: 'root' })
+export class BrokerParts {
+  readonly reader = inject(EntityReader);
+  readonly writer = inject(EntityWriter);
+  readonly bulk = inject(BulkWriter);
+  readonly uploads = inject(EntityUploads);
+  readonly aggregations = inject(Aggregations);
+  readonly tags = inject(TagLists);
+  readonly jobs = inject(LongRunningJobs);
+  readonly cache = inject(CacheService);
+  readonly sync = inject(DatabaseSyncService);
+}

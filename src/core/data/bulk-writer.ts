@@ -1,0 +1,163 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase, Where } from '@contract/wire';
+import { ConfigService } from '@core/services/config.service';
+import { firstValueFrom } from 'rxjs';
+import type { Matching, ProgressEmitter } from './broker-options';
+import { cleanEntity, getCollectionName, sendable, updateCustomModel } from './entity-preparation';
+import { EntityWriter, succeeded } from './entity-writer';
+import { CacheService } from './offline/cache.service';
+import { RequestService } from './request.service';
+import { changedMembers, needsBackend } from './update-document';
+
+type Entity = Partial<EntityBase>;
+interface Count {
+  count: number;
+}
+
+/** How many records are archived with one request. */
+const ARCHIVE_SLICE = 100;
+
+/** Writes many records: a list of them, or all that fit a condition. */
+@Injectable({ providedIn: 'root' })
+export class BulkWriter {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly cache = inject(CacheService);
+  private readonly writer = inject(EntityWriter);
+
+  async saveMultipleInternal(collectionName: string, entities: object[], noAcl = false): Promise<EntityBase[]> {
+    for (const entity of entities as Entity[]) {
+      cleanEntity(entity, collectionName);
+      updateCustomModel(collectionName, entity);
+      if (!noAcl) this.writer.giveAcl(collectionName, entity);
+    }
+    if (this.writer.staysHere({})) return inTurn(entities, (entity) => this.cache.saveOffline(collectionName, entity));
+    return this.sendList('post', collectionName, entities);
+  }
+
+  async saveMultiple(
+    collectionName: string,
+    entities: object[],
+    chunkSize = 100,
+    progressEmitter?: ProgressEmitter | null,
+  ): Promise<EntityBase[]> {
+    const saved: EntityBase[] = [];
+    for (const slice of slicesOf(entities, chunkSize)) {
+      saved.push(...(await this.saveMultipleInternal(collectionName, slice.entries)));
+      progressEmitter?.emit(slice.percentage);
+    }
+    return saved;
+  }
+
+  upsertAll(collectionName: string, entities: object[]): Promise<EntityBase[]> {
+    return entities.length ? this.saveMultipleInternal(collectionName, entities) : Promise.resolve([]);
+  }
+
+  async patchAll(collectionName: string, entities: object[]): Promise<EntityBase[]> {
+    if (!entities.length) return [];
+    for (const entity of entities) cleanEntity(entity, collectionName);
+    if (entities.some((entity) => this.writer.staysHere(entity))) {
+      return inTurn(entities, (entity) => this.writer.patch(collectionName, entity));
+    }
+    return this.sendList('patch', collectionName, entities);
+  }
+
+  async deleteAll(collectionName: string, query: Matching): Promise<Count> {
+    const { where, subQuery } = matching(query);
+    if (this.writer.staysHere({}) && !hasRelated(subQuery)) {
+      const records = await this.recordsHere(collectionName, where);
+      await inTurn(records, ({ _id }) => this.cache.deleteOffline(collectionName, _id));
+      return { count: records.length };
+    }
+    return this.post(collectionName, 'deleteAll', { where, subQuery });
+  }
+
+  async updateAll(collectionName: string, query: Matching | Where, update: object): Promise<Count> {
+    const { where, subQuery } = matching(query);
+    if (this.writer.staysHere({}) && !hasRelated(subQuery) && !needsBackend(update)) {
+      const records = await this.recordsHere(collectionName, where);
+      await inTurn(records, (record) => {
+        const changes = { ...changedMembers(record, update), _id: record._id };
+        return this.cache.saveOffline(collectionName, changes, { merge: true });
+      });
+      return { count: records.length };
+    }
+    return this.post(collectionName, 'updateAll', { where, subQuery, update });
+  }
+
+  async archive(collectionName: string, idOrEntity: string | { _id: string }): Promise<Count> {
+    const id = idOf(idOrEntity);
+    if (this.writer.staysHere({ _id: id })) {
+      await this.cache.archiveOffline(collectionName, id);
+      return { count: 1 };
+    }
+    return this.archiveNow(collectionName, [id]);
+  }
+
+  unarchive(archiveCollectionName: string, idOrEntity: string | { _id: string }): Promise<Count> {
+    return this.post(archiveCollectionName, 'unarchive', { ids: [idOf(idOrEntity)] });
+  }
+
+  async archiveMany(collectionName: string, ids: string[], progressEmitter?: ProgressEmitter | null): Promise<void> {
+    for (const { entries, percentage } of slicesOf(ids, ARCHIVE_SLICE)) {
+      if (this.writer.staysHere({})) await inTurn(entries, (id) => this.cache.archiveOffline(collectionName, id));
+      else await this.archiveNow(collectionName, entries);
+      progressEmitter?.emit(percentage);
+    }
+  }
+
+  async unarchiveMany(archiveCollectionName: string, ids: string[], progressEmitter?: ProgressEmitter | null): Promise<void> {
+    for (const { entries, percentage } of slicesOf(ids, ARCHIVE_SLICE)) {
+      await this.post(archiveCollectionName, 'unarchive', { ids: entries });
+      progressEmitter?.emit(percentage);
+    }
+  }
+
+  private async archiveNow(collectionName: string, ids: string[]): Promise<Count> {
+    const answer = await this.post(collectionName, 'archive', { ids });
+    await this.cache.cleanupDeletedDatabaseCollection(collectionName, ids);
+    return answer;
+  }
+
+  private async sendList(method: 'post' | 'patch', collectionName: string, entities: object[]): Promise<EntityBase[]> {
+    for (const entity of entities) await this.writer.sendFiles(collectionName, entity);
+    const url = this.config.apiUrl + getCollectionName(collectionName);
+    const body = entities.map((entity) => sendable(collectionName, entity));
+    return succeeded(await firstValueFrom(this.rq[method]<EntityBase[]>({ url, body })));
+  }
+
+  private async post(collectionName: string, call: string, body: object): Promise<Count> {
+    const url = `${this.config.apiUrl}${getCollectionName(collectionName)}/${call}`;
+    return succeeded(await firstValueFrom(this.rq.post<Count>({ url, body })));
+  }
+
+  private async recordsHere(collectionName: string, where: Where): Promise<EntityBase[]> {
+    const options = { collectionName, filters: where, limit: null, noCount: true };
+    return (await firstValueFrom(this.cache.getAllOffline(options))) as EntityBase[];
+  }
+}
+
+async function inTurn<T, Result>(entries: T[], action: (entry: T) => Promise<Result>): Promise<Result[]> {
+  const results: Result[] = [];
+  for (const entry of entries) results.push(await action(entry));
+  return results;
+}
+
+/** The entries in slices, each with the percentage that is done after it. */
+function slicesOf<T>(entries: T[], size: number): { entries: T[]; percentage: number }[] {
+  return Array.from({ length: Math.ceil(entries.length / size) }, (_, index) => {
+    const end = Math.min((index + 1) * size, entries.length);
+    return { entries: entries.slice(index * size, end), percentage: (end / entries.length) * 100 };
+  });
+}
+
+const idOf = (idOrEntity: string | { _id: string }): string => (typeof idOrEntity === 'string' ? idOrEntity : idOrEntity._id);
+
+/** Callers give a condition alone or as the `where` of a query. One that is missing must not mean every record. */
+function matching(query: Matching | Where): Matching {
+  const { where, subQuery } = ('where' in query ? query : { where: query }) as Matching;
+  if (!where) throw new Error('A change of many records needs a condition');
+  return { where, subQuery };
+}
+
+const hasRelated = (subQuery: Matching['subQuery']): boolean => !!subQuery && [subQuery].flat().length > 0;

@@ -1,0 +1,231 @@
+import type { EntityBase, EntityQuery, PipelineStage } from '@contract/wire';
+import type { TranslateService } from '@core/services/translate.service';
+import { filterItems } from '@design-system/foundation/helpers/filter-items';
+import { type Filters, ModelRegistry } from '@models';
+import {
+  type Observable,
+  type ObservableInput,
+  debounceTime,
+  defer,
+  distinctUntilChanged,
+  finalize,
+  from,
+  map,
+  of,
+  switchMap,
+  tap,
+} from 'rxjs';
+import type { AggregateQueryOptions, CountOptions, GetAllOptions, PagedResult, SortModel } from './broker-options';
+import type { BrokerService } from './broker.service';
+import { selectRecords } from './offline/offline-evaluator';
+
+const PAGE_SIZE = 21;
+/** How long typing must pause before a search begins. */
+const PAUSE = 400;
+
+/** What a list makes for each page: given what to skip, the page size, the order, the search text and the filters. */
+type ForPage<Result> = (
+  skip: number,
+  limit: number,
+  sortModel: SortModel | null,
+  search: string | null,
+  filters: Filters,
+) => Result;
+
+type Passed = 'fields' | 'include' | 'queryBuilderFilters' | 'subQuery' | 'customFilter' | 'campaignFields' | 'suffix' | 'hint';
+
+export interface DataLoaderOptions extends Pick<
+  GetAllOptions,
+  Passed | 'tag' | 'tagField' | 'cacheId' | 'extraParams' | 'advancedFindOptions'
+> {
+  /** The first one is 0. */
+  currentPage?: number;
+  search?: string | null;
+  filters?: Filters | null;
+  sortModel?: SortModel | null;
+  /** What is delivered in place of the page; a stream or promise of it with `mapTransformAsync`. */
+  mapTransform?: ((page: never, search: string | null, filters: Filters, index: number, pageSize: number) => unknown) | null;
+  mapTransformAsync?: boolean;
+  aggregateOptions?: ForPage<PipelineStage[]> | null;
+  aggregateOptionsOffline?: ForPage<AggregateQueryOptions['aggregateOptionsOffline']> | null;
+  includeCount?: boolean | null;
+  preventCount?: boolean | null;
+}
+
+export type DebouncedOptions = Omit<DataLoaderOptions, 'currentPage' | 'search'> & {
+  start?: number;
+  search?: Observable<string> | null;
+};
+
+/** What is loaded: the options with everything that callers may leave out. */
+type Request = DataLoaderOptions & { currentPage: number; search: string | null; filters: Filters; sortModel: SortModel | null };
+
+const isPage = (answer: unknown): answer is PagedResult<unknown> => Array.isArray((answer as PagedResult | null)?.data);
+
+/**
+ * Loads a list page by page: from items in memory, from a pipeline that the list builds for each page, or from its
+ * collection. Counting costs the backend a search of its own, so only lists that ask for it pay for it.
+ */
+export class DataLoader {
+  readonly collectionName: string;
+  pageSize: number;
+  /** The page that was delivered last. */
+  currentPage = 0;
+  total = 0;
+  /** Kept for the list. */
+  loadingPageCount: unknown;
+  private running = 0;
+
+  constructor(
+    private readonly broker: BrokerService,
+    collectionName?: string | null,
+    private readonly items: unknown[] | null = null,
+    pageSize: unknown = null,
+    private readonly translateValues: boolean | null = null,
+    private readonly translate: Pick<TranslateService, 'get'> | null = null,
+    private readonly looseCount: boolean | null = null,
+  ) {
+    this.collectionName = collectionName ? ModelRegistry.fixCollectionName(collectionName) : '';
+    this.pageSize = typeof pageSize === 'number' && pageSize > 0 ? pageSize : PAGE_SIZE;
+  }
+
+  get totalPage(): number {
+    return Math.ceil(this.total / this.pageSize);
+  }
+
+  /** From the start of a load until its page is delivered or has failed. */
+  get loading(): boolean {
+    return this.running > 0;
+  }
+
+  /** One page, or what `mapTransform` makes of it. */
+  load<T = PagedResult>(options: DataLoaderOptions): Observable<T> {
+    const { currentPage = 0, search, filters, sortModel = null } = options;
+    const request = { ...options, currentPage, search: search?.trim() || null, filters: filters ?? [], sortModel };
+    return defer(() => {
+      this.running++;
+      let isRunning = true;
+      const end = (): void => {
+        if (isRunning) this.running--;
+        isRunning = false;
+      };
+      return this.loadFrom(request).pipe(tap(end), finalize(end));
+    }) as Observable<T>;
+  }
+
+  loadWithSearch<T = PagedResult>(options: DataLoaderOptions = {}): Observable<T> {
+    return this.load(options);
+  }
+
+  /** One page for each text at which typing pauses; a page that was asked for before it never arrives. */
+  loadWithSearchDebounce<T = PagedResult>({ start = 0, search, ...options }: DebouncedOptions): Observable<T> {
+    if (!search) return this.load({ ...options, currentPage: start });
+    return search.pipe(
+      debounceTime(PAUSE),
+      distinctUntilChanged(),
+      switchMap((text) => this.load<T>({ ...options, currentPage: start, search: text })),
+    );
+  }
+
+  /** What `load` would ask the backend for the page. */
+  getQuery({ currentPage = 0, sortModel, ...options }: DataLoaderOptions): EntityQuery {
+    const { pageSize: limit, collectionName } = this;
+    return this.broker.getQuery({ ...options, collectionName, sorts: sortModel, skip: currentPage * limit, limit });
+  }
+
+  getCount(
+    search?: string | null,
+    filters?: Filters | null,
+    subQuery: CountOptions['subQuery'] = null,
+    customFilter: CountOptions['customFilter'] = null,
+    queryBuilderFilters: Filters | null = null,
+    campaignFields?: CountOptions['campaignFields'],
+    suffix?: string,
+  ): Observable<PagedResult<never>> {
+    const { collectionName } = this;
+    return this.broker
+      .getCount({ collectionName, search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix })
+      .pipe(tap(({ count }) => (this.total = count)));
+  }
+
+  /** Lists show records; a plain value becomes one whose id is its text. */
+  convertItem(item: unknown): unknown {
+    if (typeof item !== 'object' || item === null) return { _id: String(item ?? undefined) };
+    const names = Object.keys(item);
+    return names.length === 1 && names[0] === '_id' ? { _id: (item as EntityBase)._id } : item;
+  }
+
+  private loadFrom(request: Request): Observable<unknown> {
+    if (this.items?.length || !this.collectionName) return this.transformed(this.pageOfItems(request), request);
+    return request.aggregateOptions ? this.loadAggregation(request) : this.loadQuery(request);
+  }
+
+  private pageOfItems({ currentPage, search, sortModel }: Request): PagedResult<unknown> {
+    const { pageSize, translateValues, translate } = this;
+    const texts = { translateValues, ...(translate && { translate: (key: string) => translate.get(key) }) };
+    const found = filterItems((this.items ?? []) as object[], search, texts) ?? [];
+    const sorted = sortModel?.length ? selectRecords(found as EntityBase[], { sorts: sortModel }) : found;
+    this.total = sorted.length;
+    this.currentPage = currentPage;
+    const page = sorted.slice(currentPage * pageSize, (currentPage + 1) * pageSize);
+    return { count: this.total, data: page.map((item) => this.convertItem(item)) };
+  }
+
+  private loadAggregation(request: Request): Observable<unknown> {
+    const { currentPage, search, filters, sortModel, includeCount, aggregateOptions, aggregateOptionsOffline } = request;
+    const { queryBuilderFilters, preventCount, cacheId, customFilter, subQuery } = request;
+    const forPage = [currentPage * this.pageSize, this.pageSize, sortModel, search, filters] as const;
+    const answer = this.broker.aggregateQuery<unknown>({
+      collectionName: this.collectionName,
+      filters,
+      queryBuilderFilters,
+      aggregateOptions: aggregateOptions?.(...forPage),
+      search,
+      excludedFields: null,
+      includeCount,
+      preventCount,
+      cacheId,
+      customFilter,
+      subQuery,
+      aggregateOptionsOffline: aggregateOptionsOffline?.(...forPage) ?? null,
+    });
+    return answer.pipe(
+      switchMap((rows) => this.transformed(rows, request)),
+      map((page) => {
+        this.currentPage = currentPage;
+        if (includeCount) this.total = (page as PagedResult | null)?.count ?? this.total;
+        return includeCount || isPage(page) ? page : { data: page };
+      }),
+    );
+  }
+
+  private loadQuery(request: Request): Observable<unknown> {
+    const { currentPage, includeCount, sortModel, mapTransform: _, mapTransformAsync: __, ...options } = request;
+    const { collectionName, pageSize: limit, looseCount } = this;
+    const skip = currentPage * limit;
+    const answer = this.broker.getAll<unknown>({
+      ...options,
+      collectionName,
+      sorts: sortModel,
+      skip,
+      limit,
+      looseCount,
+      noCount: !includeCount,
+    });
+    return answer.pipe(
+      switchMap((rows) => {
+        this.currentPage = currentPage;
+        const data = isPage(rows) ? rows.data : rows;
+        this.total = (includeCount && isPage(rows) ? rows.count : Math.max(this.total, -1)) ?? 0;
+        return this.transformed({ count: this.total, data }, request);
+      }),
+    );
+  }
+
+  private transformed(page: unknown, request: Request): Observable<unknown> {
+    const { mapTransform, mapTransformAsync, search, filters, currentPage } = request;
+    if (!mapTransform) return of(page);
+    const result = mapTransform(page as never, search, filters, currentPage, this.pageSize);
+    return mapTransformAsync ? from(result as ObservableInput<unknown>) : of(result);
+  }
+}

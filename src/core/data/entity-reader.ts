@@ -1,0 +1,214 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { type EntityBase, type EntityQuery, HEADERS, type Include, MAX_ADDRESS_LENGTH } from '@contract/wire';
+import { ConfigService } from '@core/services/config.service';
+import { LocalForageService } from '@core/services/local-forage.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { SessionService } from '@core/session/session.service';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { ModelRegistry } from '@models';
+import { type Observable, forkJoin, from, map, of, switchMap } from 'rxjs';
+import type { CountOptions, GetAllOptions, Matching, PagedResult } from './broker-options';
+import { getCollectionName } from './entity-preparation';
+import { buildQuery, withOwnFilters } from './entity-query';
+import { CacheService } from './offline/cache.service';
+import { isOfflineId } from './offline-id';
+import { outsideCollection } from './outside-collections';
+import { RequestService } from './request.service';
+import { TagLists } from './tag-lists';
+
+type Page = PagedResult | EntityBase[];
+
+const rowsOf = (answer: Page): EntityBase[] => (Array.isArray(answer) ? answer : answer.data);
+const withRows = <T extends Page>(answer: T, data: EntityBase[]): T => (Array.isArray(answer) ? data : { ...answer, data }) as T;
+
+/** Reads lists and single records, from the local copy while there is no network. */
+@Injectable({ providedIn: 'root' })
+export class EntityReader {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
+  private readonly cache = inject(CacheService);
+  private readonly localForage = inject(LocalForageService);
+  private readonly tags = inject(TagLists);
+  private readonly log = inject(LogService);
+  private readonly injector = inject(Injector);
+
+  getAll(asked: GetAllOptions): Observable<unknown> {
+    const { collectionName, search, skip, limit, tag, cacheId, looseCount, noCount, noOffline, advancedFindOptions } = asked;
+    const outside = outsideCollection(collectionName);
+    if (outside) return from(outside.getAll(asked, this.injector));
+    if (collectionName === 'icons') return from(this.getAllIcons(search, skip, limit));
+    if (tag) return this.tags.getAllTags(asked as Parameters<TagLists['getAllTags']>[0]);
+
+    const options = withOwnFilters(asked);
+    const query = { ...buildQuery(options, this.session), ...advancedFindOptions };
+    if (this.network.isOffline()) {
+      if (!cacheId) return this.cache.getAllOffline({ ...options, offlineOnly: false });
+      return from(this.localForage.get<Page>(cacheId)).pipe(map((kept) => kept ?? (noCount ? [] : { count: 0, data: [] })));
+    }
+    const answer = (
+      noCount ? this.getList(collectionName, query) : this.getAllQuery(collectionName, query, looseCount)
+    ) as Observable<Page>;
+    return answer.pipe(
+      switchMap((page) => (collectionName === 'missions' ? this.getMissionsUIFields(page) : of(page))),
+      switchMap((page) => (cacheId ? this.keep(cacheId, page) : of(page))),
+      switchMap((page) => (noOffline ? of(page) : this.withUnsent(page, options))),
+    );
+  }
+
+  getAllQuery(collectionName: string, query: Partial<EntityQuery>, looseCount?: boolean | null): Observable<PagedResult> {
+    const extraHeaders: [string, string][] = looseCount ? [[HEADERS.looseCount, 'true']] : [];
+    return this.sendQuery<Partial<PagedResult>>(collectionName, query, true, extraHeaders).pipe(
+      map(({ count = 0, data = [] }) => ({ count, data })),
+    );
+  }
+
+  getById(
+    collectionName: string,
+    id: string,
+    fields?: string[] | null,
+    include?: Include[] | null,
+    key?: string | null,
+  ): Observable<EntityBase | object | null> {
+    const missing = ModelRegistry.fixCollectionName(collectionName) === 'user' ? {} : null;
+    const found = (entity: unknown) => (isEmptyValue(entity) ? missing : (entity as EntityBase));
+    if (!id) return of(missing);
+    if (this.network.isOffline() || isOfflineId(id)) {
+      return from(this.cache.getByIdFromDatabaseCollection(collectionName, id, key ?? undefined)).pipe(map(found));
+    }
+    if (key && key !== '_id') {
+      const filters = [[{ field: key, operator: { _id: 'eq' }, value: id }]];
+      return this.getAll({ collectionName, filters, fields, include }).pipe(map((page) => found(rowsOf(page as Page)[0])));
+    }
+    const query = buildQuery({ collectionName, fields, include }, this.session);
+    const filter = encodeURIComponent(JSON.stringify({ where: {}, fields: query.fields, include: query.include }));
+    return this.rq.get<EntityBase | null>({ url: `${this.urlOf(collectionName)}/${encodeId(id)}?filter=${filter}` }).pipe(
+      switchMap((entity) => this.cache.withUnsentChanges(collectionName, entity?._id ? [entity] : [])),
+      map(([entity]) => found(entity)),
+    );
+  }
+
+  getCount(asked: CountOptions): Observable<PagedResult<never>> {
+    const options = withOwnFilters(asked);
+    const local = { ...options, sorts: null, skip: 0, limit: null };
+    const countLocal = (offlineOnly: boolean) =>
+      this.cache.getAllOffline({ ...local, offlineOnly }).pipe(map((page) => (page as PagedResult).count));
+    const parts = this.network.isOffline()
+      ? [countLocal(false)]
+      : [
+          this.getCountQuery(options.collectionName, buildQuery(options, this.session)),
+          options.noOffline ? of(0) : countLocal(true),
+        ];
+    return forkJoin(parts).pipe(map((counts) => ({ count: counts.reduce((sum, count) => sum + count, 0), data: [] })));
+  }
+
+  getCountQuery(collectionName: string, { where = {}, subQuery = [] }: Partial<Matching>): Observable<number> {
+    return this.rq
+      .post({ url: `${this.urlOf(collectionName)}/count`, body: { where, subQuery } })
+      .pipe(map((count) => (typeof count === 'number' ? count : 0)));
+  }
+
+  getInternalId(collectionName: string, externalId: string): Observable<string | null> {
+    const field = ModelRegistry.fixCollectionName(collectionName) === 'locations' ? 'clientid' : 'externalId';
+    return this.getById(collectionName, externalId, ['_id'], [], field).pipe(
+      map((entity) => (entity as EntityBase | null)?._id ?? null),
+    );
+  }
+
+  textSearch(query: string, collectionNames: string[], limit?: number): Observable<{ data: Record<string, unknown> }> {
+    const body = { query, collectionNames, limit };
+    return this.rq
+      .post<{ results?: Record<string, unknown> }>({ url: 'businesslogic/textSearch', partialUrl: true, body })
+      .pipe(map(({ results = {} }) => ({ data: withHighlights(results) })));
+  }
+
+  getMissionsUIFields<T extends Page>(answer: T): Observable<T> {
+    const finished = rowsOf(answer).filter(({ status }) => status === 'finished');
+    if (!finished.length) return of(answer);
+    const body = { missionIds: finished.map(({ _id }) => _id) };
+    return this.rq.post<UIFields[]>({ url: 'businesslogic/getMissionsUIFields', partialUrl: true, body }).pipe(
+      map((records) => {
+        for (const record of Array.isArray(records) ? records : []) {
+          const mission = finished.find(({ _id }) => _id === record._id);
+          for (const field of record.fields ?? []) {
+            if (field.type === 'table') field.customModel = ModelRegistry.getModelByCollectionName(field.collectionName);
+          }
+          if (mission) mission['uiFields'] = record;
+        }
+        return answer;
+      }),
+    );
+  }
+
+  async getAllIcons(
+    search?: string | null,
+    skip?: number | null,
+    limit?: number | null,
+  ): Promise<{ title: string; icon: string }[]> {
+    const answer = await fetch('./assets/icon/collection.json');
+    if (!answer.ok) throw new Error(`HTTP error ${answer.status}`);
+    const wanted = (search ?? '').toLowerCase();
+    const names = ((await answer.json()) as string[]).filter((name) => name.includes(wanted)).sort();
+    const start = skip ?? 0;
+    const page = limit && limit > 0 ? names.slice(start, start + limit) : names;
+    return page.map((icon) => ({ title: icon.replace(/^z[vu]-/, '').toUpperCase(), icon }));
+  }
+
+  private getList(collectionName: string, query: Partial<EntityQuery>): Observable<EntityBase[]> {
+    return this.sendQuery(collectionName, query, false).pipe(map((rows) => (Array.isArray(rows) ? (rows as EntityBase[]) : [])));
+  }
+
+  /** A query too long for an address travels in a body. */
+  private sendQuery<T>(
+    collectionName: string,
+    query: Partial<EntityQuery>,
+    withCount: boolean,
+    extraHeaders: [string, string][] = [],
+  ): Observable<T> {
+    const base = this.urlOf(collectionName);
+    const url = `${base}?filter=${encodeURIComponent(JSON.stringify(query))}`;
+    if (url.length <= MAX_ADDRESS_LENGTH) return this.rq.get<T>({ url, withCount, extraHeaders });
+    return this.rq.post<T>({ url: `${base}/query`, body: query, withCount, extraHeaders });
+  }
+
+  private async keep(cacheId: string, page: Page): Promise<Page> {
+    await this.localForage.set(cacheId, page).catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
+    return page;
+  }
+
+  /** People see what they have written, sent or not; what they created comes first. */
+  private withUnsent(page: Page, options: GetAllOptions): Observable<Page> {
+    return forkJoin([
+      this.cache.getAllOffline({ ...options, offlineOnly: true, noCount: true }),
+      this.cache.withUnsentChanges(options.collectionName, rowsOf(page)),
+    ]).pipe(map(([created, rows]) => withRows(page, [...(created as EntityBase[]), ...rows])));
+  }
+
+  private urlOf(collectionName: string): string {
+    return this.config.apiUrl + getCollectionName(collectionName);
+  }
+}
+
+interface UIFields {
+  _id: string;
+  fields?: { type?: string; collectionName?: string; customModel?: unknown }[];
+}
+
+/** Ids also come from links. Some callers have encoded theirs already. */
+const encodeId = (id: string): string => encodeURIComponent(id).replace(/%25(?=[\da-f]{2})/gi, '%');
+
+interface FileHits {
+  files?: { _id: string; highlight?: unknown }[];
+  fileIds?: { objectId: string; highlight?: unknown }[];
+}
+
+/** Files are found by their contents; the place that fits is told beside them. */
+function withHighlights(results: Record<string, unknown>): Record<string, unknown> {
+  const { files, fileIds = [] } = (results['files'] ?? {}) as FileHits;
+  if (!files) return results;
+  const highlights = new Map(fileIds.map(({ objectId, highlight }) => [objectId, highlight]));
+  const marked = files.map((file) => (highlights.get(file._id) ? { ...file, highlight: highlights.get(file._id) } : file));
+  return { ...results, files: marked };
+}

@@ -1,0 +1,163 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { type EntityBase, HEADERS, type UploadAnswer } from '@contract/wire';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { PromiseService } from '@core/services/promise.service';
+import { SessionService } from '@core/session/session.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { type UploadedMedia, mediaUrlWithDimensions } from '@design-system/foundation/helpers/media-url';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import { ModelRegistry } from '@models';
+import { type Observable, lastValueFrom, map } from 'rxjs';
+import { BoxService } from './box.service';
+import type { EntityFilesOptions, UploadStep } from './broker-options';
+import { localFilePaths, setValueAt, valueAt } from './entity-files';
+import { FileUploader } from './file-uploader';
+import { FilesService } from './files.service';
+import { prepareUpload } from './prepare-upload';
+import { type UploadOptions, batchProgress } from './request-options';
+import { RequestService } from './request.service';
+
+/** Makes the record of a document in "files" and answers it as it was saved. */
+type SaveDocument = (document: object) => Promise<EntityBase>;
+
+/** Sends files, alone or out of the records that hold them. */
+@Injectable({ providedIn: 'root' })
+export class EntityUploads {
+  private readonly http = inject(HttpClient);
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly session = inject(SessionService);
+  private readonly files = inject(FilesService);
+  private readonly box = inject(BoxService);
+  private readonly promise = inject(PromiseService);
+  private readonly log = inject(LogService);
+  readonly prepareUpload = prepareUpload;
+
+  _getFileProperties(entity: object, suffixes?: string[]): string[] {
+    return localFilePaths(entity, (value) => this.files.isImageFile(value), suffixes);
+  }
+
+  _hasFiles(entity: object, suffixes?: string[]): boolean {
+    return this._getFileProperties(entity, suffixes).length > 0;
+  }
+
+  /** Each file's address takes its place in the record as soon as it is sent. The first failure ends it. */
+  uploadEntityFiles(options: EntityFilesOptions, saveDocument: SaveDocument): Promise<unknown[]> {
+    const { entity, suffixs, promisesOnly } = options;
+    const paths = this._getFileProperties(entity, suffixs?.length ? suffixs : undefined);
+    const steps = paths.map(
+      (path, index): UploadStep =>
+        () =>
+          this.uploadAt(path, { ...options, offsetIndex: index, total: paths.length }, saveDocument),
+    );
+    if (promisesOnly) return Promise.resolve(steps.length ? steps : [() => Promise.resolve('empty')]);
+    return this.promise.sequential(steps);
+  }
+
+  async upload(options: UploadOptions): Promise<string | UploadedMedia> {
+    const { file, tags = [], progressEmitter, withDimensions } = options;
+    const parts = { tags: JSON.stringify(compactList([this.session.userId, ...tags])), size: String(file.size) };
+    const report = (percentage: number): void => progressEmitter?.emit(batchProgress(percentage, options));
+    this.log.log('upload begin');
+    const answer = await this.getFileUploader(null)
+      .upload(file, parts, report)
+      .catch((cause: unknown) => this.fail(cause));
+    this.log.log('upload finish');
+    const media = await mediaUrlWithDimensions(answer);
+    return withDimensions ? media : media.url;
+  }
+
+  getFileUploader(maxFileSize: number | null): FileUploader {
+    const { coreConfig } = this;
+    return new FileUploader(this.http, {
+      url: this.config.uploadUrl,
+      authToken: `Bearer ${this.session.token}`,
+      headers: {
+        [HEADERS.app]: coreConfig.getAppType(),
+        [HEADERS.appName]: coreConfig.getAppDisplayName(),
+        [HEADERS.clientVersion]: coreConfig.getAppVersion(),
+        [HEADERS.platform]: coreConfig.getPlatform(),
+      },
+      additionalParameter: { apiUrl: this.config.apiUrl, serverName: this.config.serverName },
+      maxFileSize,
+    });
+  }
+
+  async uploadData(data: unknown): Promise<string> {
+    return (await this.upload({ file: await prepareUpload(data) })) as string;
+  }
+
+  copyRemoteFile(url: string): Observable<string> {
+    return this.rq
+      .post<{ data: { url: string } }>({ url: 'businesslogic/copyRemoteFile', partialUrl: true, body: { params: { url } } })
+      .pipe(map(({ data }) => data.url));
+  }
+
+  private async uploadAt(
+    path: string,
+    options: EntityFilesOptions & Pick<UploadOptions, 'offsetIndex' | 'total'>,
+    saveDocument: SaveDocument,
+  ): Promise<unknown> {
+    const { entity, withDimensions, preventCreate, onUploaded } = options;
+    const value = valueAt(entity, path);
+    if (typeof value === 'string' && /^https?:/i.test(value)) return value;
+    const isDocument = !preventCreate && isDocumentAnswer(entity, path, value);
+    const file = await prepareUpload(value);
+    const media = (await this.upload({ ...options, file, withDimensions: true })) as UploadedMedia;
+    const result = isDocument ? await this.saveDocument(media.url, file, saveDocument) : media.url;
+    setValueAt(entity, path, result);
+    if (withDimensions) rememberDimensions(entity, path, media);
+    await onUploaded?.(path, result);
+    return withDimensions ? media : result;
+  }
+
+  private async saveDocument(_downloadURL: string, file: Blob, save: SaveDocument): Promise<EntityBase> {
+    const document = await save({
+      _downloadURL,
+      _filename: (file as Partial<File>).name,
+      group: this.session.getCreationGroups(),
+      mimeType: file.type,
+      size: file.size,
+      _tenantRef: this.session.tenant?._id,
+      origin: 'all',
+    });
+    if (!document['boxId']) {
+      const boxId = await lastValueFrom(this.box.upload(_downloadURL));
+      if (boxId) document['boxId'] = boxId;
+    }
+    return document;
+  }
+
+  /** Tells the shell of a session that ended and of a file that was too big, as for any other request. */
+  private async fail(cause: unknown): Promise<UploadAnswer> {
+    this.rq.errorHandler(cause, this.config.uploadUrl).subscribe({ error: () => undefined });
+    throw new Error('upload error', { cause });
+  }
+}
+
+/** Documents that people add to an answer become file records, which other people find among the files too. */
+function isDocumentAnswer(entity: object, path: string, value: unknown): boolean {
+  if ((value as { tag?: unknown })?.tag === FormFieldType.documentuploader) return true;
+  const { slides, description } = entity as FormRecord;
+  const [name] = path.split(/[.[]/);
+  const fields = ModelRegistry.getFieldsFromSlides(description?.slides ?? slides);
+  return fields.some((field) => field.name === name && field.type === FormFieldType.documentuploader);
+}
+
+type Slides = Parameters<typeof ModelRegistry.getFieldsFromSlides>[0];
+interface FormRecord {
+  slides?: Slides;
+  description?: { slides?: Slides };
+}
+
+/** One entry for each medium, in their order. */
+function rememberDimensions(entity: object, path: string, { dimensionData }: UploadedMedia): void {
+  const record = entity as { mediaDimension?: unknown[] };
+  const place = Number(/\[(\d+)\]/.exec(path)?.[1] ?? 0);
+  record.mediaDimension = Array.isArray(record.mediaDimension) ? [...record.mediaDimension] : [];
+  record.mediaDimension[place] = dimensionData;
+}

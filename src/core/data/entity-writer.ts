@@ -1,0 +1,229 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { ConfigService } from '@core/services/config.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { SessionService } from '@core/session/session.service';
+import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
+import { type FileRecord, isVideoFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import { ModelRegistry } from '@models';
+import { type Observable, firstValueFrom, of } from 'rxjs';
+import { BoxService } from './box.service';
+import type { EntityFilesOptions, ProgressEmitter } from './broker-options';
+import { cleanEntity, getCollectionName, sendable, setAcl, updateCustomModel } from './entity-preparation';
+import { EntityReader } from './entity-reader';
+import { EntityUploads } from './entity-uploads';
+import { CacheService } from './offline/cache.service';
+import { isOfflineEntity } from './offline-id';
+import { type NotFound, RequestService } from './request.service';
+import { changedMembers, needsBackend } from './update-document';
+
+type Entity = Partial<EntityBase>;
+type Method = 'post' | 'put' | 'patch';
+
+/** Writes single records. Their local files go up first, so that no record is saved with a file that others cannot open. */
+@Injectable({ providedIn: 'root' })
+export class EntityWriter {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
+  private readonly cache = inject(CacheService);
+  private readonly reader = inject(EntityReader);
+  private readonly uploads = inject(EntityUploads);
+  private readonly box = inject(BoxService);
+  private readonly log = inject(LogService);
+
+  async upsert(
+    collectionName: string,
+    entity: object,
+    progressEmitter?: ProgressEmitter | null,
+    noAcl = false,
+    createIfMissing = false,
+  ): Promise<EntityBase> {
+    const record = entity as Entity;
+    cleanEntity(record, collectionName);
+    if (!noAcl) this.giveAcl(collectionName, record);
+    if (!ModelRegistry.getModelByCollectionName(collectionName)?.isCustom) {
+      firstValueFrom(this.incrementTags(collectionName, record)).catch((error: unknown) => this.log.error('Tags', error));
+    }
+    if (this.staysHere(record) || !this.uploads._hasFiles(record)) return this.update(collectionName, record, createIfMissing);
+    const withDimensions = hasVideo(collectionName, record);
+    await this.sendFiles(collectionName, record, { progressEmitter, withDimensions });
+    const saved = await this.update(collectionName, record, createIfMissing);
+    // Whoever tries again because the next step has failed must not create a second record.
+    record._id ??= saved._id;
+    return this.keepInBox(collectionName, saved);
+  }
+
+  /** Gives a saved document to the viewing service, since browsers do not show all kinds of them. */
+  async keepInBox(collectionName: string, saved: EntityBase): Promise<EntityBase> {
+    const documentUrl = saved['_downloadURL'];
+    const isMedia = ['image', 'video', 'audio'].includes(mediaKindOf(saved as FileRecord) ?? '');
+    if (typeof documentUrl !== 'string' || !documentUrl || isMedia) return saved;
+    const boxId = await firstValueFrom(this.box.upload(documentUrl));
+    return boxId ? this.update(collectionName, { ...saved, boxId }) : saved;
+  }
+
+  async save(collectionName: string, entity: object, fields?: string[] | null): Promise<EntityBase> {
+    const saved = await this.upsert(collectionName, entity);
+    const hasAll = !fields?.length || fields.includes('*') || this.staysHere(saved);
+    const read = hasAll ? null : await firstValueFrom(this.reader.getById(collectionName, saved._id, fields));
+    return (read as EntityBase | null) ?? saved;
+  }
+
+  async update(collectionName: string, entity: object, createIfMissing = false): Promise<EntityBase> {
+    const record = entity as Entity;
+    cleanEntity(record, collectionName);
+    if (this.staysHere(record)) return this.cache.saveOffline(collectionName, record, { isWhole: createIfMissing });
+    if (ModelRegistry.isGroupLike(ModelRegistry.fixCollectionName(collectionName))) {
+      return this.send(record._ect ? 'put' : 'post', collectionName, '', record);
+    }
+    return record._id ? this.patch(collectionName, record, createIfMissing) : this.create(collectionName, record);
+  }
+
+  async patch(collectionName: string, entity: object, createIfMissing = false): Promise<EntityBase> {
+    const record = entity as Entity;
+    cleanEntity(record, collectionName);
+    updateCustomModel(collectionName, record);
+    if (this.staysHere(record) && !needsBackend(record)) return this.patchHere(collectionName, record, createIfMissing);
+    return createIfMissing ? this.createOrReplaceOnline(collectionName, record) : this.patchOnline(collectionName, record);
+  }
+
+  async create(collectionName: string, entity: object): Promise<EntityBase> {
+    cleanEntity(entity, collectionName);
+    if (this.staysHere(entity)) return this.cache.saveOffline(collectionName, entity as Entity);
+    return this.send('post', collectionName, '', entity);
+  }
+
+  async createOrReplace(collectionName: string, entity: object): Promise<EntityBase> {
+    cleanEntity(entity, collectionName);
+    if (this.staysHere(entity)) return this.cache.saveOffline(collectionName, entity as Entity, { isWhole: true });
+    return this.createOrReplaceOnline(collectionName, entity);
+  }
+
+  /** Never keeps anything here: without a connection it fails. Sent twice, it saves one record. */
+  createOrReplaceOnline(collectionName: string, entity: object, since?: number): Promise<EntityBase> {
+    return this.send('post', collectionName, '/replaceOrCreate', entity, since);
+  }
+
+  patchOnline(collectionName: string, changes: object, since?: number): Promise<EntityBase> {
+    return this.send('patch', collectionName, `/${encodeURIComponent((changes as EntityBase)._id)}`, changes, since);
+  }
+
+  async delete(collectionName: string, id: string): Promise<{ count: number }> {
+    if (this.staysHere({ _id: id })) {
+      await this.cache.deleteOffline(collectionName, id);
+      return { count: 1 };
+    }
+    const url = `${this.urlOf(collectionName)}/${encodeURIComponent(id)}`;
+    const answer = succeeded(await firstValueFrom(this.rq.delete<{ count: number }>({ url })));
+    await this.cache.removeFromDatabaseCollection(collectionName, id);
+    return answer;
+  }
+
+  async restoreDocument(collectionName: string, id: string): Promise<EntityBase> {
+    return succeeded(
+      await firstValueFrom(this.rq.post<EntityBase>({ url: `${this.urlOf(collectionName)}/restore`, body: { id } })),
+    );
+  }
+
+  incrementTags(collectionName: string, entity: object): Observable<unknown> {
+    const record = entity as Entity;
+    if (!record.tags?.length) return of(null);
+    const tags = (record.tags = compactList([...new Set(record.tags)]));
+    if (!tags.length || this.network.isOffline()) return of(null);
+    const params = {
+      collectionName: getCollectionName(collectionName),
+      tags,
+      groups: compactList([record.group ?? record._acl?.groups.r ?? []].flat()),
+      entity,
+    };
+    return this.rq.post({ url: 'tags/incrementTags', partialUrl: true, body: { params } });
+  }
+
+  uploadEntityFiles(options: EntityFilesOptions): Promise<unknown[]> {
+    return this.uploads.uploadEntityFiles(options, (document) => this.upsert('files', document));
+  }
+
+  async createFile(
+    origin = 'all',
+    file: File,
+    groups: string[],
+    { hideMobile = true, tenantRef }: { hideMobile?: boolean; tenantRef?: string } = {},
+  ): Promise<EntityBase> {
+    const entity = {
+      _downloadURL: file,
+      _filename: file.name,
+      group: groups,
+      origin,
+      hideMobile,
+      mimeType: file.type,
+      size: file.size,
+      _tenantRef: tenantRef,
+    };
+    if (!this.session.isExternal) return this.upsert('files', entity);
+    await this.uploadEntityFiles({ entity, suffixs: ['._downloadURL'], preventCreate: true });
+    return entity as unknown as EntityBase;
+  }
+
+  /** Gives the groups of a record access to it, in collections that have access lists. */
+  giveAcl(collectionName: string, entity: Entity): void {
+    if (ModelRegistry.hasNoAcl(ModelRegistry.fixCollectionName(collectionName))) return;
+    setAcl(entity, { groups: entity.group, collectionName, userId: this.session.userId });
+  }
+
+  /** What was created offline waits for the upload, also when the network is back. */
+  staysHere(entity: object): boolean {
+    return this.network.isOffline() || isOfflineEntity(entity);
+  }
+
+  sendFiles(collectionName: string, entity: object, options: Partial<EntityFilesOptions> = {}): Promise<unknown[]> {
+    return this.uploadEntityFiles({ ...options, entity, preventCreate: collectionName === 'files' });
+  }
+
+  private async patchHere(collectionName: string, record: Entity, isWhole: boolean): Promise<EntityBase> {
+    const { _id, ...update } = record;
+    const known = await this.cache.getByIdFromDatabaseCollection(collectionName, _id);
+    const changes = { ...changedMembers(known ?? {}, update), _id };
+    return this.cache.saveOffline(collectionName, changes, { merge: true, isWhole });
+  }
+
+  /** What was written here after `since` is not part of what is sent. */
+  private async send(
+    method: Method,
+    collectionName: string,
+    path: string,
+    entity: object,
+    since = Date.now(),
+  ): Promise<EntityBase> {
+    updateCustomModel(collectionName, entity as Entity);
+    await this.sendFiles(collectionName, entity);
+    const body = sendable(collectionName, entity);
+    const answer = await firstValueFrom(this.rq[method]<EntityBase>({ url: this.urlOf(collectionName) + path, body }));
+    const saved = succeeded(answer);
+    await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
+    return saved;
+  }
+
+  private urlOf(collectionName: string): string {
+    return this.config.apiUrl + getCollectionName(collectionName);
+  }
+}
+
+/** The request service answers a 404; a write that found nothing to write to has failed all the same. */
+export function succeeded<T>(answer: T | NotFound): T {
+  const { status, body } = (answer ?? {}) as Partial<NotFound>;
+  if (status !== 404 || !body) return answer as T;
+  throw Object.assign(new Error('NotFound'), { status, error: { error: { name: 'NotFound', message: 'NOTFOUND' } } });
+}
+
+/** Videos are laid out by their size before they have loaded. */
+function hasVideo(collectionName: string, entity: Entity): boolean {
+  if (collectionName === 'feeds') {
+    const { type, mediaSrc } = getFeedMedia(entity);
+    return type === 'video' && mediaSrc.length > 0;
+  }
+  return entity['origin'] === 'chat' && isVideoFile(entity['_downloadURL'] as File);
+}

@@ -1,0 +1,24 @@
+import { nativeBridge } from '@core/platform/native-bridge';
+import { fileNameOfUrl, mimeTypeFromExtension } from '@design-system/foundation/helpers/file-types';
+import { base64ToBlob, resolveLocalFile } from '@design-system/foundation/helpers/files';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+
+/** The file that a local value stands for: itself, a data address, or the address of a file of the device or the page. */
+export async function prepareUpload(value: unknown): Promise<Blob> {
+  if (value instanceof Blob) return value;
+  if (typeof value !== 'string') throw new Error('upload read error');
+  try {
+    if (value.startsWith('data:')) return named(base64ToBlob(value));
+    if (value.startsWith('blob:')) return named(await (await fetch(value)).blob());
+    const content = await nativeBridge().files.read(await resolveLocalFile(value));
+    return named(content, fileNameOfUrl(value));
+  } catch (cause) {
+    throw new Error('upload read error', { cause });
+  }
+}
+
+/** Hosts tell the kind of a file by its name. */
+function named(content: Blob, fileName?: string): File {
+  const name = fileName ?? `${generateUniqueId()}.${content.type.split(/[/+;]/)[1] || 'bin'}`;
+  return new File([content], name, { type: content.type || mimeTypeFromExtension(name) });
+}

@@ -1,0 +1,37 @@
+import { translateKey } from './texts';
+
+export type FilteredItem = string | object;
+
+export interface ItemSearch {
+  /** The fields that are looked into; all of them when absent. */
+  fields?: string | string[] | null;
+  /** False keeps the records with a field that does not hold the text. */
+  keepMatches?: boolean;
+  /** The values are keys, and their texts are searched. */
+  translateValues?: boolean | null;
+  translate?: (key: string) => string;
+}
+
+/** The items that hold a text. */
+export function filterItems<T extends FilteredItem>(
+  items: T[] | null | undefined,
+  search: unknown,
+  { fields, keepMatches = true, translateValues, translate = translateKey }: ItemSearch = {},
+): T[] | undefined {
+  if (!search) return items ?? undefined;
+  if (!items) return undefined;
+  const wanted = typeof search === 'string' ? search.toLowerCase() : null;
+  const holds = (value: string): boolean => {
+    const text = translateValues ? translate(value.toUpperCase()) : value;
+    return wanted !== null && text.toLowerCase().includes(wanted);
+  };
+  return items.filter((item) => {
+    if (typeof item === 'string') return holds(item);
+    if (wanted === null) return false;
+    const names = fields ? [fields].flat() : Object.keys(item);
+    return names.some((name) => {
+      const value = (item as Record<string, unknown>)[name];
+      return typeof value === 'string' && holds(value) === keepMatches;
+    });
+  });
+}
