@@ -1,0 +1,28 @@
+/** A task that waits for a pause and can be done before it has passed. Only the latest one counts. */
+export class DelayedTask {
+  private timer?: ReturnType<typeof setTimeout>;
+  private task?: () => Promise<void>;
+
+  get isWaiting(): boolean {
+    return this.task !== undefined;
+  }
+
+  /** Without a wait it is done at once. */
+  put(task: () => Promise<void>, wait = 0): void {
+    this.drop();
+    this.task = task;
+    if (wait > 0) this.timer = setTimeout(() => void this.finish(), wait);
+    else void this.finish();
+  }
+
+  async finish(): Promise<void> {
+    const { task } = this;
+    this.drop();
+    await task?.();
+  }
+
+  drop(): void {
+    clearTimeout(this.timer);
+    this.task = undefined;
+  }
+}

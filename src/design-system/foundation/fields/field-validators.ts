@@ -1,0 +1,126 @@
+/** The rules that a field's value is held to, by name, and how several of them make one. */
+import { dateDifference, formatDate, isDateAfter, type DateInput } from '../helpers/dates';
+import { FormFieldType } from '../helpers/field-types';
+import { isEmptyValue } from '../helpers/objects';
+
+/** How a value must stand to that of another field. */
+export type ExternalRule = 'lower' | 'higher' | 'equal' | 'lowerOrUndefined' | 'higherOrUndefined';
+
+/** A rule against another field of the same form. */
+export interface ExternalValidator {
+  externalFieldName: string;
+  rule: ExternalRule;
+  /** A second field, whose value travels as `extraValue`. */
+  extraFieldName?: string;
+  name?: string;
+}
+
+export interface ValidatorOptions {
+  required?: unknown;
+  min?: unknown;
+  max?: unknown;
+  rule?: ExternalRule;
+  externalValidation?: boolean;
+  externalFieldName?: string;
+  extraFieldName?: string;
+  externalValue?: unknown;
+  extraValue?: unknown;
+  /** The date must lie in the future. */
+  isScheduleDate?: boolean;
+}
+
+export interface ValidatorDescriptor {
+  name: string;
+  options?: ValidatorOptions;
+}
+
+export type Validator = (value: unknown) => boolean | Promise<boolean>;
+type ValidatorFactory = (options: ValidatorOptions) => (value: unknown) => boolean;
+
+/** Stands for the answer of a number field that does not apply. */
+export const NOT_APPLICABLE = -1337;
+
+const EMAIL = /^[^\s@]+@([^\s@.,]+\.)+[^\s@.,]{2,}$/;
+const PHONE = /^\+?[\d\s().\-/]+$/;
+const DATES: string[] = [FormFieldType.date, FormFieldType.datetime, FormFieldType.time];
+
+const unlessEmpty =
+  (test: (value: unknown) => boolean): ValidatorFactory =>
+  () =>
+  (value) =>
+    isEmptyValue(value) || test(value);
+
+const isBetween = (size: number, { min, max }: ValidatorOptions): boolean =>
+  !(!isEmptyValue(min) && size < Number(min)) && !(!isEmptyValue(max) && size > Number(max));
+
+export const fieldValidators: Record<string, ValidatorFactory> = {
+  required: () => (value) => !isEmptyValue(value),
+  /** Required by a condition of the form, which sets `required` while it holds. */
+  dynamicRequired: (options) => (value) => !options.required || !isEmptyValue(value),
+  email: unlessEmpty((value) => EMAIL.test(String(value).trim())),
+  url: unlessEmpty((value) => {
+    const address = String(value).trim();
+    return /^(https?:\/\/)?[^\s/]+\.[^\s/]/i.test(address) && URL.canParse(address.replace(/^(?!https?:)/i, 'https://'));
+  }),
+  tel: unlessEmpty((value) => {
+    const digits = String(value).replace(/\D/g, '').length;
+    return PHONE.test(String(value).trim()) && digits >= 3 && digits <= 15;
+  }),
+  number: (options) => (value) =>
+    isEmptyValue(value) || value === NOT_APPLICABLE || (Number.isFinite(Number(value)) && isBetween(Number(value), options)),
+  multiphotos: (options) => (value) => isEmptyValue(value) || isBetween(Array.isArray(value) ? value.length : 1, options),
+};
+
+/** One validator that asks the second only when the first is content. */
+export const chainValidators =
+  (first: Validator, second: Validator): Validator =>
+  async (value) => {
+    const result = await first(value);
+    return result === true ? second(value) : result;
+  };
+
+/** One validator of the named ones, in their order. The options are read at each check, so they may change. */
+export function composeValidators(descriptors: readonly ValidatorDescriptor[]): Validator {
+  return descriptors.flatMap(validatorsOf).reduce(chainValidators, () => true);
+}
+
+function validatorsOf({ name, options = {} }: ValidatorDescriptor): Validator[] {
+  if (name === FormFieldType.time) return [timeRuleValidator(options)];
+  if (DATES.includes(name)) return [dateRuleValidator(options)];
+  const own = Object.hasOwn(fieldValidators, name) ? [fieldValidators[name](options)] : [];
+  return options.rule ? [...own, ruleValidator(options)] : own;
+}
+
+/** Holds a date against that of another field. */
+export const dateRuleValidator: ValidatorFactory = (options) => (value) => {
+  const { rule, externalValue } = options;
+  const other = externalValue as DateInput | null | undefined;
+  if (!value) return !options.required && !(rule === 'lower' && !isEmptyValue(other));
+  if (options.isScheduleDate && !isDateAfter(value as DateInput, new Date())) return false;
+  return isEmptyValue(other) || holds(dateDifference(value as DateInput, other, 'millisecond'), rule);
+};
+
+/** Times are stored with the day on which they were entered, which does not count between them. */
+const timeRuleValidator: ValidatorFactory = (options) => (value) => {
+  if (options.isScheduleDate) return dateRuleValidator(options)(value);
+  return dateRuleValidator({ ...options, externalValue: onOneDay(options.externalValue) })(onOneDay(value));
+};
+
+function onOneDay(time: unknown): string | undefined {
+  const clock = /^\d\d:\d\d$/.test(String(time)) ? String(time) : formatDate(time as DateInput, 'HH:mm');
+  return time && clock ? `2000-01-01T${clock}` : undefined;
+}
+
+/** Holds a number or a text against that of another field. */
+const ruleValidator: ValidatorFactory = (options) => (value) => {
+  const { rule, externalValue } = options;
+  if (isEmptyValue(value) || isEmptyValue(externalValue)) return true;
+  if (rule === 'equal') return String(value) === String(externalValue);
+  return [value, externalValue].includes(NOT_APPLICABLE) || holds(Number(value) - Number(externalValue), rule);
+};
+
+function holds(difference: number, rule: ExternalRule | undefined): boolean {
+  if (rule === 'equal') return difference === 0;
+  if (rule?.startsWith('higher')) return difference >= 0;
+  return rule?.startsWith('lower') ? difference <= 0 : true;
+}

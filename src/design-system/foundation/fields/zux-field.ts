@@ -1,0 +1,154 @@
+/**
+ * The base of every form field: its value and rules, the events `inputChanged`, `validityChanged`, `inputFocused` and
+ * `inputBlurred`, and the line that says what is wrong. A field draws itself in `renderEditable` and `renderReadonly`.
+ */
+import { html, nothing } from 'lit';
+import { property, query, state } from 'lit/decorators.js';
+import '../components/zux-icon';
+import { isEmptyValue } from '../helpers/objects';
+import { type TextParams, translateKey } from '../helpers/texts';
+import { ZuxElement } from '../zux-element';
+import type { FieldComponent, UiValidation } from './field-component';
+import type { ExternalValidator, Validator, ValidatorDescriptor } from './field-validators';
+import { handleInputBlur, handleInputFocus } from './focus-marks';
+import { runInputValidation, setInputValue, setValidator } from './form-input-helpers';
+
+export abstract class ZuxField<Value = unknown> extends ZuxElement implements FieldComponent {
+  static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
+  static override watchers: Record<string, string[]> = {
+    value: ['onValueSet'],
+    validators: ['prepareValidation'],
+    externalValidators: ['prepareValidation'],
+    required: ['prepareValidation'],
+    validity: ['onValidityChanged'],
+  };
+
+  @property() value?: Value | null;
+  /** Other fields find this one by it. */
+  @property() name?: string;
+  @property({ type: Boolean }) readonly = false;
+  @property({ type: Boolean }) required = false;
+  @property({ type: Boolean, reflect: true }) disabled = false;
+  @property({ attribute: false }) validators: ValidatorDescriptor[] = [];
+  @property({ attribute: false }) externalValidators: ExternalValidator[] = [];
+  @property({ attribute: false }) uiValidation: UiValidation = { valid: true, invalid: true };
+  /** Shows an earlier answer. */
+  @property({ type: Boolean }) isHistory = false;
+  /** Says at once that something is wrong, as after an attempt to go on; good input ends it. */
+  @property({ type: Boolean, reflect: true }) invalid = false;
+  /** The key of the text that says what is wrong, in place of the usual one. */
+  @property() invalidMessage?: string;
+  @property({ attribute: 'aria-label' }) override ariaLabel: string | null = null;
+  @property({ attribute: 'aria-description' }) override ariaDescription: string | null = null;
+  @state() validity?: boolean | null;
+
+  _validator?: Validator;
+  localValue?: unknown = undefined;
+  @query('.input-container') inputContainer?: HTMLElement | null;
+
+  /** What takes the focus. */
+  get inputElement(): HTMLElement | null {
+    return this.renderRoot?.querySelector<HTMLElement>('input, textarea, [contenteditable], button') ?? null;
+  }
+
+  async setFocus(): Promise<void> {
+    await this.updateComplete;
+    this.inputElement?.focus();
+  }
+
+  /** Empties the field without a report. */
+  clear(): void {
+    this.value = null;
+    this.localValue = null;
+  }
+
+  /** Checks the field as it stands and shows what is wrong. */
+  async check(): Promise<boolean> {
+    await this.updateComplete;
+    const valid = (await runInputValidation(this, this.localValue, true)) !== false;
+    this.invalid = !valid;
+    return valid;
+  }
+
+  protected override componentWillLoad(): void | Promise<void> {
+    this.localValue = this.value;
+    this.prepareValidation();
+  }
+
+  protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
+    super.willUpdate(changed);
+    if (changed.has('name')) this.toggleName();
+  }
+
+  protected prepareValidation(): void {
+    setValidator(this);
+  }
+
+  protected onValueSet(value: unknown): void {
+    this.localValue = value;
+  }
+
+  protected onValidityChanged(): void {
+    if (this.validity) this.invalid = false;
+  }
+
+  /** Takes what the user entered. */
+  protected setValue(value: Value | null): Promise<void> {
+    return setInputValue(value, this);
+  }
+
+  protected onFocus(): void {
+    this.emit('inputFocused');
+    handleInputFocus(this);
+  }
+
+  protected onBlur(event: Event): void {
+    handleInputBlur(event, this, undefined, undefined, this.uiValidation);
+  }
+
+  protected get isReadonly(): boolean {
+    return this.readonly || this.isHistory;
+  }
+
+  protected get showsError(): boolean {
+    return this.invalid || (this.validity === false && Boolean(this.inputContainer?.classList.contains('invalid')));
+  }
+
+  protected override render(): unknown {
+    return this.isReadonly ? this.renderReadonly() : [this.renderEditable(), this.renderInvalidMessage()];
+  }
+
+  protected abstract renderEditable(): unknown;
+  protected abstract renderReadonly(): unknown;
+
+  protected renderInvalidMessage() {
+    const text = this.showsError ? this.invalidText() : '';
+    return html`
+      <div id="error" class="invalid-message" role="alert" ?hidden=${!text}>
+        ${
+          text
+            ? html`
+                <zux-icon name="error" size="small"></zux-icon>
+                ${text}
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  protected invalidText(): string {
+    if (this.invalidMessage) return translateKey(this.invalidMessage, this.messageParams());
+    return translateKey(isEmptyValue(this.localValue) ? 'FIELDNEEDED' : 'INCORRECTFORMAT');
+  }
+
+  /** What the texts of errors may name. */
+  protected messageParams(): TextParams {
+    return {};
+  }
+
+  private toggleName(): void {
+    if (this.name) this.setAttribute('attr-name', `f-${this.name}`);
+    else this.removeAttribute('attr-name');
+  }
+}

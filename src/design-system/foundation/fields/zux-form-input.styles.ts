@@ -1,0 +1,124 @@
+import { css } from '../theme/css';
+
+export const inputStyles = css`
+  .outer-container {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+  }
+  .input-container {
+    flex: 1;
+    min-width: 0;
+  }
+  input {
+    all: unset;
+    flex: 1;
+    min-width: 0;
+    align-self: stretch;
+    cursor: text;
+    caret-color: var(--app-color);
+  }
+  input::placeholder {
+    color: var(--ink-soft);
+    opacity: 1;
+  }
+  input[type='number'] {
+    appearance: textfield;
+  }
+  input::-webkit-inner-spin-button,
+  input::-webkit-outer-spin-button,
+  input::-webkit-search-cancel-button {
+    appearance: none;
+    display: none;
+  }
+  /* By itself: browsers that do not know it skip the whole rule. */
+  input::-ms-reveal {
+    display: none;
+  }
+  /* Numbers and addresses run from left to right in every language. */
+  :host(.rtl) input:is([type='number'], [type='email']):not(:placeholder-shown) {
+    direction: ltr;
+    text-align: right;
+  }
+
+  .prefix {
+    color: var(--ink-soft);
+  }
+  .icon-suffix-focus {
+    display: contents;
+  }
+  .remaining {
+    font-size: var(--font-size-12);
+    color: var(--ink-soft);
+    font-variant-numeric: tabular-nums;
+  }
+  button {
+    all: unset;
+    position: relative;
+    display: inline-flex;
+    flex: none;
+    border-radius: var(--border-radius-04);
+    color: var(--ink-soft);
+    cursor: pointer;
+  }
+  button:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+  /* Fingers need more room than the icons take. */
+  button::after {
+    content: '';
+    position: absolute;
+    inset: -8px;
+  }
+  :host(.mobile) button::after {
+    inset: -12px;
+  }
+  @media (hover: hover) {
+    button:hover {
+      color: var(--ink);
+    }
+  }
+  /* What empties the field shows while one is at it. */
+  .clear {
+    opacity: 0;
+  }
+  .input-container:is(:hover, :focus-within) .clear {
+    opacity: 1;
+  }
+  .valid-icon {
+    display: none;
+    color: var(--success);
+  }
+  .valid-icon.valid {
+    display: inline-flex;
+  }
+
+  .not-applicable {
+    display: inline-flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-height: var(--spacing-32);
+    color: var(--ink);
+    cursor: pointer;
+  }
+  :host(.mobile) .not-applicable {
+    min-height: 2.5rem;
+  }
+  .not-applicable input {
+    all: revert;
+    width: 1rem;
+    height: 1rem;
+    margin: 0;
+    accent-color: var(--app-color);
+  }
+
+  /* A search stands on the page itself, without a line around it. */
+  :host(.search) .input-container:not(.focused) {
+    background: var(--input-background-color, var(--sunken));
+    border-color: transparent;
+  }
+  .inline-left {
+    margin-inline-start: var(--spacing-04);
+  }
+`;

@@ -1,0 +1,419 @@
+/** One line to type into: texts, e-mail addresses, numbers and passwords, for forms, searches and filters. */
+import { html, nothing } from 'lit';
+import { customElement, eventOptions, property, state } from 'lit/decorators.js';
+import type { ColumnDefinition } from '@models/form-field';
+import { loadElement } from '../../element-registry';
+import { isIOSDevice, isWebHost } from '../helpers/device';
+import { enableKeyboardResize } from '../helpers/keyboard';
+import { isEmptyValue } from '../helpers/objects';
+import { observeResize } from '../helpers/observers';
+import { type TextParams, translateKey } from '../helpers/texts';
+import { animationsDisabled } from '../helpers/timelines';
+import { baseStyles } from '../theme/base-styles';
+import { countDown } from './count-down';
+import { DelayedTask } from './delayed-task';
+import { fieldStyles } from './field.styles';
+import { NOT_APPLICABLE } from './field-validators';
+import { handleInputBlur } from './focus-marks';
+import { normalizeInputValue, numberStepStart, runInputValidation, setInputValue } from './form-input-helpers';
+import { renderReadonlyValue } from './readonly-value';
+import { keyboardHints, refusesCharacter, typesDecimalComma } from './typing';
+import { ZuxField } from './zux-field';
+import { inputStyles } from './zux-form-input.styles';
+
+type InputValue = string | number;
+export interface CheckboxParams {
+  header: string;
+  value?: boolean;
+}
+
+const ICONS: Record<string, string> = { email: 'email', password: 'password' };
+
+@customElement('zux-form-input')
+export class ZuxFormInput extends ZuxField<InputValue> {
+  static override styles = [baseStyles, fieldStyles, inputStyles];
+  static override watchers = {
+    ...ZuxField.watchers,
+    initialCheckboxParams: ['onCheckboxParamsSet'],
+  };
+
+  /** Set again, it counts as news even when it is the same: see `forceValueUpdate`. */
+  @property({ hasChanged: () => true }) override value?: InputValue | null;
+  @property() type: 'text' | 'email' | 'number' | 'password' = 'text';
+  @property() placeholder?: string;
+  @property({ attribute: false }) clearable = true;
+  @property({ attribute: false }) hasIconPrefix = true;
+  @property({ attribute: 'icon-prefix' }) iconPrefix?: string;
+  @property() iconSuffix?: string;
+  @property() textSuffix?: string;
+  @property({ attribute: false }) showPasswordToggle = true;
+  @property({ type: Boolean }) focusOnRendered = false;
+  @property({ reflect: true }) size = 'large';
+  @property({ type: Number }) maxCharacters?: number;
+  @property() min?: InputValue;
+  @property() max?: InputValue;
+  @property() step?: InputValue;
+  /** Each typed character must match it. */
+  @property({ attribute: false }) regex?: string | RegExp;
+  /** Milliseconds without typing before a change is reported. */
+  @property({ type: Number }) debounce = 0;
+  @property({ type: Number }) factor?: number;
+  @property({ type: Boolean }) useTranslate = false;
+  @property({ attribute: false }) columnDefinition?: ColumnDefinition;
+  /** Offers to say that the question does not apply. */
+  @property({ attribute: false }) initialCheckboxParams: CheckboxParams | null = null;
+  @property() tooltip?: string;
+  @property() animation?: string;
+  /** Shows `value` whenever it is set, also when it is the one set before. */
+  @property({ type: Boolean }) forceValueUpdate = false;
+  /** For owners that pass the option on to the frame; the input itself shows no mark. */
+  @property({ type: Boolean }) hideOptional = false;
+  /** What browsers and password managers may fill in, for example "username". */
+  @property() autocomplete?: string;
+  @property() override autocapitalize = '';
+  @property({ attribute: 'inputmode' }) override inputMode = '';
+  @property({ attribute: 'enterkeyhint' }) override enterKeyHint = '';
+
+  @state() private checkboxParams: CheckboxParams | null = null;
+  @state() private isPasswordShown = false;
+  @state() private inputHasValue = false;
+  @state() private remainingCharacters?: number;
+  @state() private countedNumber?: number;
+
+  private hostWidth = 0;
+  private wasPreviousKeyPressMinus = false;
+  private filled: HTMLInputElement | null = null;
+  /** Reports what was typed since the last report. */
+  private readonly pending = new DelayedTask();
+  private reported?: unknown;
+  private resizing?: ResizeObserver;
+
+  override get inputElement(): HTMLInputElement | null {
+    return this.renderRoot?.querySelector('input') ?? null;
+  }
+
+  /** Steps the number up and resolves with the new one. */
+  stepUp(): Promise<InputValue | null> {
+    return this.stepBy('up');
+  }
+
+  stepDown(): Promise<InputValue | null> {
+    return this.stepBy('down');
+  }
+
+  override clear(): void {
+    super.clear();
+    this.pending.drop();
+    this.showValue();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    void this.pending.finish();
+    this.resizing?.disconnect();
+    this.resizing = undefined;
+  }
+
+  protected override hostClasses() {
+    return {
+      'swiper-no-swiping': true,
+      disabled: this.disabled,
+      'has-invalid-format': this.type !== 'text',
+      checked: this.checkboxParams?.value,
+      'has-checkbox': this.checkboxParams ?? this.tooltip,
+      'no-animation': animationsDisabled(),
+    };
+  }
+
+  protected override componentWillLoad(): void | Promise<void> {
+    super.componentWillLoad();
+    this.onCheckboxParamsSet();
+    this.count(this.textOf(this.value));
+    // Few inputs have one.
+    if (this.tooltip) void loadElement('zux-tooltip');
+  }
+
+  protected override componentDidLoad(): void {
+    if (!isEmptyValue(this.value) && this.externalValidators.length) void runInputValidation(this, this.value);
+    if (isIOSDevice()) enableKeyboardResize();
+    if (this.focusOnRendered) void this.setFocus();
+    this.animateNumber();
+  }
+
+  protected override updated(): void {
+    const input = this.inputElement;
+    if (input && input !== this.filled) input.value = this.textOf(this.localValue);
+    this.filled = input;
+    if (this.animation && !this.resizing && this.isConnected) {
+      this.resizing = observeResize(this, (_, width) => this.onResized(width));
+    }
+  }
+
+  protected override onValueSet(value: unknown, old?: unknown): void {
+    if (value === old && !this.forceValueUpdate) return;
+    // An owner that keeps what was reported must not undo what has been typed since.
+    if (this.pending.isWaiting && value === this.reported) return;
+    super.onValueSet(value);
+    this.showValue();
+  }
+
+  protected onCheckboxParamsSet(): void {
+    this.checkboxParams = this.initialCheckboxParams && { ...this.initialCheckboxParams };
+  }
+
+  protected override renderReadonly() {
+    return renderReadonlyValue(this.localValue, this);
+  }
+
+  protected override renderEditable() {
+    const hints = keyboardHints(this);
+    const { isNumber } = this;
+    const prefix = this.hasIconPrefix && this.finalIconPrefix;
+    return html`
+      <div class="outer-container">
+        <div class="input-container">
+          ${
+            prefix
+              ? html`
+                  <zux-icon class="prefix" name=${prefix} size="small"></zux-icon>
+                `
+              : nothing
+          }
+          <input
+            type=${this.isPasswordShown ? 'text' : this.type}
+            name=${this.name ?? nothing}
+            placeholder=${this.checkboxParams?.value ? nothing : (this.countedNumber ?? translateKey(this.placeholder ?? ''))}
+            ?disabled=${this.disabled}
+            min=${(isNumber && this.min) ?? nothing}
+            max=${(isNumber && this.max) ?? nothing}
+            step=${(isNumber && this.step) || nothing}
+            maxlength=${this.maxCharacters ?? nothing}
+            autocomplete=${this.autocomplete ?? nothing}
+            autocapitalize=${hints.autocapitalize ?? nothing}
+            autocorrect=${hints.autocorrect ?? nothing}
+            spellcheck=${hints.spellcheck ?? nothing}
+            inputmode=${hints.inputmode ?? nothing}
+            enterkeyhint=${this.enterKeyHint || nothing}
+            aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}
+            aria-description=${this.ariaDescription ?? nothing}
+            aria-required=${this.required}
+            aria-invalid=${this.showsError}
+            aria-describedby="error"
+            @beforeinput=${this.onBeforeInput}
+            @input=${this.onInput}
+            @keydown=${this.onKeyDown}
+            @focus=${this.onFocus}
+            @blur=${this.onBlur}
+            @wheel=${isNumber ? this.onWheel : null}
+          />
+          <span class="icon-suffix-focus">${this.renderSuffix()}</span>
+          <zux-icon class="valid-icon" name="check" size="small"></zux-icon>
+        </div>
+        ${this.renderTooltip()} ${this.renderCheckbox()}
+      </div>
+    `;
+  }
+
+  private get finalIconPrefix(): string | undefined {
+    if (this.isNumber) return this.iconPrefix || 'ranking';
+    return ICONS[this.type] ?? (this.iconPrefix === 'shorttext' ? 'align-left' : this.iconPrefix);
+  }
+
+  private renderSuffix() {
+    const { isPasswordShown } = this;
+    return html`
+      ${
+        this.clearable && this.inputHasValue && !this.disabled
+          ? html`
+              <button class="clear" type="button" tabindex="-1" aria-label=${translateKey('CLEAR')} @click=${this.onClear}>
+                <zux-icon name="cross" size="small"></zux-icon>
+              </button>
+            `
+          : nothing
+      }
+      ${
+        this.remainingCharacters === undefined
+          ? nothing
+          : html`
+              <span class="remaining">${this.remainingCharacters}</span>
+            `
+      }
+      ${
+        this.type === 'password' && this.showPasswordToggle
+          ? html`
+              <button
+                type="button"
+                aria-label=${translateKey('SHOWPASSWORD')}
+                aria-pressed=${isPasswordShown}
+                ?disabled=${this.disabled}
+                @click=${() => (this.isPasswordShown = !isPasswordShown)}
+              >
+                <zux-icon name=${isPasswordShown ? 'hide' : 'show'} size="small"></zux-icon>
+              </button>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderTooltip() {
+    return this.tooltip
+      ? html`
+          <zux-tooltip content=${translateKey(this.tooltip)} placement="top-end" hoverable>
+            <zux-icon name="help" size="small" color="ink-soft"></zux-icon>
+          </zux-tooltip>
+        `
+      : nothing;
+  }
+
+  private renderCheckbox() {
+    if (!this.checkboxParams) return nothing;
+    const { header, value = false } = this.checkboxParams;
+    return html`
+      <label class="not-applicable">
+        <input type="checkbox" .checked=${value} ?disabled=${this.disabled && !value} @change=${this.onCheckboxToggled} />
+        ${translateKey(header)}
+      </label>
+    `;
+  }
+
+  private get isNumber(): boolean {
+    return this.type === 'number';
+  }
+
+  /** Refuses characters that the field does not take, as long as they can be refused. */
+  private onBeforeInput(event: InputEvent): void {
+    const { data } = event;
+    if (event.inputType !== 'insertText' || !data) return;
+    const isFull = this.isNumber && this.remainingCharacters === 0;
+    if (isFull || refusesCharacter(this, data, this.inputHasValue || this.wasPreviousKeyPressMinus)) event.preventDefault();
+    else if (this.isNumber && data === ',' && typesDecimalComma()) {
+      event.preventDefault();
+      document.execCommand('insertText', false, '.');
+    }
+  }
+
+  private onInput(event: InputEvent): void {
+    const input = event.target as HTMLInputElement;
+    this.wasPreviousKeyPressMinus = event.data === '-';
+    if (this.isNumber) {
+      // Some keyboards type what could not be refused.
+      if (/[e+]/i.test(event.data ?? '')) input.value = this.textOf(this.localValue);
+      // A lone minus is no number yet.
+      else if (!input.value && (event.data === '-' || input.validity.badInput)) return;
+    }
+    if (this.maxCharacters && input.value.length > this.maxCharacters) input.value = input.value.slice(0, this.maxCharacters);
+    this.count(input.value);
+    const value = normalizeInputValue(input.value, this.type) as InputValue | null;
+    const last = this.localValue;
+    if (value === last || (isEmptyValue(value) && isEmptyValue(last))) return;
+    const isWritten =
+      last === null || last === undefined ? Boolean(value) : Boolean(last) && (!isEmptyValue(value) || value === '');
+    this.report(value, !isWritten);
+  }
+
+  private count(text: string): void {
+    this.inputHasValue = text !== '';
+    this.remainingCharacters = this.maxCharacters ? Math.max(0, this.maxCharacters - text.length) : undefined;
+  }
+
+  private report(value: InputValue | null, keepProperty = false): void {
+    this.localValue = value;
+    this.pending.put(async () => {
+      this.reported = value;
+      await setInputValue(value, this, false, true, keepProperty);
+      this.emit('validityChanged', this.validity);
+    }, this.debounce);
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    if (event.isComposing) return;
+    if (event.key === 'Enter') {
+      // Whoever acts on it finds the value as it was typed.
+      if (this.pending.isWaiting) void this.pending.finish().then(() => this.emit('enterPressed', true));
+      else this.emit('enterPressed', true);
+    }
+    if (event.key === 'Tab') this.emit('tabPressed', true);
+  }
+
+  protected override onBlur(event: FocusEvent): void {
+    void this.pending.finish();
+    // What is no number goes, so that the field shows what it holds.
+    if (this.inputElement?.validity.badInput) this.showValue(true);
+    handleInputBlur(event, this, undefined, this.type, this.uiValidation);
+  }
+
+  @eventOptions({ passive: true })
+  private onWheel(): void {
+    if (isWebHost(this)) this.inputElement?.blur();
+  }
+
+  private onClear(): void {
+    if (this.emit('iconClicked').defaultPrevented) return;
+    const value = normalizeInputValue('', this.type) as InputValue | null;
+    this.clear();
+    this.report(value);
+    this.inputElement?.focus();
+  }
+
+  private onCheckboxToggled(event: Event): void {
+    event.stopPropagation();
+    const { checked } = event.target as HTMLInputElement;
+    this.disabled = checked;
+    this.checkboxParams = { header: '', ...this.checkboxParams, value: checked };
+    this.clear();
+    this.emit('checkboxClicked', checked);
+    this.report(checked ? NOT_APPLICABLE : null);
+  }
+
+  private async stepBy(direction: 'up' | 'down'): Promise<InputValue | null> {
+    await this.updateComplete;
+    const input = this.inputElement;
+    if (!input || !this.isNumber) return this.value ?? null;
+    if (input.value) input[direction === 'up' ? 'stepUp' : 'stepDown']();
+    else {
+      const [min, max] = [this.min, this.max].map((bound) => (isEmptyValue(bound) ? undefined : Number(bound)));
+      input.value = String(numberStepStart(min, max, direction));
+    }
+    this.count(input.value);
+    this.value = this.localValue = normalizeInputValue(input.value, this.type) as InputValue | null;
+    return this.value;
+  }
+
+  private textOf(value: unknown): string {
+    return isEmptyValue(value) || this.checkboxParams?.value ? '' : String(value);
+  }
+
+  /** Writes the value into the native input, unless it stands there already in another form, such as "1.0". */
+  private showValue(always = false): void {
+    const text = this.textOf(this.localValue);
+    this.count(text);
+    const input = this.inputElement;
+    if (!input) return;
+    const stands = this.isNumber && input.value && text ? Number(input.value) === Number(text) : input.value === text;
+    if (always || !stands) input.value = text;
+  }
+
+  private onResized(width: number): void {
+    if (width === this.hostWidth) return;
+    this.hostWidth = width;
+    this.animateNumber();
+  }
+
+  /** Lets the number that the placeholder names count down. */
+  private animateNumber(): void {
+    const end = parseInt(translateKey(this.placeholder ?? ''));
+    if (this.animation === 'placeholderCountdown' && !Number.isNaN(end))
+      countDown(end, (number) => (this.countedNumber = number));
+  }
+
+  protected override messageParams(): TextParams {
+    return { min: this.min, max: this.max, step: this.step };
+  }
+
+  protected override invalidText(): string {
+    if (this.invalidMessage || isEmptyValue(this.localValue)) return super.invalidText();
+    if (this.type === 'email') return translateKey('EMAILFORMAT');
+    return super.invalidText();
+  }
+}
