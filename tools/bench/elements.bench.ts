@@ -31,7 +31,7 @@ const PAGE = `
   root.className = 'web';
   let dark = false;
   window.timed = async (name) => {
-    root.replaceChildren(...(name in drawn ? [document.createElement('main')] : root.children));
+    if (name in drawn) root.replaceChildren(document.createElement('main'));
     const start = performance.now();
     if (name in drawn) render(drawn[name](), root.firstChild);
     else setDarkTheme((dark = !dark));
