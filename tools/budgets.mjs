@@ -1,6 +1,6 @@
 /**
  * Fails when the built client has grown too heavy: the start more than 150 kB of compressed script, or a part that loads
- * later more than 200 kB, unless it is a library. What a screen really fetches is measured in `e2e/speed.spec.ts`.
+ * later more than 200 kB, unless it is a library. What a screen really fetches is measured in `e2e/speed.journey.ts`.
  */
 import { readFileSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';

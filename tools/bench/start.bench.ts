@@ -1,7 +1,7 @@
 /** How heavy the start is, and how long somebody waits for the login. */
-import { gzipSync } from 'node:zlib';
 import { chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
+import { scriptWeight } from '../../e2e/weight';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
@@ -15,17 +15,13 @@ export default async function (compare: Compare): Promise<void> {
   /** Opens a page as if for the first time: how long it takes, and what its scripts weigh. */
   const visit = async (path: string, ready: string): Promise<{ time: number; weight: number }> => {
     const page = await (await browser.newContext()).newPage();
-    const scripts: Promise<Buffer>[] = [];
-    page.on('response', (answer) => {
-      if (answer.request().resourceType() === 'script') scripts.push(answer.body());
-    });
     const start = performance.now();
     await page.goto(address + path);
     await page.locator(ready).first().waitFor();
     const time = performance.now() - start;
-    const sizes = (await Promise.all(scripts)).map((script) => gzipSync(script).length);
+    const weight = await scriptWeight(page);
     await page.context().close();
-    return { time, weight: sizes.reduce((sum, size) => sum + size, 0) };
+    return { time, weight };
   };
 
   await compare(
