@@ -94,6 +94,7 @@ function isLandscape(): boolean {
 }
 
 export const isFirefoxBrowser = (): boolean => navigator.userAgent.includes('Firefox');
+export const isSafariBrowser = (): boolean => /^((?!chrome|chromium|android|crios|fxios).)*safari/i.test(navigator.userAgent);
 
 /** The system asks for visible scrollbars, for example with high contrast. */
 export const isScrollbarForced = (): boolean => matchMedia('(forced-colors: active)').matches;

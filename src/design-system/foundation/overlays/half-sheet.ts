@@ -6,6 +6,7 @@ export interface Sheet {
   dialogElement?: HTMLElement;
   customHeight: number;
   modalYPosition: number;
+  fullscreen: boolean;
   setFullscreen(fullscreen?: boolean): void;
   closeModal(role?: string, overlayDismiss?: boolean): Promise<void>;
 }
@@ -17,11 +18,11 @@ export async function panSheet(sheet: Sheet, { y, isFinal }: Pick<Pan, 'y' | 'is
   if (!box) return;
   if (top >= 0 && top < height) placeSheet(box, top, height - top);
   if (!isFinal) return;
-  if (top < 0.25 * height) return snap(sheet, box, 0);
-  if (top < 0.75 * height) return snap(sheet, box, 0.5 * height);
+  if (top < 0.25 * height) return snapSheet(sheet, box, 0);
+  if (top < 0.75 * height) return snapSheet(sheet, box, 0.5 * height);
   await sheet.closeModal(undefined, true);
   // Its content may have kept it open.
-  if (box.isConnected && !box.getAnimations().length) await snap(sheet, box, 0.5 * height);
+  if (box.isConnected && !box.getAnimations().length) await snapSheet(sheet, box, 0.5 * height);
 }
 
 export function placeSheet(box: HTMLElement, top: number, height: number): void {
@@ -29,7 +30,17 @@ export function placeSheet(box: HTMLElement, top: number, height: number): void 
   box.style.height = `${height}px`;
 }
 
-async function snap(sheet: Sheet, box: HTMLElement, top: number): Promise<void> {
+/** A sheet that grew for the keyboard is half high again without it. */
+export function shrinkAfterKeyboard(sheet: Sheet): void {
+  const height = sheet.customHeight - sheet.modalYPosition;
+  const box = sheet.dialogElement;
+  if (!box || !sheet.fullscreen || box.style.height === `${height}px`) return;
+  placeSheet(box, sheet.modalYPosition, height);
+  sheet.setFullscreen(false);
+}
+
+/** Moves the sheet to that height and lets it rest there. */
+export async function snapSheet(sheet: Sheet, box: HTMLElement, top: number): Promise<void> {
   const from = { top: box.style.top, height: box.style.height };
   placeSheet(box, top, sheet.customHeight - top);
   sheet.modalYPosition = top;

@@ -3,6 +3,9 @@ import { loadElement } from '../../element-registry';
 import { setMembers } from './overlay';
 import type { FrameworkDelegate } from './overlay-options';
 
+const LONGEST_LOADING = 1000;
+const wait = (milliseconds: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
 export async function attachContent(
   container: Element,
   component: unknown,
@@ -19,6 +22,7 @@ export async function attachContent(
   element.classList.add(...classes);
   setMembers(element, props);
   container.append(element);
-  await (element as { updateComplete?: Promise<unknown> }).updateComplete;
+  // What loads for long shows itself when it can.
+  await Promise.race([(element as { updateComplete?: Promise<unknown> }).updateComplete, wait(LONGEST_LOADING)]);
   return element;
 }

@@ -1,5 +1,8 @@
 /** The arrows beside a modal that page the slides inside it. */
+import { html } from 'lit';
+import '../components/zux-icon';
 import { queryShadowSelector } from '../helpers/dom';
+import { translateKey } from '../helpers/texts';
 
 interface Slides extends HTMLElement {
   getActiveIndex(): Promise<number>;
@@ -13,6 +16,20 @@ export type ArrowDirection = 'left' | 'right';
 
 export class SlideArrows {
   constructor(private readonly modal: HTMLElement) {}
+
+  render() {
+    return (['left', 'right'] as const).map(
+      (direction) => html`
+        <button
+          class="arrow-container ${direction}"
+          aria-label=${translateKey(direction === 'left' ? 'PREVIOUS' : 'NEXT')}
+          @click=${() => this.turn(direction)}
+        >
+          <zux-icon name=${direction} size="extra-large" color="light"></zux-icon>
+        </button>
+      `,
+    );
+  }
 
   async turn(direction: ArrowDirection): Promise<void> {
     const slides = this.findSlides();

@@ -1,12 +1,14 @@
 /** Creates the overlays of one kind and knows which are open. The application holds one controller of each kind. */
-import { loadElement } from '../../element-registry';
 import { ZuxElement } from '../zux-element';
 import { Overlay, OverlayKind, attachOverlay, overlayEvent } from './overlay';
+
+const whenIdle = (task: () => void): unknown => (window.requestIdleCallback ?? setTimeout)(task);
 
 export abstract class OverlayControllerElement<T extends Overlay> extends ZuxElement {
   protected abstract readonly kind: OverlayKind;
   /** The element that it creates. */
   protected abstract readonly elementTag: string;
+  protected abstract loadCode(): Promise<unknown>;
   /** The open overlays by id: from the start of their entrance to the start of their leave. */
   protected readonly opened = new Map<number, T>();
 
@@ -48,8 +50,14 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     document.removeEventListener('keyup', this.onKeyUp);
   }
 
+  /** Ahead of its first use: an alert comes at once, also without a network. */
+  protected override componentDidLoad(): void {
+    // Should that fail, the first use tries again.
+    whenIdle(() => void this.loadCode().catch(() => undefined));
+  }
+
   protected async attach(options: object, parent?: Element | null): Promise<T> {
-    if (!(await loadElement(this.elementTag))) throw new Error(`${this.elementTag} could not be loaded`);
+    await this.loadCode();
     return attachOverlay(document.createElement(this.elementTag) as unknown as T, options, parent);
   }
 

@@ -21,6 +21,7 @@ const muted = new Set<HTMLElement>();
 const NEVER_MUTED = 'zux-toast, zux-ion-toast-controller, style, script';
 
 export function holdFocus(overlay: FocusHolder): void {
+  if (holds.some((hold) => hold.overlay === overlay)) return;
   holds.push({ overlay, opener: activeElement() });
   // Before the page is muted: from there the browser knows whether to show the focus, as it does for the keyboard.
   if (!contains(overlay, activeElement())) focus(overlay.focusTarget());

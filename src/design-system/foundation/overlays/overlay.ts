@@ -60,7 +60,6 @@ export function overlayParent(isDevice?: boolean): Element {
 export async function presentOverlay(overlay: Overlay, animate?: () => Promise<unknown> | void): Promise<void> {
   if (overlay.presented) return;
   overlay.presented = true;
-  overlay.classList.remove('safari');
   overlay.raise('willPresent');
   if (overlay.takesFocus()) holdFocus(overlay);
   await animate?.();

@@ -1,4 +1,5 @@
 /** Follows a finger or the mouse from the press to the release. */
+
 export interface Pan {
   x: number;
   y: number;
@@ -60,4 +61,13 @@ export function followPan(
   element.addEventListener('pointerup', end, { signal });
   element.addEventListener('pointercancel', end, { signal });
   return () => listening.abort();
+}
+
+/** Lets a box be pushed away to the right. `gone` answers false when it is to come back. */
+export function followSwipeAway(box: HTMLElement, gone: () => boolean): () => void {
+  const move = ({ x, isFinal }: Pan): void => {
+    box.style.translate = `${Math.max(x, 0)}px`;
+    if (isFinal && (x < box.offsetWidth / 4 || !gone())) box.style.translate = '';
+  };
+  return followPan(box, move, ({ x, y }) => x > Math.abs(y));
 }

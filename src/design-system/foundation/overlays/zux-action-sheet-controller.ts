@@ -7,6 +7,7 @@ import type { ZuxActionSheet } from './zux-action-sheet';
 export class ZuxActionSheetController extends OverlayControllerElement<ZuxActionSheet> {
   protected readonly kind = 'ActionSheet';
   protected readonly elementTag = 'zux-action-sheet';
+  protected readonly loadCode = () => import('./zux-action-sheet');
   readonly actionSheets = this.opened;
 
   override async closeLastOpened(): Promise<void> {

@@ -217,7 +217,7 @@ export class ZuxActionSheet extends OverlayElement {
         ${
           actionableText
             ? html`
-                <button @click=${() => actionableText.handler()}>${translateKey(actionableText.text)}</button>
+                <button @click=${() => this.onFooterClick(actionableText.handler)}>${translateKey(actionableText.text)}</button>
               `
             : nothing
         }
@@ -231,6 +231,12 @@ export class ZuxActionSheet extends OverlayElement {
     this.emit('actionSelected', button);
     void this.dismiss(button);
     button.handler?.(event);
+  }
+
+  private onFooterClick(handler: () => unknown): void {
+    if (!this.presented) return;
+    void this.dismiss();
+    handler();
   }
 
   private onActionableIconClick(event: Event, actionableIcon: ButtonConfig): void {

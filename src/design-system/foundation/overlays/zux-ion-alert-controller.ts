@@ -7,5 +7,6 @@ import { OverlayControllerElement } from './overlay-controller-element';
 export class ZuxIonAlertController extends OverlayControllerElement<ZuxAlert> {
   protected readonly kind = 'Alert';
   protected readonly elementTag = 'zux-alert';
+  protected readonly loadCode = () => import('../../widgets/overlays/zux-alert');
   readonly alerts = this.opened;
 }

@@ -8,6 +8,9 @@ import type { ZuxIonModal } from './zux-ion-modal';
 export class ZuxIonModalController extends OverlayControllerElement<ZuxIonModal> {
   protected readonly kind = 'Modal';
   protected readonly elementTag = 'zux-ion-modal';
+  /** Menus open in modals. */
+  protected readonly loadCode = () =>
+    Promise.all([import('./zux-ion-modal'), import('../../widgets/overlays/zux-context-menu-dialog')]);
   readonly modals = this.opened;
 
   /** The greatest id of the open modals, 0 without one. */

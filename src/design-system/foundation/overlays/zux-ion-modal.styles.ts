@@ -18,6 +18,14 @@ export const modalStyles = css`
     position: absolute;
     inset: 0;
     background: rgb(0 0 0 / var(--overlay-opacity));
+    transition: opacity 0.5s;
+  }
+  zux-ion-modal:not(.open) > .overlay {
+    opacity: 0;
+    transition-duration: 0.25s;
+  }
+  zux-ion-modal:is(.no-shadow, .context-menu) > .overlay {
+    transition: none;
   }
   zux-ion-modal.windowed > .overlay,
   zux-ion-modal.no-overlay > .overlay {
@@ -182,6 +190,15 @@ export const modalStyles = css`
   }
   zux-ion-modal.context-menu:not(.web, .open)::before {
     opacity: 0;
+  }
+
+  zux-ion-modal > .watermark {
+    position: absolute;
+    top: calc(var(--spacing-16) + var(--safe-area-inset-top));
+    left: 50%;
+    translate: -50% 0;
+    max-height: var(--spacing-32);
+    pointer-events: none;
   }
 
   /* Menus place their own element, the box only carries it. */

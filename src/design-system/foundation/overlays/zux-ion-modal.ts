@@ -4,13 +4,13 @@
  */
 import { PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
-import '../components/zux-icon';
-import { isNativeShell, isNotchIphone, isWebHost } from '../helpers/device';
+import '../components/zux-loader';
+import { isNativeShell, isNotchIphone, isSafariBrowser, isWebHost } from '../helpers/device';
 import { hostBridge } from '../helpers/host-bridge';
 import { translateKey } from '../helpers/texts';
 import { animationsDisabled } from '../helpers/timelines';
-import { panSheet, placeSheet } from './half-sheet';
-import { play, playModalAnimation } from './modal-animations';
+import { panSheet, placeSheet, shrinkAfterKeyboard, snapSheet } from './half-sheet';
+import { playModalAnimation } from './modal-animations';
 import { attachContent } from './modal-content';
 import { labelOf, placeAtAnchor, placeBesideMenu, webHeight } from './modal-layout';
 import { ArrowDirection, SlideArrows } from './modal-slide-arrows';
@@ -19,7 +19,7 @@ import { BACKDROP, dismissOverlay, presentOverlay, setMember } from './overlay';
 import { OverlayElement } from './overlay-element';
 import { holdFocus, muteBackground, releaseFocus } from './overlay-focus';
 import type { FrameworkDelegate, ModalContentProps } from './overlay-options';
-import { Pan, followPan } from './pan';
+import { Pan, followPan, followSwipeAway } from './pan';
 import { modalStyles } from './zux-ion-modal.styles';
 
 /** What the modal may find on its content. */
@@ -29,6 +29,8 @@ interface ModalContent {
 }
 
 const MENUS = ['context-menu', 'language-selector'];
+/** After so long a time a loader says that the content is on its way. */
+const PATIENCE = 400;
 /** Content that has not said that it is ready is shown all the same after this time. */
 const LONGEST_WAIT = 3000;
 
@@ -48,15 +50,21 @@ export class ZuxIonModal extends OverlayElement {
   forceCustomAnimationOnWeb = false;
   enableBackdropDismiss = true;
   waitForContentLoaded = false;
+  animated = true;
+  /** Takes the focus from the page, and so the keyboard from the screen. */
+  keyboardClose = true;
   /** Attached to a part of the page, which stays in use beside it. */
   inHost = false;
   @property({ type: Boolean }) showBackdrop = true;
   @property({ type: Boolean }) displayFullscreenButton = true;
   @property({ type: Boolean }) swipeRightToClose = false;
   @property({ type: Boolean }) navigable = false;
+  /** A logo above what the modal leaves free. */
+  @property() watermarkLogo?: string | null;
   @property({ type: Boolean }) fullscreen = false;
   @state() private dragEnabled = false;
   @state() private windowed = false;
+  @state() private isWaiting = false;
 
   @query('.modal-wrapper') dialogElement?: HTMLElement;
   @query('.overlay') private backdrop?: HTMLElement;
@@ -80,6 +88,7 @@ export class ZuxIonModal extends OverlayElement {
   }
 
   focusTarget(): HTMLElement | null {
+    if (!this.keyboardClose) return null;
     return (this.isMenu ? this.dialogContentElement : this.dialogElement) ?? null;
   }
 
@@ -87,11 +96,15 @@ export class ZuxIonModal extends OverlayElement {
     const box = this.dialogElement;
     if (this.hasPresented || !box) return;
     this.hasPresented = true;
+    const patience = setTimeout(() => (this.isWaiting = true), PATIENCE);
     try {
       await this.fill(box);
     } catch (error) {
       this.remove();
       throw error;
+    } finally {
+      clearTimeout(patience);
+      this.isWaiting = false;
     }
     if (!this.isConnected) return;
     await presentOverlay(this, () => this.enter(box));
@@ -101,7 +114,6 @@ export class ZuxIonModal extends OverlayElement {
   async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
     if (!this.presented) return;
     if (this.hasMode('fade') || this.hasMode('language-selector')) this.dialogElement?.style.setProperty('visibility', 'hidden');
-    if (this.fadingBackdrop) void play(this.fadingBackdrop, [{}, { opacity: 0 }], 0.5, { fill: 'forwards' });
     await dismissOverlay(this, data, role, overlayDismiss, () =>
       this.move(this.leaveAnimation, this.modalLeaveAnimationDuration),
     );
@@ -119,7 +131,7 @@ export class ZuxIonModal extends OverlayElement {
     this.fullscreen = fullscreen;
     this.dialogContentElement?.classList.toggle('fullscreen', fullscreen);
     this.dialogContentElement?.classList.toggle('half', !fullscreen);
-    if (fullscreen) this.dialogElement?.style.setProperty('height', `${this.customHeight}px`);
+    if (fullscreen && this.dialogElement) placeSheet(this.dialogElement, 0, this.customHeight);
     if (!this.componentInstance) return;
     setMember(this.componentInstance, 'showSwipeableBar', !fullscreen);
     this.refreshContent();
@@ -156,6 +168,7 @@ export class ZuxIonModal extends OverlayElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
+    this.setAttribute('no-router', '');
     const root = this.getRootNode() as Document | ShadowRoot;
     const sheet = modalStyles.styleSheet;
     if (sheet && !root.adoptedStyleSheets.includes(sheet)) root.adoptedStyleSheets.push(sheet);
@@ -184,7 +197,7 @@ export class ZuxIonModal extends OverlayElement {
 
   protected override componentDidLoad(): void {
     const box = this.dialogElement;
-    if (box && this.swipeRightToClose) followPan(box, this.followSwipe, ({ x, y }) => x > Math.abs(y));
+    if (box && this.swipeRightToClose) followSwipeAway(box, () => this.leaveBySwipe());
     const handle = this.querySelector<HTMLElement>('.sheet-handle');
     if (handle) followPan(handle, (pan) => this.onPanned({ detail: pan }));
     this.emit('ionModalDidLoad');
@@ -198,6 +211,10 @@ export class ZuxIonModal extends OverlayElement {
     return Boolean(this.componentProps.half) && !isWebHost(this);
   }
 
+  private get halfTop(): number {
+    return this.customHeight * (1 - (this.componentProps.coeffHalf || 0.5));
+  }
+
   /** Menus are animated themselves instead of the box around them. */
   private get isMenu(): boolean {
     return MENUS.some((mode) => this.hasMode(mode));
@@ -206,10 +223,6 @@ export class ZuxIonModal extends OverlayElement {
   /** On the desktop: comes closer while it fades in. */
   private get isScaled(): boolean {
     return isWebHost(this) && !this.hasMode('quickview') && !this.hasMode('transparent');
-  }
-
-  private get fadingBackdrop(): HTMLElement | undefined {
-    return this.hasMode('no-shadow') || this.hasMode('context-menu') ? undefined : this.backdrop;
   }
 
   private refreshContent(): void {
@@ -222,7 +235,7 @@ export class ZuxIonModal extends OverlayElement {
     const isWeb = isWebHost(this);
     this.customHeight = this.clientHeight || window.innerHeight;
     if (this.isSheet) {
-      this.modalYPosition = this.customHeight * (1 - (props.coeffHalf || 0.5));
+      this.modalYPosition = this.halfTop;
       placeSheet(box, this.modalYPosition, this.customHeight - this.modalYPosition);
     }
     if (isWeb && !this.isMenu) box.style.height = box.style.minHeight = webHeight(props);
@@ -235,6 +248,7 @@ export class ZuxIonModal extends OverlayElement {
     this.dialogContentElement = content;
     this.componentInstance = (content as { componentInstance?: object }).componentInstance;
     if (isHidden) this.showWhenLoaded(content);
+    if (!this.isMenu) content.style.height = '100%';
 
     placeAtAnchor(box, props);
     if (props.width && !this.isMenu) box.style.width = `${props.width}px`;
@@ -259,14 +273,13 @@ export class ZuxIonModal extends OverlayElement {
   private async enter(box: HTMLElement): Promise<void> {
     box.style.opacity = '';
     this.dialogContentElement?.style.removeProperty('opacity');
-    if (this.fadingBackdrop) void play(this.fadingBackdrop, [{ opacity: 0 }, {}], 0.5);
     await this.move(this.enterAnimation, this.modalEnterAnimationDuration);
     if (this.navigable) void this.arrows.update();
   }
 
   private move(name?: string | null, duration?: number): Promise<void> {
     const element = this.isMenu ? this.dialogContentElement : this.dialogElement;
-    if (!element) return Promise.resolve();
+    if (!element || !this.animated) return Promise.resolve();
     const isBox = this.isScaled && !this.isMenu && !this.hasMode('preview') && !this.inHost;
     const shown = isBox && !this.forceCustomAnimationOnWeb ? name?.replace(/^slide[XY](Enter|Leave).*/, 'fade$1Animation') : name;
     return playModalAnimation(element, shown, { duration, scaled: this.isScaled });
@@ -282,31 +295,20 @@ export class ZuxIonModal extends OverlayElement {
     if (isBeside && target === this.pressed && this.enableBackdropDismiss && !this.inHost) void this.closeModal(BACKDROP);
   };
 
+  /** Answers whether the modal goes: its content may keep it open. */
+  private leaveBySwipe(): boolean {
+    void this.closeModal();
+    return !this.presented;
+  }
+
   private readonly placePreview = (): void => {
     if (!this.dialogElement || !this.hasMode('preview') || !isWebHost(this)) return;
     placeBesideMenu(this.dialogElement, this.querySelector('.preview-indicator'), this.opener);
   };
 
-  private readonly followSwipe = ({ x, isFinal }: Pan): void => {
-    const box = this.dialogElement;
-    if (!box) return;
-    box.style.translate = `${Math.max(x, 0)}px`;
-    if (!isFinal) return;
-    if (x > box.offsetWidth / 4) void this.closeModal();
-    // Its content may keep it open.
-    if (this.presented) box.style.translate = '';
-  };
-
-  /** A sheet that grew for the keyboard is half high again without it. */
   private readonly onKeyboardHidden = (): void => {
     clearTimeout(this.keyboardTimer);
-    this.keyboardTimer = window.setTimeout(() => {
-      const height = this.customHeight - this.modalYPosition;
-      const box = this.dialogElement;
-      if (!box || !this.isSheet || !this.fullscreen || box.style.height === `${height}px`) return;
-      placeSheet(box, this.modalYPosition, height);
-      this.setFullscreen(false);
-    }, 500);
+    this.keyboardTimer = window.setTimeout(() => this.isSheet && shrinkAfterKeyboard(this), 500);
   };
 
   /** It draws into the page itself: the styles of application pages reach no shadow root. */
@@ -319,6 +321,7 @@ export class ZuxIonModal extends OverlayElement {
     return {
       ...super.hostClasses(),
       modal: true,
+      safari: isSafariBrowser() && !this.presented,
       offline: isOffline && !isNotchIphone(),
       'offline-iphone-x': isOffline && isNotchIphone(),
       half: this.isSheet && !this.fullscreen,
@@ -348,6 +351,20 @@ export class ZuxIonModal extends OverlayElement {
             `
           : nothing
       }
+      ${
+        this.watermarkLogo
+          ? html`
+              <img class="watermark" src=${this.watermarkLogo} alt="" />
+            `
+          : nothing
+      }
+      ${
+        this.isWaiting
+          ? html`
+              <zux-loader class="absolute" size="large"></zux-loader>
+            `
+          : nothing
+      }
       <div class="modal-wrapper" role="dialog" aria-modal=${this.takesFocus()} tabindex="-1" @panned=${this.onPanned}>
         ${this.isSheet ? this.renderHandle() : nothing}
         ${
@@ -366,12 +383,14 @@ export class ZuxIonModal extends OverlayElement {
             `
           : nothing
       }
-      ${this.navigable && isWebHost(this) ? [this.renderArrow('left'), this.renderArrow('right')] : nothing}
+      ${this.navigable && isWebHost(this) ? this.arrows.render() : nothing}
     `;
   }
 
   private renderHandle() {
-    const toggle = (): void => this.setFullscreen(!this.fullscreen);
+    const toggle = (): void => {
+      if (this.dialogElement) void snapSheet(this, this.dialogElement, this.fullscreen ? this.halfTop : 0);
+    };
     return html`
       <div class="sheet-handle">
         <button
@@ -380,18 +399,6 @@ export class ZuxIonModal extends OverlayElement {
           @click=${toggle}
         ></button>
       </div>
-    `;
-  }
-
-  private renderArrow(direction: ArrowDirection) {
-    return html`
-      <button
-        class="arrow-container ${direction}"
-        aria-label=${translateKey(direction === 'left' ? 'PREVIOUS' : 'NEXT')}
-        @click=${() => this.onArrowClick(direction)}
-      >
-        <zux-icon name=${direction} size="extra-large" color="light"></zux-icon>
-      </button>
     `;
   }
 }

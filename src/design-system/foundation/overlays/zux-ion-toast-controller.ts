@@ -20,6 +20,7 @@ export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
 
   protected readonly kind = 'Toast';
   protected readonly elementTag = 'zux-toast';
+  protected readonly loadCode = () => import('../../widgets/overlays/zux-toast');
   readonly toasts = this.opened;
 
   protected override render() {
