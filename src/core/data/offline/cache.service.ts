@@ -16,7 +16,7 @@ import { LocalRecords, type Row, listNameOf } from './local-records';
 import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorithm } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
-import { type OwnWrite, deleteOwn, findRow, noteSaved, putLast, putOwn, replaceRow, takeIn, withUnsent } from './row-edits';
+import { type OwnWrite, removeOwn, findRow, noteSaved, putLast, putOwn, replaceRow, takeIn, withUnsent } from './row-edits';
 import { storableCopy } from './storable-copy';
 
 type Writable = Partial<EntityBase>;
@@ -101,7 +101,12 @@ export class CacheService extends OfflineFiles {
 
   /** Deletes a record here now, and at the backend with the next upload. */
   async deleteOffline(name: string, id: string): Promise<void> {
-    await this.records.change(name, (rows) => deleteOwn(rows, id));
+    await this.records.change(name, (rows) => removeOwn(rows, id, 'deleted'));
+  }
+
+  /** The same for a record that goes to the archive of its collection. */
+  async archiveOffline(name: string, id: string): Promise<void> {
+    await this.records.change(name, (rows) => removeOwn(rows, id, 'archived'));
   }
 
   /**
@@ -170,8 +175,6 @@ export class CacheService extends OfflineFiles {
     const rows = await this.records.read(name);
     const model = ModelRegistry.getModelByCollectionName(name);
     const dataset = model?.isCustom ? model._id : undefined;
-    return rows.filter(
-      ({ entity, unsent }) => !unsent?.isDeleted && (dataset === undefined || entity['custommodelRef'] === dataset),
-    );
+    return rows.filter(({ entity, unsent }) => !unsent?.gone && (dataset === undefined || entity['custommodelRef'] === dataset));
   }
 }

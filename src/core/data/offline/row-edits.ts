@@ -39,7 +39,7 @@ function withoutSent<T extends Partial<EntityBase>>(records: readonly T[], rows:
 function keepUnsent(entity: EntityBase, row?: Row): Row {
   if (!row?.unsent) return { entity };
   const { entity: own, unsent } = row;
-  return unsent.isDeleted || unsent.isWhole ? row : { entity: { ...entity, ...pick(own, unsent.fields) }, unsent };
+  return unsent.gone || unsent.isWhole ? row : { entity: { ...entity, ...pick(own, unsent.fields) }, unsent };
 }
 
 /** Puts one record at the end, in the place of its predecessor. */
@@ -52,7 +52,7 @@ export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = fal
 /** Puts what a person wrote at the end, and notes what the backend lacks of it. */
 export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnWrite, now: number): Rows {
   const former = findRow(rows, written._id);
-  const known = former?.unsent?.isDeleted ? undefined : former;
+  const known = former?.unsent?.gone ? undefined : former;
   const entity = { ...(merge && known?.entity), ...written, _id: former?.entity._id ?? written._id };
   const { fields, uploaded = {}, ...journal }: Unsent = known?.unsent ?? { fields: {} };
   const changed = Object.keys(written).filter((name) => name !== '_id' && !isDeepEqual(known?.entity[name], written[name]));
@@ -68,13 +68,14 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnW
   return [...rows.filter((row) => row !== former), isUnsent ? { entity, unsent } : { entity }];
 }
 
-/** Forgets a record; the backend is told later, unless it never heard of it. */
-export function deleteOwn(rows: Rows, id: string): Rows {
+/** Takes a record off the lists; the backend is told later, unless it never heard of it. */
+export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived'): Rows {
   const former = findRow(rows, id);
   const others = rows.filter((row) => row !== former);
-  const _id = former?.entity._id ?? id;
-  if (isOfflineId(_id) && !former?.unsent?.isTried) return others;
-  return [...others, { entity: { _id: finalIdOf(_id) }, unsent: { fields: {}, isDeleted: true } }];
+  const entity = former?.entity ?? ({ _id: id } as EntityBase);
+  const unsent: Unsent = { fields: {}, ...former?.unsent, gone };
+  if (gone === 'archived' || !isOfflineEntity(entity)) return [...others, { entity, unsent }];
+  return unsent.isTried ? [...others, { entity: { _id: finalIdOf(entity._id) }, unsent: { fields: {}, gone } }] : others;
 }
 
 /**
@@ -103,7 +104,7 @@ export const replaceRow = (rows: Rows, id: string, entity: EntityBase): Rows =>
 export function withUnsent<T extends Partial<EntityBase>>(records: readonly T[], rows: Rows): T[] {
   const unsent = new Map(rows.filter((row) => row.unsent).map((row) => [row.entity._id, row]));
   return withoutSent(records, rows)
-    .filter(({ _id }) => !unsent.get(_id as string)?.unsent?.isDeleted)
+    .filter(({ _id }) => !unsent.get(_id as string)?.unsent?.gone)
     .map((record) => {
       const row = unsent.get(record._id as string);
       return row ? { ...record, ...pick(row.entity, row.unsent?.fields ?? {}) } : record;

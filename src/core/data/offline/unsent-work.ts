@@ -8,7 +8,8 @@ export interface Unsent {
   fields: Record<string, number>;
   /** The whole record is sent, since the backend may not have it. */
   isWhole?: boolean;
-  isDeleted?: boolean;
+  /** The record is gone here, and the backend has to be told. */
+  gone?: 'deleted' | 'archived';
   /** It was sent before, and the answer may have been lost. */
   isTried?: boolean;
   /** Addresses of those of its files that are sent already, by their places in the record. */
@@ -36,9 +37,19 @@ export function isWaiting(list: string, entity: EntityBase, unsent: Unsent | und
   return (!!unsent || isSynced) && entity['status'] !== 'draft' && !SENT_BY_FEATURES.includes(list);
 }
 
+const OFFLINE_ID = new RegExp(`^${OFFLINE_PREFIX}[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}$`);
+
 /**
  * The id that a record created offline has at the backend. It follows from the offline id: every try sends the same one,
  * and records can name each other before they are sent.
  */
 export const finalIdOf = (id: string): string =>
   isOfflineId(id) ? id.slice(OFFLINE_PREFIX.length).replaceAll('-', '').slice(0, 24) : id;
+
+/** A copy that names records created offline by the ids that they have at the backend. Files are not copied. */
+export function withFinalIds<T>(value: T): T {
+  if (typeof value === 'string') return (OFFLINE_ID.test(value) ? finalIdOf(value) : value) as T;
+  if (Array.isArray(value)) return value.map(withFinalIds) as T;
+  if (Object.prototype.toString.call(value) !== '[object Object]') return value;
+  return Object.fromEntries(Object.entries(value as object).map(([name, member]) => [name, withFinalIds(member)])) as T;
+}

@@ -1,0 +1,123 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { SessionService } from '@core/session/session.service';
+import type { SyncedCollection } from '@core/services/synced-collections';
+import { TranslateService } from '@core/services/translate.service';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { Filters } from '@models/filters';
+import { firstValueFrom } from 'rxjs';
+import type { ProgressEmitter } from '../broker-options';
+import { getCollectionName } from '../entity-preparation';
+import { buildAggregateQuery } from '../entity-query';
+import { isOfflineEntity } from '../offline-id';
+import { RequestService } from '../request.service';
+import { CacheService } from './cache.service';
+import { LocalRecords, type Row } from './local-records';
+import { takeIn } from './row-edits';
+
+/** Which collections a download that broke off has brought already, and since when they may have changed. */
+const PROGRESS = 'unfinished download';
+const MOST = 1000;
+
+/** Brings the local copy of the synced collections up to date, one after another. */
+@Injectable({ providedIn: 'root' })
+export class DatabaseDownload {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly cache = inject(CacheService);
+  private readonly records = inject(LocalRecords);
+  private readonly log = inject(LogService);
+
+  async run(
+    lastSync: Date | string | null,
+    progressEmitter?: ProgressEmitter | null,
+    customModels: readonly { _id: string }[] = [],
+  ): Promise<void> {
+    const owner = this.records.owner;
+    const collections = this.coreConfig.getSyncedCollections();
+    if (customModels.length) {
+      const ofModels = { field: 'custommodelRef', operator: { _id: 'inq' }, value: customModels.map(({ _id }) => _id) };
+      collections.push({ name: 'custommodelinstances', filters: [[ofModels]] });
+    }
+    if (!collections.length) return;
+    const before = lastSync ? [] : await this.records.read(PROGRESS, owner);
+    const since = new Map(before.map(({ entity }) => [entity._id, entity['since'] as string]));
+    for (const [index, collection] of collections.entries()) {
+      if ((collection.max ?? MOST) <= 0) continue;
+      const { name } = collection;
+      const start = new Date().toISOString();
+      const changedSince = lastSync ? new Date(lastSync).toISOString() : since.get(name);
+      await this.bring(owner, collection, changedSince, () => progressEmitter?.emit((index / collections.length) * 100));
+      if (!lastSync) await this.records.change(PROGRESS, (rows) => takeIn(rows, [{ _id: name, since: start }]), owner);
+    }
+    await this.records.change(PROGRESS, () => [], owner);
+    progressEmitter?.emit(100);
+  }
+
+  private async bring(
+    owner: string,
+    collection: SyncedCollection,
+    changedSince: string | undefined,
+    onAnswer: () => void,
+  ): Promise<void> {
+    const { name, addToCache = [] } = collection;
+    const known = await this.records.read(name, owner);
+    const cursor = known.length ? changedSince : undefined;
+    const incoming = await this.ask(collection, cursor);
+    onAnswer();
+    this.stopWithout(owner);
+    const rows = await this.records.change(name, (before) => takeIn(before, incoming), owner);
+    const files = addToCache.flatMap((field) => incoming.flatMap((entity) => entity[field] ?? []));
+    if (files.length) {
+      this.log.log('Caching images and videos');
+      void this.cache.cacheFilesForOffline(files.filter((file) => typeof file === 'string'));
+    }
+    for (const algorithm of this.cache.getOfflineAlgorithms(incoming as object[]))
+      await this.cache.cacheAlgorithmOfflineFiles(algorithm);
+    if (changedSince) await this.dropDeleted(owner, name, rows);
+  }
+
+  private async ask({ name, filters, max }: SyncedCollection, changedSince?: string): Promise<EntityBase[]> {
+    const own: Filters = filters?.length ? deepCopy(filters) : [[]];
+    for (const group of own) {
+      for (const condition of group) {
+        const { value } = condition;
+        if (!Array.isArray(value)) continue;
+        condition.value = value.map((entry) => (entry === 'currentLanguage' ? this.translate.getCurrentLanguage() : entry));
+      }
+      if (changedSince) group.push({ field: '_lmt', operator: { _id: 'gte' }, value: changedSince });
+    }
+    const aggregateOptions = [{ $limit: Math.min(max ?? MOST, MOST) }];
+    const params = buildAggregateQuery({ collectionName: name, filters: own, aggregateOptions }, this.session);
+    const answer = await this.post<{ data?: EntityBase[] }>(name, 'aggregate', { params, streaming: true });
+    if (!Array.isArray(answer.data)) throw new Error(`The collection "${name}" does not answer`);
+    return answer.data;
+  }
+
+  /** The backend cannot miss what it never had, nor may it take away what a person has still to send. */
+  private async dropDeleted(owner: string, name: string, rows: readonly Row[]): Promise<void> {
+    const isSettled = ({ entity, unsent }: Row): boolean =>
+      !unsent && !isOfflineEntity(entity) && !(name === 'missions' && entity['status'] === 'pending');
+    const ids = rows.filter(isSettled).map(({ entity }) => entity._id);
+    if (!ids.length) return;
+    const deleted = new Set(await this.post<string[]>(name, 'deleted', { ids }));
+    this.stopWithout(owner);
+    if (!deleted.size) return;
+    await this.records.change(name, (now) => now.filter((row) => !isSettled(row) || !deleted.has(row.entity._id)), owner);
+  }
+
+  private post<T>(name: string, call: string, body: object): Promise<T> {
+    return firstValueFrom(this.rq.post<T>({ url: `${this.config.apiUrl}${getCollectionName(name)}/${call}`, body }));
+  }
+
+  /** Nothing is kept of a session that has ended in the meantime. */
+  private stopWithout(owner: string): void {
+    if (this.records.owner !== owner) throw new Error('The session has ended');
+  }
+}

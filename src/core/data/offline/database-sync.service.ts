@@ -1,0 +1,51 @@
+/** Keeps the local copy and the backend in step: brings what changed there, and sends what was written here. */
+import { Injectable, inject } from '@angular/core';
+import { keyValueStore } from '@core/platform/key-value-store';
+import { CoreConfigService } from '@core/services/core-config.service';
+import type { ProgressEmitter } from '../broker-options';
+import { DatabaseDownload } from './database-download';
+import { DatabaseUpload } from './database-upload';
+import { LocalRecords } from './local-records';
+
+@Injectable({ providedIn: 'root' })
+export class DatabaseSyncService {
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly download = inject(DatabaseDownload);
+  private readonly upload = inject(DatabaseUpload);
+  private readonly records = inject(LocalRecords);
+  isUploadingDatabase = false;
+
+  /** `lastSync` is when the last download that succeeded began; without it everything comes. */
+  async syncDatabase(
+    lastSync: Date | string | null,
+    progressEmitter?: ProgressEmitter | null,
+    customModels?: readonly { _id: string }[],
+  ): Promise<void> {
+    await this.download.run(lastSync, progressEmitter, customModels);
+  }
+
+  /** How many records wait, or how many were sent. While an upload runs, another one has nothing to do. */
+  async uploadDatabaseOrGetCount(
+    countOnly: boolean,
+    progressEmitter?: ProgressEmitter | null,
+  ): Promise<number | null | undefined> {
+    if (this.isUploadingDatabase) return countOnly ? 0 : null;
+    if (!this.coreConfig.getSyncedCollections().length) return undefined;
+    if (countOnly) return this.upload.count();
+    this.isUploadingDatabase = true;
+    try {
+      // Another tab may be at it.
+      return await navigator.locks.request('offline-upload', { ifAvailable: true }, (lock) =>
+        lock ? this.upload.run(progressEmitter) : null,
+      );
+    } finally {
+      this.isUploadingDatabase = false;
+    }
+  }
+
+  /** Empties the local database. What was never sent stays for its user, and nobody else sees it. */
+  async clearDatabase(): Promise<void> {
+    await this.records.clear();
+    await keyValueStore.clear();
+  }
+}
