@@ -220,7 +220,7 @@ export function succeeded<T>(answer: T | NotFound): T {
 }
 
 /** Videos are laid out by their size before they have loaded. */
-function hasVideo(collectionName: string, entity: Entity): boolean {
+export function hasVideo(collectionName: string, entity: Entity): boolean {
   if (collectionName === 'feeds') {
     const { type, mediaSrc } = getFeedMedia(entity);
     return type === 'video' && mediaSrc.length > 0;
