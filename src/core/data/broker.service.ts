@@ -43,6 +43,11 @@ export class BrokerService {
   private readonly injector = inject(Injector);
   private parts?: Promise<BrokerParts>;
 
+  /** The parts come as a whole and ahead of the first call: none is missing when the network goes. */
+  constructor() {
+    this.load().catch(() => undefined);
+  }
+
   // Reading
 
   getAll<T = EntityBase>(options: GetAllOptions & { noCount: true }): Observable<T[]>;
@@ -386,7 +391,6 @@ export class BrokerService {
     return this.config.pdfExportUrl;
   }
 
-  /** All parts come with the first call, so that none is missing when the network goes. */
   private load(): Promise<BrokerParts> {
     this.parts ??= import('./broker-parts').then(({ BrokerParts }) => this.injector.get(BrokerParts));
     this.parts.catch(() => (this.parts = undefined));

@@ -1,7 +1,8 @@
 /** What records are given and freed of before they are written. */
 import type { Acl, EntityBase } from '@contract/wire';
 import { compactList } from '@design-system/foundation/helpers/objects';
-import { ModelRegistry } from '@models/model-registry';
+import { fixCollectionName } from '@models/registry/collection-names';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 
 type AnyRecord = Record<string, unknown>;
 
@@ -15,7 +16,7 @@ export function cleanEntity(entity: object | null | undefined, collectionName: s
   delete record['$elm$'];
   delete record['extraClasses'];
   for (const member of Object.values(record)) if (isObject(member) && '$elm$' in member) delete member['$elm$'];
-  const collection = ModelRegistry.fixCollectionName(collectionName);
+  const collection = fixCollectionName(collectionName);
   if (collection === 'missiondescriptions') cleanFormFields(record);
   if (collection === 'missions' && 'status' in record && [undefined, 'undefined'].includes(record['status'] as undefined)) {
     record['status'] = null;
@@ -61,7 +62,7 @@ export function setAcl(entity: { _acl?: Acl } | null | undefined, change: AclCha
 
 /** The record as it is sent: without what the client computes, and tied to its dataset when it belongs to one. */
 export function sendable<T extends object>(collectionName: string, entity: T): T {
-  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  const model = getModelByCollectionName(collectionName);
   const sent = { ...entity } as T & AnyRecord;
   for (const field of model?.calculatedFields ?? []) delete (sent as AnyRecord)[field];
   return sent;
@@ -69,12 +70,12 @@ export function sendable<T extends object>(collectionName: string, entity: T): T
 
 /** Ties the record of a dataset of the tenant to that dataset, in place. */
 export function updateCustomModel(collectionName: string, entity: Partial<EntityBase>): void {
-  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  const model = getModelByCollectionName(collectionName);
   if (model?.isCustom) entity['custommodelRef'] = model._id;
 }
 
 /** The name of the collection at the backend: the records of all datasets lie in one. */
 export function getCollectionName(collectionName: string): string {
-  const model = ModelRegistry.getModelByCollectionName(collectionName);
-  return model?.isCustom ? 'custommodelinstances' : ModelRegistry.fixCollectionName(collectionName);
+  const model = getModelByCollectionName(collectionName);
+  return model?.isCustom ? 'custommodelinstances' : fixCollectionName(collectionName);
 }

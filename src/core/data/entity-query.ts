@@ -1,9 +1,11 @@
 /** Turns what pages ask for into the backend's query language. */
 import type { AggregateParams, EntityQuery, Include, SubQuery, Where } from '@contract/wire';
 import { compactList, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { exportSearch, exportSubQuery, exportWhere } from '@models/filter-export';
 import type { FilterField, Filters } from '@models/filters';
 import type { ModelMetadata } from '@models/model-metadata';
-import { ModelRegistry } from '@models/model-registry';
+import { fixCollectionName } from '@models/registry/collection-names';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 import type { PlaceholderSession } from '@models/shared/session-placeholders';
 import type { AggregateQueryOptions, QueryOptions, Selecting, SortModel } from './broker-options';
 
@@ -20,18 +22,18 @@ export function withOwnFilters<T extends Selecting>(options: T): T {
 
 export function buildQuery(options: QueryOptions, session: PlaceholderSession): EntityQuery {
   const { collectionName, search, campaignFields, suffix, sorts, skip, limit = 20, customFilter, hint } = options;
-  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  const model = getModelByCollectionName(collectionName);
   const filters = model?.isCustom ? ofDataset(model, options.filters) : options.filters;
   const { fields, include } = fieldsAndRelations(options, model);
   const { queryBuilderFilters } = options;
   const where = joinAnd([
-    search && model && !model.searchSubquery ? ModelRegistry.exportSearch(collectionName, search, campaignFields, suffix) : null,
-    Array.isArray(filters) ? ModelRegistry.exportWhere(collectionName, filters, null, session) : filters,
-    ModelRegistry.exportWhere(collectionName, queryBuilderFilters, null, session),
+    search && model && !model.searchSubquery ? exportSearch(collectionName, search, campaignFields, suffix) : null,
+    Array.isArray(filters) ? exportWhere(collectionName, filters, null, session) : filters,
+    exportWhere(collectionName, queryBuilderFilters, null, session),
     customFilter,
   ]);
   const related = [Array.isArray(filters) ? filters : null, queryBuilderFilters].map((list) =>
-    ModelRegistry.exportSubQuery(collectionName, list, false, session),
+    exportSubQuery(collectionName, list, false, session),
   );
   return {
     ...((skip ?? 0) > 0 && { skip: skip as number }),
@@ -47,20 +49,20 @@ export function buildQuery(options: QueryOptions, session: PlaceholderSession): 
 
 export function buildAggregateQuery(options: AggregateQueryOptions, session: PlaceholderSession): AggregateQueryParams {
   const { collectionName, search, excludedFields, queryBuilderFilters, customFilter, includeCount, subQuery } = options;
-  const model = ModelRegistry.getModelByCollectionName(collectionName);
+  const model = getModelByCollectionName(collectionName);
   const filters = model?.isCustom ? ofDataset(model, options.filters) : options.filters;
   const list = Array.isArray(filters) ? filters : null;
   return {
-    collectionName: model?.isCustom ? 'custommodelinstances' : ModelRegistry.fixCollectionName(collectionName, true),
+    collectionName: model?.isCustom ? 'custommodelinstances' : fixCollectionName(collectionName, true),
     includeCount: !!includeCount,
     where: joinAnd([
-      search ? ModelRegistry.exportSearch(collectionName, search) : null,
-      list ? ModelRegistry.exportWhere(collectionName, list, excludedFields, session) : (filters as Where),
-      ModelRegistry.exportWhere(collectionName, queryBuilderFilters, excludedFields),
+      search ? exportSearch(collectionName, search) : null,
+      list ? exportWhere(collectionName, list, excludedFields, session) : (filters as Where),
+      exportWhere(collectionName, queryBuilderFilters, excludedFields),
       customFilter,
     ]),
     options: options.aggregateOptions ?? [],
-    subQuery: subQuery ?? ModelRegistry.exportSubQuery(collectionName, list, true, session),
+    subQuery: subQuery ?? exportSubQuery(collectionName, list, true, session),
   };
 }
 
@@ -108,7 +110,7 @@ function joinAnd(parts: (Where | null | undefined | false | '')[]): Where {
 function withSearch(subQueries: SubQuery[], model?: ModelMetadata, search?: string | null): SubQuery | SubQuery[] {
   if (!model?.searchSubquery || !search) return subQueries;
   const { collectionName, field, values } = model.searchSubquery;
-  const where = ModelRegistry.exportSearch(collectionName, search);
+  const where = exportSearch(collectionName, search);
   const related = where && { collectionName, field, values, where };
   return related && subQueries.length ? [...subQueries, related] : (related ?? subQueries);
 }

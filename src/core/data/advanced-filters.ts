@@ -1,0 +1,146 @@
+/** Turns what people choose in the filters of a list into conditions of the broker. */
+import { DateFilterOperator, dateFilterValue } from '@design-system/foundation/helpers/date-filters';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { NumberFilterOperator, TextFilterOperator } from '@design-system/foundation/helpers/filter-operators';
+import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FilterField, FilterOperator, Filters } from '@models/filters';
+import type { FieldFilter, SegmentOperators } from '@models/sorts-and-filters';
+
+interface Choice {
+  operator?: string;
+  value?: unknown;
+}
+type Condition = [operator: FilterOperator, value: unknown];
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
+
+export interface AutocompleteFilter {
+  values?: unknown;
+  idOnly?: boolean;
+  idAttributeName?: string;
+}
+
+/** The ids of what was chosen, each in its place; undefined where a choice has none. */
+export function cleanupAutocompleteValues({ values, idOnly, idAttributeName = '_id' }: AutocompleteFilter): unknown[] {
+  if (!Array.isArray(values)) return [];
+  return values.map((value: unknown) => {
+    if (!isRecord(value)) return value === '' || value === null ? undefined : value;
+    if (typeof value['_id'] === 'boolean') return value['_id'];
+    if (!('_id' in value)) return undefined;
+    return idOnly ? value[idAttributeName] : value['_id'] || value;
+  });
+}
+
+/**
+ * The conditions that a filter of a list stands for, all of which must hold. Conditions on related records hold for the
+ * whole list, so the first group of filters takes them along.
+ */
+export function convertEntitySearchToFilterField(filter: FieldFilter, groupIndex = 0): FilterField[] {
+  const { fieldfiltername: field, type, originalFieldType, subQuery, collectionName, multiple, handleUndefined } = filter;
+  const isRelated = !!filter.isSubQuery && !!subQuery;
+  // Lists select by the mere existence of related records themselves.
+  if ([type, originalFieldType].includes(FormFieldType.subquery) || (isRelated && groupIndex > 0)) return [];
+  return conditionsOf(filter).map(([operator, value]) => ({
+    field,
+    operator: { _id: operator },
+    value,
+    ...(originalFieldType === FormFieldType.catalog && { type: FormFieldType.catalog }),
+    ...(multiple && { multiple }),
+    ...(handleUndefined && { handleUndefined }),
+    ...(isRelated && { subQuery, collectionName }),
+  }));
+}
+
+function conditionsOf(filter: FieldFilter): Condition[] {
+  const { type, values } = filter;
+  const [first] = [values].flat() as unknown[];
+  const choice = isRecord(first) && 'operator' in first ? (first as Choice) : undefined;
+  if (type === 'filtertext' || type === 'text') return textConditions(choice ?? { value: first });
+  if (type === 'filternumber' || type === 'number') return numberConditions(choice ?? { value: first });
+  if (type === 'filterdate' || type === 'date') return dateConditions(choice ?? { value: values });
+  return choiceConditions(filter);
+}
+
+const TEXT_OPERATORS: Record<string, FilterOperator> = {
+  [TextFilterOperator.is]: 'eq',
+  [TextFilterOperator.isNot]: 'neq',
+  [TextFilterOperator.contains]: 'like',
+  [TextFilterOperator.doesNotContain]: 'nlike',
+};
+
+const textConditions = ({ operator = TextFilterOperator.contains, value }: Choice): Condition[] =>
+  isEmptyValue(value) ? [] : [[TEXT_OPERATORS[operator] ?? 'like', value]];
+
+const NUMBER_OPERATORS: Record<string, FilterOperator> = {
+  [NumberFilterOperator.equal]: 'eq',
+  [NumberFilterOperator.greaterThan]: 'gt',
+  [NumberFilterOperator.lessThan]: 'lt',
+};
+
+function numberConditions({ operator = NumberFilterOperator.equal, value }: Choice): Condition[] {
+  if (operator !== NumberFilterOperator.between) {
+    return isEmptyValue(value) ? [] : [[NUMBER_OPERATORS[operator] ?? 'eq', Number(value)]];
+  }
+  const [low, high] = [value].flat() as unknown[];
+  const bounds: Condition[] = [
+    ['gte', low],
+    ['lte', high],
+  ];
+  return bounds.flatMap(([bound, limit]) => (isEmptyValue(limit) ? [] : [[bound, Number(limit)] as Condition]));
+}
+
+function dateConditions({ operator, value }: Choice): Condition[] {
+  const days = compactList([value].flat() as unknown[]);
+  const chosen = operator ?? (days.length > 1 ? DateFilterOperator.absoluteRange : DateFilterOperator.absoluteOn);
+  const moments = dateFilterValue(chosen as DateFilterOperator, operator ? value : days.length > 1 ? days : days[0]);
+  if (!moments) return [];
+  if (!Array.isArray(moments)) return [[chosen === DateFilterOperator.absoluteBefore ? 'lt' : 'gte', moments]];
+  return [
+    ['gte', moments[0]],
+    ['lte', moments[1]],
+  ];
+}
+
+function choiceConditions(filter: FieldFilter): Condition[] {
+  const { values, operator, originalFieldType, type, handleUndefined } = filter;
+  const chosen = cleanupAutocompleteValues({ ...filter, values: [values].flat() });
+  const [first] = chosen;
+  if (typeof first === 'boolean') {
+    const kind = originalFieldType ?? type;
+    if (kind === FormFieldType.ref) return [['exists', first]];
+    // What nobody has ever switched on is off.
+    return first ? [['eq', true]] : [['neq', true]];
+  }
+  const wanted = handleUndefined ? chosen : compactList(chosen);
+  if (!wanted.length) return [];
+  return [[(typeof operator === 'string' ? operator : operator?._id) ?? 'inq', wanted]];
+}
+
+/**
+ * The segments of the query builder as groups joined by "or". Where one filter of a segment is enough and all segments
+ * must hold, there is a group for each way of choosing one filter from each of them.
+ */
+export function mergeQueryBuilderFilters(
+  segments: readonly (readonly (FieldFilter | FilterField)[] | null | undefined)[] | null | undefined,
+  operators?: SegmentOperators | null,
+): Filters {
+  const all = (segments ?? [])
+    .map((segment, index) => ({
+      // What one filter stands for stays together.
+      filters: (segment ?? []).map(conditionsFor).filter((conditions) => conditions.length),
+      isOr: operators?.subs?.[index] === 'or',
+    }))
+    .filter(({ filters }) => filters.length);
+  const ors = all.filter(({ isOr }) => isOr).map(({ filters }) => filters);
+  const ands = all.filter(({ isOr }) => !isOr).map(({ filters }) => filters.flat());
+  if ((operators?.global ?? 'or') === 'or') return [...ands, ...ors.flat()];
+  const choices = ors.reduce<Filters>(
+    (groups, filters) => groups.flatMap((group) => filters.map((conditions) => [...group, ...conditions])),
+    [[]],
+  );
+  return all.length ? choices.map((group) => [...group, ...ands.flat()]) : [];
+}
+
+const conditionsFor = (filter: FieldFilter | FilterField): FilterField[] =>
+  'fieldfiltername' in filter ? convertEntitySearchToFilterField(filter) : [filter];
