@@ -1,8 +1,10 @@
 /**
  * Checks what templates say to the elements of the design system: a `zux-` tag, property, attribute or event that does
- * not exist fails, in Lit's templates also a value of the wrong type. `node tools/check-elements.mjs [folder or file …]`
+ * not exist fails, and an element that nobody imports; in Lit's templates also a value of the wrong type.
+ * `node tools/check-elements.mjs [folder or file …]`
  */
 import { readFileSync, statSync } from 'node:fs';
+import { dirname, relative } from 'node:path';
 import ts from 'typescript';
 import { readElements, readEvents } from './element-classes.mjs';
 import { findFiles } from './files.mjs';
@@ -26,14 +28,19 @@ const elements = readElements(program);
 const events = readEvents(program);
 const problems = [];
 
-/** `expressions` are those of a Lit template; Angular's templates have none and are checked by name only. */
-function checkTemplate(template, report, expressions) {
+/**
+ * `code` is what may import the elements. `expressions` are those of a Lit template; Angular's templates have none and
+ * are checked by name only.
+ */
+function checkTemplate(template, code, report, expressions) {
   for (const { 1: tag, 2: attributes, index } of template.matchAll(TAG)) {
     const element = elements.get(tag);
     if (!element) {
       report(`There is no element <${tag}>`, index);
       continue;
     }
+    const loads = new RegExp(`^import (?!type)[^;]*/${tag}'|\\('${tag}'`, 'm');
+    if (!loads.test(code)) report(`<${tag}> is not imported`, index);
     for (const [, name, value] of attributes.matchAll(ATTRIBUTE)) {
       const problem = expressions ? checkLit(element, name, value, expressions) : checkAngular(element, name);
       if (problem) report(`<${tag}> ${problem}`, index);
@@ -80,7 +87,7 @@ function checkAngular(element, name) {
 
 function checkCode(file) {
   const reportAt = (position, problem) =>
-    problems.push(`${file.fileName}:${file.getLineAndCharacterOfPosition(position).line + 1} ${problem}`);
+    problems.push(`${relative('.', file.fileName)}:${file.getLineAndCharacterOfPosition(position).line + 1} ${problem}`);
   const visit = (node) => {
     if (ts.isTaggedTemplateExpression(node) && node.tag.getText() === 'html') {
       const { head = node.template, templateSpans: spans = [] } = node.template;
@@ -92,12 +99,14 @@ function checkCode(file) {
       };
       checkTemplate(
         text,
+        file.text,
         report,
         spans.map((span) => span.expression),
       );
     }
     if (ts.isPropertyAssignment(node) && node.name.getText() === 'template' && ts.isStringLiteralLike(node.initializer)) {
-      checkTemplate(node.initializer.text, (problem, index) => reportAt(node.initializer.getStart() + index, problem));
+      const report = (problem, index) => reportAt(node.initializer.getStart() + index, problem);
+      checkTemplate(node.initializer.text, file.text, report);
     }
     ts.forEachChild(node, visit);
   };
@@ -110,7 +119,11 @@ for (const path of files) {
     continue;
   }
   const template = readFileSync(path, 'utf8');
-  checkTemplate(template, (problem, index) => problems.push(`${path}:${template.slice(0, index).split('\n').length} ${problem}`));
+  // The component or the page that it extends stands beside its template.
+  const code = findFiles(dirname(path), /\.ts$/).map((file) => readFileSync(file, 'utf8'));
+  checkTemplate(template, code.join('\n'), (problem, index) => {
+    problems.push(`${path}:${template.slice(0, index).split('\n').length} ${problem}`);
+  });
 }
 if (problems.length) {
   console.error(problems.join('\n'));

@@ -34,7 +34,8 @@ const FILES = {
     <zux-tag [txt]="title" (closed)="close()">{{ 'STORES' | translate }}{{ (open ? 'OPEN' : 'SHUT') | translate }}</zux-tag>`,
   'src/features/stores/texts.en.json': '{ "STORES": "Stores", "OPEN": "Open", "SAVE": "Save" }',
   'src/features/stores/texts.fr.json': '{ "STORES": "Magasins" }',
-  'src/features/stores/stores.ts': `import '../news/news';`,
+  'src/features/stores/stores.ts': `import '../news/news';\nimport '@design-system/zux-tag';`,
+  'src/features/news/news.html': '<zux-tag></zux-tag>',
   'src/features/news/news.ts': `translateKey(isNew ? 'CREATE' : 'SAVE'); export {};`,
   'src/features/news/texts.en.json': '{ "SAVE": "Store" }',
   'src/models/user.model.ts': `
@@ -69,6 +70,7 @@ describe('the checks of the house', () => {
       'src/design-system/zux-tag.ts:16 <zux-tag> has no property "row"',
       'src/design-system/zux-tag.ts:17 <zux-tag> takes string[] as "rows", not number[]',
       'src/design-system/zux-tag.ts:17 <zux-tag> raises no event "closed"',
+      'src/features/news/news.html:1 <zux-tag> is not imported',
       'src/features/stores/stores.web.html:3 <zux-tag> has no property "txt"',
       'src/features/stores/stores.web.html:3 <zux-tag> raises no event "closed"',
     ]);
