@@ -49,6 +49,17 @@ describe('ZuxElement', () => {
     card.remove();
   });
 
+  it('knows at its loading what was set before its code arrived', async () => {
+    const card = document.createElement('test-late-card') as TestCard;
+    document.body.append(card);
+    let seen = '';
+    Object.assign(card, { size: 'big', load: () => void (seen = card.size) });
+    customElements.define('test-late-card', class extends TestCard {});
+    await card.updateComplete;
+    expect(seen).toBe('big');
+    card.remove();
+  });
+
   it('runs watchers only for changes after loading, and swaps only its own classes', async () => {
     const card = await mount<TestCard>(
       html`

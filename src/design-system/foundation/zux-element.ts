@@ -11,6 +11,8 @@ export abstract class ZuxElement extends LitElement {
   /** What redraws the element besides its properties. */
   static follows: readonly UiTopic[] = ['texts'];
 
+  /** What was set before the element's code had arrived. */
+  private early?: Map<PropertyKey, unknown>;
   private loadStarted = false;
   private unfollow?: () => void;
   private ownClasses = new Set<string>();
@@ -55,9 +57,17 @@ export abstract class ZuxElement extends LitElement {
     this.unfollow?.();
   }
 
+  /** Lit finds early values with it while it constructs the element, and sets them at the first render. Loading needs them before. */
+  override hasOwnProperty(name: PropertyKey): boolean {
+    const isOwn = Object.hasOwn(this, name);
+    if (isOwn && !this.loadStarted) (this.early ??= new Map()).set(name, this[name as keyof this]);
+    return isOwn;
+  }
+
   protected override scheduleUpdate(): void | Promise<unknown> {
     if (this.loadStarted) return super.scheduleUpdate();
     this.loadStarted = true;
+    Object.assign(this, Object.fromEntries(this.early ?? []));
     const loading = this.componentWillLoad();
     if (!loading) return super.scheduleUpdate();
     // An element whose loading fails still shows what it has.
