@@ -155,7 +155,7 @@ const idOf = (idOrEntity: string | { _id: string }): string => (typeof idOrEntit
 
 /** Callers give a condition alone or as the `where` of a query. One that is missing must not mean every record. */
 function matching(query: Matching | Where): Matching {
-  const { where, subQuery } = ('where' in query ? query : { where: query }) as Matching;
+  const { where, subQuery } = ('where' in query ? query : { where: Object.keys(query).length ? query : null }) as Matching;
   if (!where) throw new Error('A change of many records needs a condition');
   return { where, subQuery };
 }

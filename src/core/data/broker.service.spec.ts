@@ -1,0 +1,257 @@
+import { TestBed } from '@angular/core/testing';
+import type { EntityBase } from '@contract/wire';
+import { PromiseService } from '@core/services/promise.service';
+import { type Observable, firstValueFrom as first } from 'rxjs';
+import { BrokerService } from './broker.service';
+import type { UploadProgress } from './request-options';
+import { FakeBackend, refusal } from './testing/fake-backend';
+
+const UPLOADED = { url: 'https://media.example/a.png', cloudinary: { width: 4, height: 3 } };
+const created = ({ body }: { body: unknown }) => ({ _id: 'new', ...(body as object) });
+const photo = (name = 'a.png') => new File(['x'], name, { type: 'image/png' });
+
+describe('BrokerService', () => {
+  let backend: FakeBackend;
+  let broker: BrokerService;
+
+  const start = (answers: Record<string, unknown> = {}) => {
+    backend = new FakeBackend().start(answers);
+    broker = TestBed.inject(BrokerService);
+  };
+  afterEach(() => backend.stop());
+
+  describe('reading', () => {
+    it('puts what was created offline before the records of the backend, and counts it', async () => {
+      start({ 'GET contacts': [{ _id: 'a', title: 'A' }], 'POST contacts/count': 41 });
+      backend.offline();
+      await first(broker.upsert('contacts', { title: 'Mine' }));
+      expect(await first(broker.getAll({ collectionName: 'contacts' }))).toMatchObject({ count: 1, data: [{ title: 'Mine' }] });
+      expect(backend.calls).toEqual([]);
+
+      backend.offline(false);
+      const page = await first(broker.getAll({ collectionName: 'contacts' }));
+      expect([page.count, page.data.map(({ title }) => title)]).toEqual([41, ['Mine', 'A']]);
+      expect((await first(broker.getCount({ collectionName: 'contacts' }))).count).toBe(42);
+      const online = { collectionName: 'contacts', noOffline: true } as const;
+      expect(await first(broker.getAll({ ...online, noCount: true }))).toHaveLength(1);
+      expect((await first(broker.getCount(online))).count).toBe(41);
+    });
+
+    it('gives an answer that was kept again while there is no network', async () => {
+      start({ 'GET contacts': [{ _id: 'a' }] });
+      const kept = { collectionName: 'contacts', cacheId: `kept-${Math.random()}`, limit: 1 };
+      const online = await first(broker.getAll(kept));
+      backend.offline();
+      expect(await first(broker.getAll(kept))).toEqual(online);
+      expect(await first(broker.getAll({ ...kept, cacheId: 'never', noCount: true }))).toEqual([]);
+    });
+
+    it('leaves the filters of its callers as they are', async () => {
+      start({ 'GET contacts': [] });
+      const filters = [[{ field: 'userRef', operator: { _id: 'eq' }, value: '#sessionUserId#' }]];
+      await first(broker.getAll({ collectionName: 'contacts', filters }));
+      expect(backend.calls[0].query).toMatchObject({ where: { userRef: expect.stringMatching(/^[\da-f-]{36}$/) } });
+      expect(filters[0][0].value).toBe('#sessionUserId#');
+    });
+
+    it('sends a query that is too long for an address in a body', async () => {
+      start({ 'POST contacts/query': [{ _id: 'a' }] });
+      const customFilter = { _id: { inq: Array.from({ length: 400 }, (_, index) => String(index).padStart(24, '0')) } };
+      expect(await first(broker.getAll({ collectionName: 'contacts', customFilter }))).toMatchObject({ count: 41 });
+    });
+
+    it.each([
+      ['contacts', 'a/../b', 'GET contacts/a%2F..%2Fb'],
+      ['user', 'a%2Fb', 'GET user/a%2Fb'],
+    ])('finds nothing in %s under %s', async (collection, id, call) => {
+      start();
+      expect(await first(broker.getById(collection, id))).toEqual(collection === 'user' ? {} : null);
+      expect(backend.names()).toEqual([call]);
+    });
+  });
+
+  describe('grouping', () => {
+    it.each([
+      ['the rows', {}, [1, 2], [1, 2]],
+      ['one page with its count', { includeCount: true }, [{ count: 5, data: [1] }], { count: 5, data: [1] }],
+      ['all that came', { includeCount: true, preventCount: true }, [1], { data: [1] }],
+      ['no rows', {}, [], []],
+    ])('answers %s', async (_, options, data, expected) => {
+      start({ 'POST businesslogic/aggregateQuery': { data } });
+      expect(await first(broker.aggregateQuery({ collectionName: 'contacts', ...options }))).toEqual(expected);
+    });
+
+    it('gives each of several queries its rows', async () => {
+      const rows = [0, 2, 0].map((index) => ({ index, doc: { index } }));
+      start({ 'POST businesslogic/aggregateQueries': { data: rows } });
+      const query = broker.getAggregateQuery({ collectionName: 'contacts' });
+      const lists = await first(broker.aggregateQueries([query, query, query]));
+      expect(lists).toEqual([[{ index: 0 }, { index: 0 }], [], [{ index: 2 }]]);
+    });
+
+    it('shows whole lists of tasks when some of their tasks are not yet sent', async () => {
+      start({ 'POST businesslogic/aggregateQuery': { data: [{ count: 2, data: [{ _id: ['Shop'] }, { _id: ['Stock'] }] }] } });
+      backend.offline();
+      await first(broker.upsert('memos', { title: 'Sweep', tags: ['Shop'] }));
+      backend.offline(false);
+      const aggregateOptionsOffline = (memos: EntityBase[]) => [{ _id: ['Shop'], total: memos.length }];
+      const page = await first(broker.aggregateQuery({ collectionName: 'memos', includeCount: true, aggregateOptionsOffline }));
+      expect(page.data).toEqual([{ _id: ['Shop'], total: 1 }, { _id: ['Stock'] }]);
+    });
+
+    it('counts tags without a network, the most used first', async () => {
+      start();
+      backend.offline();
+      for (const tags of [['b'], ['a', 'b'], ['a'], ['a']]) await first(broker.upsert('contacts', { tags }));
+      const { data, count } = await first(broker.getAllTags({ collectionName: 'contacts' }));
+      expect([count, data.map(({ tag, count: uses }) => `${tag} ${uses}`)]).toEqual([2, ['a 3', 'b 2']]);
+    });
+  });
+
+  describe('writing', () => {
+    const calls: [string, (use: BrokerService) => Observable<unknown> | Promise<unknown>, string, unknown][] = [
+      ['creates', (use) => use.create('contacts', { title: 'A' }), 'POST contacts', { title: 'A' }],
+      ['changes', (use) => use.patch('contacts', { _id: '1', title: 'A' }), 'PATCH contacts/1', { _id: '1', title: 'A' }],
+      ['replaces', (use) => use.createOrReplace('mirrordata', { _id: '1' }), 'POST mirrordata/replaceOrCreate', { _id: '1' }],
+      ['replaces groups', (use) => use.update('groups', { _id: '1', _ect: 'x' }), 'PUT groups', { _id: '1', _ect: 'x' }],
+      ['deletes', (use) => use.delete('contacts', '1'), 'DELETE contacts/1', null],
+      ['deletes many', (use) => use.deleteAll('contacts', { where: { a: 1 } }), 'POST contacts/deleteAll', { where: { a: 1 } }],
+      [
+        'changes many',
+        (use) => use.updateAll('contacts', { a: 1 }, { b: 2 }),
+        'POST contacts/updateAll',
+        { where: { a: 1 }, update: { b: 2 } },
+      ],
+      ['changes a list', (use) => use.patchAll('contacts', [{ _id: '1' }]), 'PATCH contacts', [{ _id: '1' }]],
+      ['archives', (use) => use.archive('missions', { _id: '1' }), 'POST missions/archive', { ids: ['1'] }],
+      ['takes back', (use) => use.unarchive('missions_archive', '1'), 'POST missions_archive/unarchive', { ids: ['1'] }],
+      ['restores', (use) => use.restoreDocument('contacts', 'row'), 'POST contacts/restore', { id: 'row' }],
+    ];
+    it.each(calls)('%s', async (_, call, name, body) => {
+      start({ [name]: { _id: '1', count: 1 } });
+      const result = call(broker);
+      await (result instanceof Promise ? result : first(result));
+      expect(backend.calls.map((sent) => [sent.name, sent.body])).toEqual([[name, body]]);
+    });
+
+    it('saves many in chunks', async () => {
+      start({ 'POST contacts': ({ body }: { body: unknown[] }) => body });
+      const progress: number[] = [];
+      const entities = Array.from({ length: 250 }, (_, title) => ({ title }));
+      const saved = await broker.saveMultiple('contacts', entities, 100, { emit: (value) => progress.push(value) });
+      expect([saved.length, backend.calls.length, progress]).toEqual([250, 3, [40, 80, 100]]);
+    });
+
+    it('reports a record that is gone, and a change without a condition, as failures', async () => {
+      start();
+      await expect(first(broker.patch('contacts', { _id: '1' }))).rejects.toMatchObject({ status: 404 });
+      await expect(first(broker.deleteAll('contacts', {} as never))).rejects.toThrow('condition');
+      expect(() => broker.patch('contacts', { title: 'A' })).toThrow('Cant patch an empty entity or an entity without an id');
+      expect(backend.names()).toEqual(['PATCH contacts/1']);
+    });
+
+    it('keeps what was created offline until the upload, also when the network is back', async () => {
+      start();
+      backend.offline();
+      const mine = await first(broker.upsert('contacts', { title: 'Mine', photo: photo() }));
+      backend.offline(false);
+      await first(broker.patch('contacts', { _id: mine._id, title: 'Changed' }));
+      expect(broker.isOfflineEntity(mine)).toBe(true);
+      expect(await first(broker.getById('contacts', mine._id))).toMatchObject({ title: 'Changed', photo: expect.any(File) });
+      expect(backend.calls).toEqual([]);
+    });
+
+    it('changes and deletes many records offline', async () => {
+      start();
+      backend.offline();
+      for (const title of ['A', 'B', 'C']) await first(broker.upsert('contacts', { title, tags: ['old'] }));
+      const update = { $addToSet: { tags: { $each: ['new', 'old'] } } };
+      await first(broker.updateAllWithQuery('contacts', { where: { title: { inq: ['A', 'B'] } } }, update));
+      await first(broker.deleteAll('contacts', { where: { title: 'B' } }));
+      const left = await first(broker.getAll({ collectionName: 'contacts', sorts: ['title ASC'], noCount: true }));
+      expect(left.map(({ title, tags }) => [title, tags])).toEqual([
+        ['A', ['old', 'new']],
+        ['C', ['old']],
+      ]);
+    });
+  });
+
+  describe('files', () => {
+    it('go up one after another before their record, and leave their addresses in it', async () => {
+      start({ 'POST upload': UPLOADED, 'POST missiondatas': created });
+      const progress: UploadProgress[] = [];
+      const answer = { value: [photo(), photo(), 'https://a.example/old.png'], extraData: [{ edit: photo() }] };
+      const saved = await first(broker.upsert('missiondatas', { shelf: answer }, { emit: (value) => progress.push(value) }));
+      expect(backend.names()).toEqual(['POST upload', 'POST upload', 'POST upload', 'POST missiondatas']);
+      expect(saved.shelf).toEqual({
+        value: [UPLOADED.url, UPLOADED.url, 'https://a.example/old.png'],
+        extraData: [{ edit: UPLOADED.url }],
+      });
+      expect(progress.map((value) => Math.round(value as number))).toEqual([17, 50, 83]);
+    });
+
+    it('that cannot be sent keep their record from being saved', async () => {
+      let uploads = 0;
+      start({ 'POST upload': () => (++uploads === 2 ? refusal(500) : UPLOADED), 'POST photos': created });
+      const record = { pictures: [photo(), photo(), photo()] };
+      await expect(first(broker.upsert('photos', record))).rejects.toThrow('upload error');
+      expect(backend.names()).toEqual(['POST upload', 'POST upload']);
+      expect(record.pictures.map((picture) => typeof picture)).toEqual(['string', 'object', 'object']);
+    });
+
+    it('that are documents get a viewer, videos of posts their size', async () => {
+      start({
+        'POST upload': ({ request }: { request: { body: FormData } }) => ({
+          ...UPLOADED,
+          url: `https://media.example/${(request.body.get('undefined') as File).name}`,
+        }),
+        'POST files': created,
+        'PATCH files/new': created,
+        'POST feeds': created,
+        'POST businesslogic/uploadToBox': { data: { id: 'box' } },
+      });
+      const file = new File(['x'], 'guide.pdf', { type: 'application/pdf' });
+      expect(await first(broker.createFile('all', file, ['stores']))).toMatchObject({
+        _downloadURL: 'https://media.example/guide.pdf',
+        mimeType: 'application/pdf',
+        boxId: 'box',
+        _acl: { groups: { r: ['stores'] } },
+      });
+      const post = await first(broker.upsert('feeds', { videoSrc: new File(['x'], 'a.mp4', { type: 'video/mp4' }) }));
+      expect(post).toMatchObject({ videoSrc: 'https://media.example/a.mp4', mediaDimension: [{ width: 4, height: 3 }] });
+    });
+  });
+
+  it.each([
+    [[], true],
+    [[{ details: { key: 'UNKNOWNKEY' } }, { details: {} }], 'UNKNOWNKEY'],
+  ])('follows a job to its end with the errors %j', async (errors, expected) => {
+    let asked = 0;
+    start({
+      'GET public/jobs/1': () => [refusal(500), { progress: 0.5 }, { progress: 1, data: { output: { errors } } }][asked++],
+    });
+    TestBed.inject(PromiseService).wait = () => Promise.resolve();
+    const progress: number[] = [];
+    const end = broker.onAfterLongRunningJob({ _id: '1' }, { emit: (value) => progress.push(value) });
+    expect(await end.catch(({ message }: Error) => message)).toBe(expected);
+    expect(progress).toEqual([50, 100]);
+  });
+});
+
+describe('access lists', () => {
+  const acl = (r: string[], w: string[] = [], creator: string | null = null) => ({ groups: { r, w }, creator });
+  it.each([
+    ['add groups', [['a', 'b']], acl(['b', 'c']), acl(['a', 'b', 'c'], [], 'me')],
+    ['add writers', [['a', 'b'], true], acl(['b'], [], 'you'), acl(['a', 'b'], ['a', 'b'], 'you')],
+    ['of translations are replaced', [['a'], false, 'translations'], acl(['c'], ['d']), acl(['a'], ['a'], 'me')],
+    ['take further readers and keep their creator', [null, false, null, ['x'], true], acl(['', 'c']), acl(['c', 'x'])],
+  ])('%s', (_, args, before, after) => {
+    const backend = new FakeBackend().start();
+    const broker = TestBed.inject(BrokerService);
+    const entity = { _acl: before };
+    broker['session'].userId = 'me';
+    (broker.setAcl as (...all: unknown[]) => void)(entity, ...args);
+    expect(entity._acl).toEqual(after);
+    backend.stop();
+  });
+});
