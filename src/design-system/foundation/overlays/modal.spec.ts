@@ -103,7 +103,7 @@ describe('Modals', () => {
     const height = window.innerHeight;
     const handle = modal.querySelector('.sheet-handle')!;
     const drag = (type: string, y: number) =>
-      handle.dispatchEvent(new PointerEvent(type, { pointerId: 1, isPrimary: true, clientY: height / 2 + y }));
+      handle.dispatchEvent(new PointerEvent(type, { pointerId: 1, isPrimary: true, bubbles: true, clientY: height / 2 + y }));
     handle.setPointerCapture = () => undefined;
     drag('pointerdown', 0);
     drag('pointermove', (way / 2) * height);

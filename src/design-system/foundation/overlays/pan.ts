@@ -6,61 +6,50 @@ export interface Pan {
   isFinal: boolean;
 }
 
+/** A press that moves less than this is a tap. */
+const SHAKE = 8;
+
 /**
- * Calls `moved` with the way since the press, once it is longer than a shaky tap. `accepts` may refuse a pan by its
- * first movement. Returns the function that ends the following.
+ * Calls `moved` with the way since the press. `accepts` may refuse a pan by its first movement. Returns the function
+ * that ends the following.
  */
 export function followPan(
   element: HTMLElement,
   moved: (pan: Pan) => void,
   accepts: (pan: Pan) => boolean = () => true,
 ): () => void {
-  const listening = new AbortController();
-  const { signal } = listening;
-  let start: { id: number; x: number; y: number } | undefined;
-  let panning = false;
+  let pressed: AbortController | undefined;
 
-  const wayOf = (event: PointerEvent, isFinal: boolean): Pan => ({
-    x: event.clientX - (start?.x ?? 0),
-    y: event.clientY - (start?.y ?? 0),
-    isFinal,
-  });
-  const end = (event: PointerEvent): void => {
-    if (event.pointerId !== start?.id) return;
-    if (panning) moved(wayOf(event, true));
-    start = undefined;
-    panning = false;
-  };
+  const onPress = (press: PointerEvent): void => {
+    if (!press.isPrimary || press.button !== 0) return;
+    pressed?.abort();
+    pressed = new AbortController();
+    let isPanning = false;
 
-  element.addEventListener(
-    'pointerdown',
-    (event) => {
-      if (event.isPrimary && event.button === 0) start = { id: event.pointerId, x: event.clientX, y: event.clientY };
-    },
-    { signal },
-  );
-  element.addEventListener(
-    'pointermove',
-    (event) => {
-      if (event.pointerId !== start?.id) return;
-      const pan = wayOf(event, false);
-      if (!panning) {
-        if (Math.hypot(pan.x, pan.y) < 8) return;
-        if (!accepts(pan)) {
-          start = undefined;
-          return;
-        }
-        panning = true;
-        // From here on the pointer is followed outside the element too, and its release is no click.
+    const onMove = (event: PointerEvent): void => {
+      if (event.pointerId !== press.pointerId) return;
+      const isFinal = event.type !== 'pointermove';
+      const pan = { x: event.clientX - press.clientX, y: event.clientY - press.clientY, isFinal };
+      if (!isPanning && !isFinal && Math.hypot(pan.x, pan.y) >= SHAKE) {
+        isPanning = accepts(pan);
+        if (!isPanning) return pressed?.abort();
+        // What lies under the pointer at its release is not clicked.
         element.setPointerCapture(event.pointerId);
       }
-      moved(pan);
-    },
-    { signal },
-  );
-  element.addEventListener('pointerup', end, { signal });
-  element.addEventListener('pointercancel', end, { signal });
-  return () => listening.abort();
+      if (isPanning) moved(pan);
+      if (isFinal) pressed?.abort();
+    };
+    // The pointer may leave the element before it has moved far enough.
+    for (const type of ['pointermove', 'pointerup', 'pointercancel'] as const) {
+      window.addEventListener(type, onMove, { signal: pressed.signal });
+    }
+  };
+
+  element.addEventListener('pointerdown', onPress);
+  return () => {
+    pressed?.abort();
+    element.removeEventListener('pointerdown', onPress);
+  };
 }
 
 /** Lets a box be pushed away to the right. `gone` answers false when it is to come back. */

@@ -49,7 +49,7 @@ export const modalStyles = css`
     background: transparent;
     box-shadow: none;
   }
-  zux-ion-modal > .modal-wrapper > .modal-view {
+  zux-ion-modal:not(.context-menu, .language-selector) > .modal-wrapper > .modal-view {
     min-width: 0;
     min-height: 0;
   }
@@ -75,23 +75,25 @@ export const modalStyles = css`
     top: 50%;
     transform: translateY(-50%);
   }
-  zux-ion-modal.web.fullscreen > .modal-wrapper,
-  zux-ion-modal.web.in-host:not(.quickview) > .modal-wrapper,
+  zux-ion-modal.web:is(.fullscreen, .in-host:not(.quickview)) > .modal-wrapper {
+    inset: 0;
+    width: 100%;
+    height: 100%;
+    max-width: none;
+    max-height: none;
+    border-radius: 0;
+  }
   zux-ion-modal > .modal-wrapper.full-screen-important {
     inset: 0 !important;
     width: 100% !important;
     height: 100% !important;
-    min-height: 0 !important;
-    max-width: none;
     max-height: none !important;
-    border-radius: 0;
   }
 
   /* Panels at the side: a closer look at the end, what belongs to the menu at its start. */
   zux-ion-modal.web:is(.quickview, .preview) > .modal-wrapper {
     top: 0;
     bottom: 0;
-    height: auto !important;
     width: 40rem;
     max-width: 100%;
     max-height: none;
@@ -206,8 +208,6 @@ export const modalStyles = css`
     inset: 0;
     display: block;
     width: auto;
-    height: auto !important;
-    min-height: 0 !important;
     max-width: none;
     max-height: none;
     margin: 0;

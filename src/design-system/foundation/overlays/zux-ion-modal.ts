@@ -29,6 +29,8 @@ interface ModalContent {
 }
 
 const MENUS = ['context-menu', 'language-selector'];
+/** On the desktop these are as high as the screen. */
+const FILLING = ['fullscreen', 'quickview', 'preview'];
 /** After so long a time a loader says that the content is on its way. */
 const PATIENCE = 400;
 /** Content that has not said that it is ready is shown all the same after this time. */
@@ -238,7 +240,9 @@ export class ZuxIonModal extends OverlayElement {
       this.modalYPosition = this.halfTop;
       placeSheet(box, this.modalYPosition, this.customHeight - this.modalYPosition);
     }
-    if (isWeb && !this.isMenu) box.style.height = box.style.minHeight = webHeight(props);
+    if (isWeb && !this.isMenu && !FILLING.some((mode) => this.hasMode(mode)) && !this.inHost) {
+      box.style.height = box.style.minHeight = webHeight(props);
+    }
     if (props.position) box.style.left = `${props.position}px`;
     if (!animationsDisabled()) box.style.opacity = '0';
 

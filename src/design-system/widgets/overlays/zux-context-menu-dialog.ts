@@ -134,7 +134,7 @@ export class ZuxContextMenuDialog extends ZuxElement {
   private choose(button: ContextMenuButton, index: number): void {
     if (button.subMenu?.length) {
       this.path = [...this.path, button];
-      void this.updateComplete.then(() => this.items()[0]?.focus());
+      void this.updateComplete.then(() => this.renderRoot.querySelector<HTMLElement>('.list button')?.focus());
     } else if (this.multipleSelection) {
       this.selection = this.selection.map((selected, at) => (at === index ? !selected : selected));
       this.emit('selectionChanged', this.selection);
