@@ -52,32 +52,8 @@ export const inputStyles = css`
     color: var(--ink-soft);
     font-variant-numeric: tabular-nums;
   }
-  button {
-    all: unset;
-    position: relative;
-    display: inline-flex;
-    flex: none;
-    border-radius: var(--border-radius-04);
-    color: var(--ink-soft);
-    cursor: pointer;
-  }
-  button:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
-  }
-  /* Fingers need more room than the icons take. */
-  button::after {
-    content: '';
-    position: absolute;
-    inset: -8px;
-  }
-  :host(.mobile) button::after {
-    inset: -12px;
-  }
-  @media (hover: hover) {
-    button:hover {
-      color: var(--ink);
-    }
+  .remaining:empty {
+    display: none;
   }
   /* What empties the field shows while one is at it. */
   .clear {

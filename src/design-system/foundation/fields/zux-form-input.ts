@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, eventOptions, property, state } from 'lit/decorators.js';
 import type { ColumnDefinition } from '@models/form-field';
 import { loadElement } from '../../element-registry';
+import '../components/zux-icon';
 import { isIOSDevice, isWebHost } from '../helpers/device';
 import { enableKeyboardResize } from '../helpers/keyboard';
 import { isEmptyValue } from '../helpers/objects';
@@ -12,10 +13,12 @@ import { animationsDisabled } from '../helpers/timelines';
 import { baseStyles } from '../theme/base-styles';
 import { countDown } from './count-down';
 import { DelayedTask } from './delayed-task';
+import { numberInstructions } from './field-titles';
 import { fieldStyles } from './field.styles';
 import { NOT_APPLICABLE } from './field-validators';
 import { handleInputBlur } from './focus-marks';
 import { normalizeInputValue, numberStepStart, runInputValidation, setInputValue } from './form-input-helpers';
+import { iconButton, iconButtonStyles } from './icon-button';
 import { renderReadonlyValue } from './readonly-value';
 import { keyboardHints, refusesCharacter, typesDecimalComma } from './typing';
 import { ZuxField } from './zux-field';
@@ -31,7 +34,7 @@ const ICONS: Record<string, string> = { email: 'email', password: 'password' };
 
 @customElement('zux-form-input')
 export class ZuxFormInput extends ZuxField<InputValue> {
-  static override styles = [baseStyles, fieldStyles, inputStyles];
+  static override styles = [baseStyles, fieldStyles, iconButtonStyles, inputStyles];
   static override watchers = {
     ...ZuxField.watchers,
     initialCheckboxParams: ['onCheckboxParamsSet'],
@@ -220,39 +223,25 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   }
 
   private renderSuffix() {
-    const { isPasswordShown } = this;
+    const { isPasswordShown, disabled, remainingCharacters } = this;
+    const clear = iconButton({
+      icon: 'cross',
+      label: translateKey('CLEAR'),
+      cssClass: 'clear',
+      skipped: true,
+      action: () => this.onClear(),
+    });
+    const toggle = iconButton({
+      icon: isPasswordShown ? 'hide' : 'show',
+      label: translateKey('SHOWPASSWORD'),
+      pressed: isPasswordShown,
+      disabled,
+      action: () => (this.isPasswordShown = !isPasswordShown),
+    });
     return html`
-      ${
-        this.clearable && this.inputHasValue && !this.disabled
-          ? html`
-              <button class="clear" type="button" tabindex="-1" aria-label=${translateKey('CLEAR')} @click=${this.onClear}>
-                <zux-icon name="cross" size="small"></zux-icon>
-              </button>
-            `
-          : nothing
-      }
-      ${
-        this.remainingCharacters === undefined
-          ? nothing
-          : html`
-              <span class="remaining">${this.remainingCharacters}</span>
-            `
-      }
-      ${
-        this.type === 'password' && this.showPasswordToggle
-          ? html`
-              <button
-                type="button"
-                aria-label=${translateKey('SHOWPASSWORD')}
-                aria-pressed=${isPasswordShown}
-                ?disabled=${this.disabled}
-                @click=${() => (this.isPasswordShown = !isPasswordShown)}
-              >
-                <zux-icon name=${isPasswordShown ? 'hide' : 'show'} size="small"></zux-icon>
-              </button>
-            `
-          : nothing
-      }
+      ${this.clearable && this.inputHasValue && !disabled ? clear : nothing}
+      <span class="remaining">${remainingCharacters}</span>
+      ${this.type === 'password' && this.showPasswordToggle ? toggle : nothing}
     `;
   }
 
@@ -413,7 +402,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   protected override invalidText(): string {
     if (this.invalidMessage || isEmptyValue(this.localValue)) return super.invalidText();
-    if (this.type === 'email') return translateKey('EMAILFORMAT');
-    return super.invalidText();
+    if (this.isNumber) return numberInstructions(this.min, this.max);
+    return this.type === 'email' ? translateKey('EMAILFORMAT') : super.invalidText();
   }
 }

@@ -1,0 +1,79 @@
+/** What stands around a field: its title, its description, and the line that says what to do. */
+import type { FormField } from '@models/form-field';
+import { FormFieldType } from '../helpers/field-types';
+import type { FileRecord } from '../helpers/file-types';
+import { isEmptyValue } from '../helpers/objects';
+import { translateStoredText } from '../helpers/text';
+import { hasText, translateKey } from '../helpers/texts';
+
+/** A field as its frame reads it. Pages that title a single input give the title alone. */
+export interface FramedField extends Partial<FormField> {
+  hideTooltip?: boolean;
+  allowComments?: boolean;
+  allowTask?: boolean;
+  shareToFeed?: boolean;
+  /** The user may take the field away. */
+  removable?: boolean;
+  /** A file that belongs to the question. */
+  document?: FileRecord | null;
+}
+
+const MEDIA: unknown[] = [
+  FormFieldType.photo,
+  FormFieldType.multiphotos,
+  FormFieldType.image,
+  FormFieldType.carousel,
+  FormFieldType.video,
+];
+const SWITCHES: unknown[] = [FormFieldType.checkbox, FormFieldType.toggle];
+const INSTRUCTED: unknown[] = [
+  FormFieldType.number,
+  FormFieldType.selectmulti,
+  FormFieldType.ranking,
+  FormFieldType.feedback,
+  FormFieldType.plan,
+];
+/** In lessons the way to answer is part of the question. */
+const INSTRUCTED_IN_LESSONS: unknown[] = [FormFieldType.select, FormFieldType.radio, FormFieldType.selectimage];
+
+export const isMediaField = ({ type }: FramedField): boolean => MEDIA.includes(type);
+export const isSwitchField = ({ type }: FramedField): boolean => SWITCHES.includes(type);
+export const hasInstructions = ({ type }: FramedField, isLesson: boolean): boolean =>
+  INSTRUCTED.includes(type) || (isLesson && INSTRUCTED_IN_LESSONS.includes(type));
+
+/** How the field is answered. `finished`: the answer stands already. */
+export function getFieldDefaultInstructions({ type, min, max }: FramedField, finished = false): string {
+  switch (type) {
+    case FormFieldType.selectmulti:
+      return translateKey('SELECTALLAPPLY');
+    case FormFieldType.number:
+      return numberInstructions(min, max);
+    case FormFieldType.ranking:
+      return translateKey('RANKITEMS');
+    case FormFieldType.feedback:
+      return translateKey('SELECTFEEDBACK');
+    case FormFieldType.plan:
+      return translateKey(finished ? 'COURSEFROMMISSIONFINISHED' : 'FINISHCOURSEFROMMISSION');
+    default:
+      return translateKey('SELECTONE');
+  }
+}
+
+/** Says which numbers a field takes; 0 is a bound too. */
+export function numberInstructions(min: unknown, max: unknown): string {
+  const [low, high] = [min, max].map((bound) => !isEmptyValue(bound) && Number.isFinite(Number(bound)));
+  if (low && high) return translateKey('TYPENUMBERBETWEEN', { min, max });
+  if (low) return translateKey('TYPENUMBERGREATERTHAN', { min });
+  return high ? translateKey('TYPENUMBERLOWERTHAN', { max }) : translateKey('TYPENUMBER');
+}
+
+/** The title as it is shown; a field without one is named by its attribute. */
+export const titleOf = ({ title, name }: FramedField): string =>
+  title ? translateStoredText(translateKey(title)) : translateKey((name ?? '').toUpperCase());
+
+/** The field's help, else the one that the dictionary has for its title. */
+export function helpOf({ help, title }: FramedField): string {
+  if (help) return translateStoredText(translateKey(help));
+  const key = `${title ?? ''}HELP`;
+  return title && hasText(key) ? translateKey(key) : '';
+}

@@ -1,0 +1,135 @@
+/** The title block of a field's frame: label, description, help, the last change, and how to answer. */
+import { html, nothing } from 'lit';
+import { loadElement } from '../../element-registry';
+import { type DateInput, formatDate } from '../helpers/dates';
+import { isWebHost } from '../helpers/device';
+import { FormFieldType } from '../helpers/field-types';
+import { translateStoredText } from '../helpers/text';
+import { translateKey } from '../helpers/texts';
+import {
+  type FramedField,
+  getFieldDefaultInstructions,
+  hasInstructions,
+  helpOf,
+  isMediaField,
+  isSwitchField,
+  titleOf,
+} from './field-titles';
+import { iconButton } from './icon-button';
+import { userMarkup } from './user-markup';
+
+export interface TitledFrame extends HTMLElement {
+  readonly: boolean;
+  invalid: boolean;
+  isLesson: boolean;
+  hideOptional: boolean;
+  showDescriptionAndTitle: boolean;
+  time?: DateInput | null;
+  onHeaderClick(): void;
+}
+
+/** Classes that the frame's user sets and that colour the instructions for a course. */
+const COURSE_CLASSES = ['success', 'app-color', 'danger-light'];
+
+export function renderTitles(frame: TitledFrame, field: FramedField, description: string | undefined) {
+  // A readonly frame is short: the title says enough.
+  const shown = frame.readonly ? '' : (description ?? '');
+  const hasLabel = showsLabel(frame, field, Boolean(shown));
+  return [
+    hasLabel ? renderLabel(frame, field) : nothing,
+    shown ? renderDescription(frame, field, shown, !hasLabel) : nothing,
+    hasInstructions(field, frame.isLesson) && !frame.readonly ? renderInstructions(frame, field) : nothing,
+  ];
+}
+
+function showsLabel(frame: TitledFrame, field: FramedField, hasDescription: boolean): boolean {
+  const { type, title, name, hideLabel, placeholder } = field;
+  if (!title && !name) return false;
+  if (hasDescription && !frame.showDescriptionAndTitle) return false;
+  if (hideLabel && !(frame.readonly && placeholder)) return false;
+  if (type === FormFieldType.swipecards && !frame.readonly) return false;
+  return type !== FormFieldType.information && !isSwitchField(field);
+}
+
+function renderLabel(frame: TitledFrame, field: FramedField) {
+  const classes = ['label'];
+  if (frame.readonly) classes.push('readonly');
+  if (frame.invalid) classes.push('invalid');
+  if (frame.classList.contains('login-screen')) classes.push('field-heading');
+  if (field.type === FormFieldType.password) classes.push('password-title');
+  return html`
+    <div class=${classes.join(' ')} @click=${frame.onHeaderClick}>
+      <span class=${field.title ? 'field-title-name ' : ''}>${userMarkup(titleOf(field))}</span>
+      ${renderBeside(frame, field)}
+    </div>
+  `;
+}
+
+function renderDescription(frame: TitledFrame, field: FramedField, description: string, isAlone: boolean) {
+  const classes = [isMediaField(field) ? 'media-description fr-view' : 'description fr-view'];
+  if (frame.invalid) classes.push('invalid');
+  if (frame.showDescriptionAndTitle) classes.push('sub-description');
+  return html`
+    <div class=${classes.join(' ')} @click=${frame.onHeaderClick}>
+      <div class="text">${userMarkup(translateStoredText(translateKey(description)))}</div>
+      ${isAlone ? renderBeside(frame, field) : nothing}
+    </div>
+  `;
+}
+
+function renderInstructions(frame: TitledFrame, field: FramedField) {
+  const course = field.type === FormFieldType.plan ? COURSE_CLASSES.filter((name) => frame.classList.contains(name)) : [];
+  return html`
+    <span class=${['instructions', ...course].join(' ')} @click=${frame.onHeaderClick}>
+      ${getFieldDefaultInstructions(field, frame.classList.contains('success'))}
+    </span>
+  `;
+}
+
+/** The mark of what must be filled in, the file that belongs to the question, and the right side. */
+function renderBeside(frame: TitledFrame, field: FramedField) {
+  const isMarked = field.required === true && !frame.readonly && !frame.hideOptional;
+  const mark = html`
+    <span class="required" aria-hidden="true">*</span>
+  `;
+  return [isMarked ? mark : nothing, renderDownload(field), renderRightSide(frame, field)];
+}
+
+function renderDownload({ document }: FramedField) {
+  const url = document?._downloadURL;
+  if (!url) return nothing;
+  const save = (event: Event): void => {
+    event.stopPropagation();
+    void import('../documents').then(({ saveFileToDevice }) => saveFileToDevice(url, document._filename));
+  };
+  return iconButton({ icon: 'download', label: translateKey('DOWNLOAD'), action: save });
+}
+
+function renderRightSide(frame: TitledFrame, field: FramedField) {
+  const help = field.hideTooltip ? '' : helpOf(field);
+  const edited = frame.time ? `${translateKey('LASTEDIT')}: ${formatDate(frame.time, 'L LT')}` : '';
+  return html`
+    <span class="right-side">
+      <slot name="right-side"></slot>
+      ${edited ? renderTooltip(frame, edited, 'recent', isWebHost(frame) ? 'small' : 'medium') : nothing}
+      ${help ? renderTooltip(frame, help, 'help', 'small') : nothing}
+    </span>
+  `;
+}
+
+function renderTooltip(frame: TitledFrame, content: string, icon: string, size: string) {
+  // Few fields have one.
+  void loadElement('zux-tooltip');
+  const isWeb = isWebHost(frame);
+  return html`
+    <zux-tooltip
+      content=${content}
+      placement="top-end"
+      ?hoverable=${isWeb}
+      ?clickable=${!isWeb}
+      @click=${(event: Event) => event.stopPropagation()}
+    >
+      ${iconButton({ icon, size, label: content.replace(/<[^>]*>/g, '') })}
+    </zux-tooltip>
+  `;
+}

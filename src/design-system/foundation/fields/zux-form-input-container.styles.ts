@@ -1,0 +1,149 @@
+import { css } from '../theme/css';
+
+export const frameStyles = css`
+  :host {
+    display: block;
+    min-width: 0;
+    font-size: var(--font-size-14);
+    line-height: 1.5;
+    color: var(--ink);
+  }
+  .top-container {
+    display: grid;
+    grid-template-columns: minmax(0, 1fr);
+  }
+
+  .label,
+  .description,
+  .media-description {
+    display: flex;
+    align-items: baseline;
+    gap: var(--spacing-04);
+    margin-bottom: 0.375rem;
+    font-weight: var(--font-weight-700);
+    overflow-wrap: anywhere;
+  }
+  .label.readonly {
+    margin-bottom: var(--spacing-02);
+    font-size: var(--font-size-12);
+    font-weight: var(--font-weight-400);
+    color: var(--ink-soft);
+  }
+  .required {
+    color: var(--danger);
+  }
+  .text {
+    min-width: 0;
+  }
+  /* Rich text: its first paragraph asks, the others explain. */
+  .text > :first-child {
+    margin-top: 0;
+  }
+  .text > :last-child {
+    margin-bottom: 0;
+  }
+  .text > :not(:first-child),
+  .sub-description,
+  .instructions,
+  .hint {
+    font-weight: var(--font-weight-400);
+  }
+  .text img {
+    max-width: 100%;
+    height: auto;
+    border-radius: var(--border-radius-08);
+  }
+  .sub-description,
+  .instructions,
+  .hint {
+    font-size: var(--font-size-12);
+    color: var(--ink-soft);
+  }
+  .label + .sub-description,
+  :is(.label, .description, .media-description) + .instructions {
+    margin-top: -0.25rem;
+  }
+  .instructions {
+    margin-bottom: var(--spacing-08);
+  }
+  .instructions.success {
+    color: var(--success-ink);
+  }
+  .instructions.app-color {
+    color: var(--app-color);
+  }
+  .instructions.danger-light {
+    color: var(--danger-ink);
+  }
+  .hint {
+    margin-top: var(--spacing-04);
+  }
+
+  .right-side {
+    display: inline-flex;
+    align-items: center;
+    align-self: center;
+    gap: var(--spacing-08);
+    margin-inline-start: auto;
+    font-weight: var(--font-weight-400);
+  }
+
+  .content-container {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-width: 0;
+  }
+  ::slotted(*) {
+    flex: 1;
+    min-width: 0;
+  }
+  :host(.line) .top-container {
+    border-bottom: var(--border-width-01) solid var(--line);
+  }
+
+  .footer {
+    display: flex;
+    flex-wrap: wrap;
+    align-items: center;
+    gap: var(--spacing-08) var(--spacing-16);
+    margin-top: var(--spacing-08);
+    font-size: var(--font-size-12);
+    color: var(--ink-soft);
+  }
+  .shared {
+    display: inline-flex;
+  }
+  .comments {
+    margin-top: var(--spacing-08);
+  }
+  .comments[readonly] {
+    font-style: italic;
+  }
+
+  .sliding-from-left {
+    animation: from-left calc(var(--motion) * 0.3s) var(--ease-out-cubic);
+  }
+  .sliding-from-right {
+    animation: from-right calc(var(--motion) * 0.3s) var(--ease-out-cubic);
+  }
+  .popping-in {
+    animation: pop calc(var(--motion) * 0.3s) var(--ease-out-cubic);
+  }
+  @keyframes from-left {
+    from {
+      transform: translateX(var(--container-width-reverse));
+    }
+  }
+  @keyframes from-right {
+    from {
+      transform: translateX(var(--container-width));
+    }
+  }
+  @keyframes pop {
+    from {
+      transform: scale(0.9);
+      opacity: 0;
+    }
+  }
+`;
