@@ -1,0 +1,45 @@
+/** Measures the client's own code in Chromium, without the rest of the client. */
+import { readFileSync } from 'node:fs';
+import { type BuildOptions, build } from 'esbuild';
+import { type Page, chromium } from 'playwright';
+import { findChrome } from '../chrome.mjs';
+
+/** What a `*.page.ts` exports: each does something in the page and is timed, unless it answers a figure of its own. */
+export type Works = Record<string, (argument?: number) => unknown>;
+
+export const bundleOptions = { bundle: true, tsconfig: 'tsconfig.json', conditions: ['production'] } satisfies BuildOptions;
+
+export interface WorkPage {
+  tab: Page;
+  /** Runs one of the works; takes the milliseconds, or its own figure. */
+  timed(work: string, argument?: number): () => Promise<number>;
+  close(): Promise<void>;
+}
+
+/** Opens `<name>.page.ts` of this folder. */
+export async function openPage(name: string): Promise<WorkPage> {
+  const contents = `
+    import { works } from './${name}.page';
+    window.timed = async (work, argument) => {
+      const start = performance.now();
+      const figure = await works[work](argument);
+      return typeof figure === 'number' ? figure : performance.now() - start;
+    };`;
+  const { outputFiles } = await build({
+    ...bundleOptions,
+    stdin: { contents, resolveDir: import.meta.dirname, loader: 'ts' },
+    write: false,
+  });
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const tab = await browser.newPage({ viewport: { width: 390, height: 844 } });
+  // Some of the browser's services, such as its cipher, work on pages of a secure origin only.
+  await tab.route('http://localhost/', (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+  await tab.goto('http://localhost/');
+  await tab.addStyleTag({ content: readFileSync('.generated/theme.css', 'utf8') });
+  await tab.addScriptTag({ content: outputFiles[0]?.text });
+  return {
+    tab,
+    timed: (work, argument) => () => tab.evaluate<number>(`timed('${work}', ${argument})`),
+    close: () => browser.close(),
+  };
+}
