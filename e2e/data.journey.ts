@@ -1,0 +1,59 @@
+import { expect, journey } from './journey';
+import { startServices } from './services';
+
+journey('Records are created with pictures, found, counted, grouped, archived and brought back', async ({ backend, browser }) => {
+  const context = await browser.newContext({ baseURL: backend.addressOf('tolvarin') });
+  const page = await context.newPage();
+  await startServices(page, await backend.signIn('admin@marigold.example'));
+
+  const contact = await page.evaluate(async () => {
+    const { broker, firstValueFrom } = await window.services;
+    const canvas = new OffscreenCanvas(40, 30);
+    canvas.getContext('2d')?.fillRect(0, 0, 40, 30);
+    const imageData = new File([await canvas.convertToBlob()], 'card.png', { type: 'image/png' });
+    const tags = ['supplier', 'supplier', 'journey'];
+    return firstValueFrom(broker.upsert('contacts', { title: 'Ida Journey', imageData, tags, group: broker.getCurrentGroups() }));
+  });
+  expect(contact).toMatchObject({ title: 'Ida Journey', tags: ['supplier', 'journey'] });
+  const pictureType = await page.evaluate(
+    async (url) => (await fetch(url)).headers.get('content-type'),
+    String(contact.imageData),
+  );
+  expect(pictureType).toBe('image/png');
+
+  const found = await page.evaluate(async (_id) => {
+    const { broker, firstValueFrom: first } = await window.services;
+    const collectionName = 'contacts';
+    const filters = [[{ field: 'tags', operator: { _id: 'inq' }, value: ['journey'] }]];
+    await first(broker.patch(collectionName, { _id, title: 'Ida Changed' }));
+    const list = await first(broker.getAll({ collectionName, filters, limit: 1 }));
+    const count = () => first(broker.getCount({ collectionName, filters })).then((answer) => answer.count);
+    const tags = await first(broker.getAllTags({ collectionName, search: 'JOUR' }));
+    const groups = await first(
+      broker.aggregateQuery<{ _id: string; total: number }>({
+        collectionName,
+        filters,
+        aggregateOptions: [{ $group: { _id: '$title', total: { $sum: 1 } } }],
+      }),
+    );
+    const counts = [await count()];
+    await first(broker.archive(collectionName, _id));
+    counts.push(await count());
+    await first(broker.unarchive('contacts_archive', _id));
+    counts.push(await count());
+    await first(broker.delete(collectionName, _id));
+    counts.push(await count());
+    const [deleted] = (await first(broker.getAll({ collectionName: 'contacts_store', limit: 1 }))).data;
+    await first(broker.restoreDocument(collectionName, deleted._id));
+    const restored = await first(broker.getById(collectionName, _id));
+    return { titles: list.data.map(({ title }) => title), tags: tags.data, groups, counts, restored };
+  }, contact._id);
+  expect(found).toMatchObject({
+    titles: ['Ida Changed'],
+    tags: [{ tag: 'journey', count: 1 }],
+    groups: [{ _id: 'Ida Changed', total: 1 }],
+    counts: [1, 0, 1, 0],
+    restored: { title: 'Ida Changed' },
+  });
+  await context.close();
+});
