@@ -4,9 +4,9 @@ import { ConfigService } from '@core/services/config.service';
 import { firstValueFrom } from 'rxjs';
 import type { Matching, ProgressEmitter } from './broker-options';
 import { cleanEntity, getCollectionName, sendable, updateCustomModel } from './entity-preparation';
-import { EntityWriter, succeeded } from './entity-writer';
+import { EntityWriter } from './entity-writer';
 import { CacheService } from './offline/cache.service';
-import { RequestService } from './request.service';
+import { RequestService, succeeded } from './request.service';
 import { changedMembers, needsBackend } from './update-document';
 
 type Entity = Partial<EntityBase>;

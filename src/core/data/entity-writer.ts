@@ -16,7 +16,7 @@ import { EntityReader } from './entity-reader';
 import { EntityUploads } from './entity-uploads';
 import { CacheService } from './offline/cache.service';
 import { isOfflineEntity } from './offline-id';
-import { type NotFound, RequestService } from './request.service';
+import { RequestService, succeeded } from './request.service';
 import { changedMembers, needsBackend } from './update-document';
 
 type Entity = Partial<EntityBase>;
@@ -210,13 +210,6 @@ export class EntityWriter {
   private urlOf(collectionName: string): string {
     return this.config.apiUrl + getCollectionName(collectionName);
   }
-}
-
-/** The request service answers a 404; a write that found nothing to write to has failed all the same. */
-export function succeeded<T>(answer: T | NotFound): T {
-  const { status, body } = (answer ?? {}) as Partial<NotFound>;
-  if (status !== 404 || !body) return answer as T;
-  throw Object.assign(new Error('NotFound'), { status, error: { error: { name: 'NotFound', message: 'NOTFOUND' } } });
 }
 
 /** Videos are laid out by their size before they have loaded. */

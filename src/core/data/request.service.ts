@@ -63,8 +63,8 @@ export class RequestService {
   private readonly log = inject(LogService);
 
   get<T = unknown>(options: RequestOptions): Observable<T> {
-    const { withCount, token, tokenAttributeName, extraHeaders } = options;
-    const headers = this.buildHeaders({ withCount, token, tokenAttributeName, extraHeaders });
+    const { withCount, token, tokenAttributeName, suppressToken, extraHeaders } = options;
+    const headers = this.buildHeaders({ withCount, token, tokenAttributeName, suppressToken, extraHeaders });
     const params = Object.fromEntries((options.params ?? []).map(({ name, value }) => [name, value]));
     return this.send('GET', options.url, { headers, params }).pipe(
       map((response) => this.formatResponse(response, withCount) as T),
@@ -301,6 +301,13 @@ export class RequestService {
 export interface NotFound {
   body: object;
   status: 404;
+}
+
+/** Makes a 404 an error again, for calls that have failed when nothing was there. */
+export function succeeded<T>(answer: T | NotFound): T {
+  const { status, body } = (answer ?? {}) as Partial<NotFound>;
+  if (status !== 404 || !body) return answer as T;
+  throw Object.assign(new Error('NotFound'), { status, error: { error: { name: 'NotFound', message: 'NOTFOUND' } } });
 }
 
 const bodyOf = <T>(response: { body: unknown }): T => response.body as T;
