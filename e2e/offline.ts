@@ -1,0 +1,119 @@
+/** A played phone whose network can fail at any moment, with the client's services on it. */
+import type { EntityBase, Where } from '../src/contract/wire';
+import type { BrowserContext, JSHandle, Page, Request, Route } from 'playwright/test';
+import type { RunningBackend } from './backend';
+import { startServices } from './services';
+import type { Services } from './services.entry';
+
+/** What happens to a request: it never leaves, its answer is lost or comes late, or the backend answers this status. */
+type Mishap = 'cut' | 'lost' | 'slow' | number;
+
+export class Phone {
+  private readonly mishaps: { at: RegExp; what: Mishap; after: number }[] = [];
+  private isCut = false;
+  /** What was asked of the backend, such as `POST /api/notes/aggregate {"params": …}`. */
+  readonly requests: string[] = [];
+  private page!: Page;
+  private services!: JSHandle<Services>;
+
+  constructor(
+    private readonly context: BrowserContext,
+    private readonly backend: RunningBackend,
+  ) {}
+
+  async start(user?: string): Promise<void> {
+    this.page = await this.context.newPage();
+    await this.page.route('**/*', (route, request) => this.answer(route, request));
+    await this.page.addInitScript(
+      (network) => {
+        sessionStorage.setItem('played-device', 'phone');
+        sessionStorage.setItem('played-phone', JSON.stringify({ network }));
+      },
+      this.isCut ? 'none' : 'wifi',
+    );
+    await startServices(this.page, user && (await this.backend.signIn(user)));
+    this.services = await this.page.evaluateHandle(() => window.services);
+  }
+
+  /** As when the device shuts the app down: whatever runs stops where it is. */
+  async restart(): Promise<void> {
+    await this.page.close();
+    await this.start();
+  }
+
+  async cut(): Promise<void> {
+    this.isCut = true;
+    await this.page.evaluate(() => window.playedPhone.set({ network: 'none' }));
+  }
+
+  async connect(): Promise<void> {
+    this.isCut = false;
+    await this.page.evaluate(() => window.playedPhone.set({ network: 'wifi' }));
+  }
+
+  /** Lets one of the next requests fail, the first that fits or the one `after` some others. */
+  fail(at: RegExp, what: Mishap, after = 0): void {
+    this.mishaps.push({ at, what, after });
+  }
+
+  async signIn(user: string): Promise<void> {
+    const token = await this.backend.signIn(user);
+    await this.run((services, given) => services.signIn(given), token);
+  }
+
+  /** What the shell does when a session ends. */
+  async signOut(): Promise<void> {
+    await this.run(async ({ session, broker }) => {
+      session.clear();
+      await broker.clearDatabase();
+    });
+  }
+
+  /** The records of the backend, as an administrator sees them. */
+  async onBackend(collection: string, where: Where): Promise<EntityBase[]> {
+    const filter = encodeURIComponent(JSON.stringify({ where }));
+    const headers = { Authorization: `Bearer ${await this.backend.signIn('admin@marigold.example')}` };
+    const address = onThisMachine(this.backend.addressOf('tolvarin'));
+    const answer = await fetch(`${address}/api/${collection}?filter=${filter}`, { headers });
+    return (await answer.json()) as EntityBase[];
+  }
+
+  /** Runs code in the page with the client's services. */
+  run<Result, Argument = undefined>(
+    action: (services: Services, argument: Argument) => Result,
+    argument?: Argument,
+  ): Promise<Awaited<Result>> {
+    return this.services.evaluate(action as never, argument) as Promise<Awaited<Result>>;
+  }
+
+  private async answer(route: Route, request: Request): Promise<void> {
+    const { pathname } = new URL(request.url());
+    if (request.resourceType() === 'document') return route.fulfill({ contentType: 'text/html', body: '' });
+    const isJson = request.headers()['content-type']?.includes('json');
+    const call = `${request.method()} ${pathname} ${(isJson && request.postData()) || ''}`;
+    this.requests.push(call);
+    if (this.isCut) return route.abort('internetdisconnected');
+    const mishap = this.mishaps.find(({ at }) => at.test(call));
+    if (!mishap || mishap.after-- > 0) return route.continue();
+    this.mishaps.splice(this.mishaps.indexOf(mishap), 1);
+    if (typeof mishap.what === 'number') {
+      const name = mishap.what === 401 ? 'LOGOUT' : 'Refused';
+      return route.fulfill({ status: mishap.what, json: { error: { name, message: name } } });
+    }
+    if (mishap.what === 'slow') {
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      return route.continue();
+    }
+    if (mishap.what === 'lost') await route.fetch({ url: onThisMachine(request.url()) });
+    return route.abort('connectionreset');
+  }
+}
+
+/** Only browsers know the names below "localhost". */
+const onThisMachine = (address: string): string => address.replace(/\/\/\w+\.localhost/, '//localhost');
+
+declare global {
+  interface Window {
+    playedPhone: { set(state: { network: string }): void };
+  }
+}
