@@ -14,7 +14,7 @@ export async function openPhotoEditor<Result = unknown>(
 ): Promise<Result | undefined> {
   const editor = document.createElement('zux-photo-editor');
   setMembers(editor, props);
-  const { enterAnimation = 'slideYEnterAnimation', leaveAnimation = 'slideYLeaveAnimation' } = animations;
+  const { enterAnimation, leaveAnimation } = animations;
   const outcome = await presentModal<Result>(editor, null, 'hidden-overflow ', enterAnimation, leaveAnimation, true);
   return outcome?.data;
 }
