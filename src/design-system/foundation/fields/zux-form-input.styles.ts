@@ -18,6 +18,10 @@ export const inputStyles = css`
     cursor: text;
     caret-color: var(--app-color);
   }
+  /* The frame shows the focus. */
+  input:focus-visible {
+    outline: none;
+  }
   input::placeholder {
     color: var(--ink-soft);
     opacity: 1;
@@ -80,6 +84,9 @@ export const inputStyles = css`
   }
   :host(.mobile) .not-applicable {
     min-height: 2.5rem;
+  }
+  .not-applicable input:focus-visible {
+    outline: 2px solid var(--accent);
   }
   .not-applicable input {
     all: revert;
