@@ -1,17 +1,17 @@
 /** For those who forgot their password: asks for a mail with a link, or, opened from that link, for the new password. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import '../foundation/components/zux-button';
-import '../foundation/fields/zux-form-input';
-import type { ZuxFormInput } from '../foundation/fields/zux-form-input';
-import '../foundation/fields/zux-form-input-container';
-import { createDebounced } from '../foundation/helpers/async';
-import { FormFieldType } from '../foundation/helpers/field-types';
-import { translateKey } from '../foundation/helpers/texts';
-import { baseStyles } from '../foundation/theme/base-styles';
-import { css } from '../foundation/theme/css';
-import { ZuxElement } from '../foundation/zux-element';
-import './overlays/zux-empty-state';
+import '../../foundation/components/zux-button';
+import '../../foundation/fields/zux-form-input';
+import type { ZuxFormInput } from '../../foundation/fields/zux-form-input';
+import '../../foundation/fields/zux-form-input-container';
+import { createDebounced } from '../../foundation/helpers/async';
+import { FormFieldType } from '../../foundation/helpers/field-types';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+import '../overlays/zux-empty-state';
 
 const REQUIRED = [{ name: 'required' }];
 const ADDRESS = [...REQUIRED, { name: 'email' }];
