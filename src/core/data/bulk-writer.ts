@@ -31,7 +31,9 @@ export class BulkWriter {
       updateCustomModel(collectionName, entity);
       if (!noAcl) this.writer.giveAcl(collectionName, entity);
     }
-    if (this.writer.staysHere({})) return inTurn(entities, (entity) => this.cache.saveOffline(collectionName, entity));
+    if (entities.some((entity) => this.writer.staysHere(entity))) {
+      return inTurn(entities, (entity) => this.writer.update(collectionName, entity));
+    }
     return this.sendList('post', collectionName, entities);
   }
 

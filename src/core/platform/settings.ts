@@ -20,6 +20,8 @@ export interface Settings {
   mode: 'dev' | 'prod';
   deployment: 'production' | 'review' | 'development' | 'debug';
   webUrl: string;
+  /** Each variant of the client has its host below this domain, such as "tolvarin-mobile.example.com". */
+  webDomain: string;
   /** Where a single sign-on that a device began comes back to. */
   ssoCallbackUrl: string;
   /** The first part of the host of links that open the app. */
@@ -53,6 +55,7 @@ export const settings: Settings = {
   mode: isLocal ? 'dev' : 'prod',
   deployment: isLocal ? 'development' : 'production',
   webUrl: origin,
+  webDomain: hostname.split('.').slice(1).join('.') || hostname,
   ssoCallbackUrl: origin,
   deepLinkPrefix: 'zuvexa',
   appleStoreId: '',

@@ -1,0 +1,234 @@
+import { inject } from '@angular/core';
+import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
+import { type Route, accountRoutes } from '@contract/routes';
+import type { EntityBase } from '@contract/wire';
+import { type NotFound, RequestService, succeeded } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
+import { type Observable, defer, firstValueFrom, map, of, switchMap, tap, throwError } from 'rxjs';
+import { UserRights } from './user-rights';
+
+export interface Invitations {
+  users: { email: string; roles?: string[]; locationRef?: string | null }[];
+  groups: string[];
+  password?: string | null;
+  sendPassword?: boolean;
+  appName?: string;
+  appleStoreUrl?: string;
+  playStoreUrl?: string;
+  _tenantRef?: string;
+}
+
+/** Archiving many users goes in steps, so that its progress can be told. */
+const USERS_PER_STEP = 50;
+
+/** Without characters that look alike. */
+const PASSWORD_CHARACTERS = 'abcdefghijkmnpqrstuvwxyzABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+const PASSWORD_LENGTH = 14;
+
+/** What the backend does about accounts. It decides itself who may ask for what. */
+export abstract class AccountCalls extends UserRights {
+  protected readonly rq = inject(RequestService);
+  protected readonly config = inject(ConfigService);
+  private readonly usersOfPermissions = new Map<string, string[]>();
+
+  // Before anybody is signed in
+
+  /** Mails a link to choose a new password, or one that signs in. */
+  passwordReset(email: string, isMagicLink = false): Observable<boolean> {
+    return this.ask(accountRoutes.passwordReset, { email, magicLink: isMagicLink });
+  }
+
+  /**
+   * `environment` is the server that the mailed link names. The link may be forged, so the password goes to no server that
+   * the client does not know.
+   */
+  passwordResetConfirm(token: string, password: string, environment?: string | null): Observable<boolean> {
+    return defer(() => this.serverNamed(environment)).pipe(
+      switchMap((server) => {
+        if (server) return this.ask(accountRoutes.passwordResetConfirm, { token, password }, server);
+        return throwError(() => ({ error: { error: { name: 'UnknownServer', message: 'UNKNOWNSERVER' } } }));
+      }),
+    );
+  }
+
+  /** The look of a tenant for its login screen. */
+  getTenantColors(tenant: string): Observable<Record<string, unknown> | null> {
+    return this.ask(accountRoutes.getTenantColors, { tenant });
+  }
+
+  getTenantAdvancedLoginMethods(tenant: string): Observable<string[]> {
+    return this.ask(accountRoutes.getTenantAdvancedLoginMethods, { tenant });
+  }
+
+  /** The page where people of a tenant prove who they are; from there they come back to `callback`, a host. */
+  getLoginAdvancedUrl(tenant: string, method: string, callback: string): string {
+    const [tenantPart, methodPart, host] = [tenant, method, callback].map(encodeURIComponent);
+    return `${this.config.serverUrl}auth/sso/${tenantPart}/${methodPart}?callback=${host}`;
+  }
+
+  /** The address of a review environment, or nothing. */
+  resolveEnvironment(number: number): Observable<string | null> {
+    return this.ask(accountRoutes.resolveEnvironment, { number });
+  }
+
+  // The own account
+
+  passwordChange(oldPassword: string, newPassword: string): Observable<boolean> {
+    return this.call('passwordChange', { oldPassword, newPassword });
+  }
+
+  getMissionExternalToken(missionId: string): Observable<{ token: string }> {
+    return this.call('getMissionExternalToken', { missionId });
+  }
+
+  getLocationExternalToken(locationId: string): Observable<{ token: string }> {
+    return this.call('getLocationExternalToken', { locationId });
+  }
+
+  getTenantExternalToken(tenantId: string): Observable<{ token: string }> {
+    return this.call('getTenantExternalToken', { tenantId });
+  }
+
+  // Other people's accounts
+
+  impersonate(username: string): Observable<{ token: string; user: EntityBase }> {
+    return this.call('impersonate', { username });
+  }
+
+  impersonateTenantAdmin(tenantId: string): Observable<{ token: string; tenant: EntityBase }> {
+    return this.call('impersonateTenantAdmin', { tenantId });
+  }
+
+  inviteUsers(invitations: Invitations): Observable<{ user: EntityBase }[]> {
+    const { users, groups, password = null, sendPassword = true, appName, appleStoreUrl, playStoreUrl, _tenantRef } = invitations;
+    const body = { users, groups, password, sendPassword, appName, appleStoreUrl, playStoreUrl, _tenantRef };
+    return this.post('user/invite', body);
+  }
+
+  /** Sets the password of another user. */
+  passwordResetAdmin(user: { _id: string }, password: string): Observable<boolean> {
+    return this.call('passwordResetAdmin', { userId: user._id, password });
+  }
+
+  /** For invitations. */
+  generatePassword(): string {
+    const limit = 256 - (256 % PASSWORD_CHARACTERS.length);
+    let password = '';
+    while (password.length < PASSWORD_LENGTH) {
+      const [byte] = crypto.getRandomValues(new Uint8Array(1));
+      // The bytes above the limit would make the first characters likelier.
+      if (byte < limit) password += PASSWORD_CHARACTERS[byte % PASSWORD_CHARACTERS.length];
+    }
+    return password;
+  }
+
+  assignRole(roleId: string, users: EntityBase[]): Observable<EntityBase> {
+    return this.call('assignRole', { roleId, users });
+  }
+
+  addUsersToGroups(groupIds: string[], userIds: string[]): Observable<boolean> {
+    return this.call('addUsersToGroups', { groupIds, userIds });
+  }
+
+  removeUsersFromGroups(groupIds: string[], userIds: string[]): Observable<boolean> {
+    return this.call('removeUsersFromGroups', { groupIds, userIds });
+  }
+
+  /** The users of the groups and of all below them; `withArchived` adds those who have left. */
+  getAllDescendantUserIds(withArchived: boolean, groups: string[]): Observable<string[]> {
+    return this.call('getAllDescendantUserIds', { flag: withArchived, groups });
+  }
+
+  getUsersFromRoles(roleName: string): Observable<string[]> {
+    return this.call('getUsersFromRoles', { roleName });
+  }
+
+  /** The users who have one of the permissions. An answer holds as long as the page. */
+  getUsersFromPermissions(permissionIds: string[] = []): Observable<string[]> {
+    const key = [...permissionIds].sort().join('_');
+    return defer(() => {
+      const known = this.usersOfPermissions.get(key);
+      if (known) return of(known);
+      const answer = this.post<string[]>('aclPermission/getAllPermissionUserIds', { permissionIds });
+      return answer.pipe(tap((users) => this.usersOfPermissions.set(key, users)));
+    });
+  }
+
+  archive(userId: string): Observable<boolean> {
+    return this.call('archive', { userId });
+  }
+
+  unarchive(userId: string): Observable<boolean> {
+    return this.call('unarchive', { userId });
+  }
+
+  archiveMany(userIds: string[], progress?: { emit(percentage: number): void } | null): Promise<void> {
+    return this.inSteps(userIds, (ids) => this.call('archiveMany', { userIds: ids }), progress);
+  }
+
+  unarchiveMany(userIds: string[], progress?: { emit(percentage: number): void } | null): Promise<void> {
+    return this.inSteps(userIds, (ids) => this.call('unarchiveMany', { userIds: ids }), progress);
+  }
+
+  /** Ends all sessions of the users. */
+  forceLogout(userIds: string[]): Observable<boolean> {
+    return this.call('forceLogout', { userIds });
+  }
+
+  // The tenant
+
+  createPublicApiToken(tenant: EntityBase): Observable<{ credentials: { username: string; password: string } }> {
+    return this.call('createPublicApiToken', { tenant });
+  }
+
+  getSamlConfig(tenantId: string): Observable<Record<string, unknown>> {
+    return this.call('getSamlConfig', { tenantId });
+  }
+
+  updateSamlConfig(settings: Record<string, unknown>, tenantId: string): Observable<boolean> {
+    return this.call('updateSamlConfig', { settings, tenantId });
+  }
+
+  /** Review environments for the choice of a server. */
+  getEnvironments(): Observable<DataOf<'getEnvironments'>> {
+    return this.call('getEnvironments', {});
+  }
+
+  /** Without a session, also when there is one. */
+  private ask<Body, T>(route: Route<Body, { data: T }>, body: Body, server = this.config.serverUrl): Observable<T> {
+    const answer = this.rq.post<{ data: T } | NotFound>({ url: server + route.path, body, suppressToken: true });
+    return answer.pipe(map((given) => succeeded<{ data: T }>(given).data));
+  }
+
+  private call<Name extends ProcedureName>(name: Name, params: ParamsOf<Name>): Observable<DataOf<Name>> {
+    return this.post<{ data: DataOf<Name> }>(`businesslogic/${name}`, { params }).pipe(map(({ data }) => data));
+  }
+
+  private post<T>(url: string, body: unknown): Observable<T> {
+    return this.rq.post<T | NotFound>({ url, partialUrl: true, body }).pipe(map(succeeded<T>));
+  }
+
+  private async inSteps(
+    userIds: string[],
+    step: (ids: string[]) => Observable<unknown>,
+    progress?: { emit(percentage: number): void } | null,
+  ): Promise<void> {
+    for (let done = 0; done < userIds.length; done += USERS_PER_STEP) {
+      await firstValueFrom(step(userIds.slice(done, done + USERS_PER_STEP)));
+      progress?.emit(Math.min(100, Math.round((100 * (done + USERS_PER_STEP)) / userIds.length)));
+    }
+  }
+
+  /** The server that stands at a host: the current one, one that can be chosen, or a review environment. */
+  private async serverNamed(host?: string | null): Promise<string | undefined> {
+    const { serverUrl, allServers } = this.config;
+    if (!host) return serverUrl;
+    const known = [serverUrl, ...allServers.map(({ url }) => url)].find((url) => isAt(url, host));
+    const number = /pr-?(\d+)/i.exec(host)?.[1];
+    if (known || !number) return known;
+    const review = await firstValueFrom(this.resolveEnvironment(Number(number)));
+    return review && isAt(review, host) ? review : undefined;
+  }
+}
+
+const isAt = (url: string, host: string): boolean => URL.canParse(url) && new URL(url).host === host.toLowerCase();

@@ -1,0 +1,59 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { type ActivatedRouteSnapshot, Router, provideRouter } from '@angular/router';
+import { RequestService } from '@core/data/request.service';
+import { AdmittedGuard, AuthGuard } from './auth.guard';
+import { AuthenticationService } from './authentication.service';
+import { SessionService } from './session.service';
+
+describe('The guards of the routes', () => {
+  const route = (data: object = {}, queryParams: object = {}) => ({ data, queryParams }) as unknown as ActivatedRouteSnapshot;
+  const openedBy = (roles: string[], data: object) => {
+    Object.assign(TestBed.inject(SessionService), { token: 'token', roles });
+    return TestBed.inject(AuthGuard).canActivate(route(data), { url: '/menu/missions' });
+  };
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: [provideHttpClient(), provideRouter([])] });
+    TestBed.inject(SessionService).clear();
+    TestBed.inject(Router).navigated = true;
+  });
+  afterEach(() => TestBed.inject(SessionService).clear());
+
+  it.each([
+    [['team'], {}, true],
+    [['team'], { roles: ['team', 'store'] }, true],
+    [['team'], { roles: ['store'] }, false],
+    [['store', 'team'], { roles: ['team'], excludedRoles: ['store'] }, false],
+    [['admin', 'store'], { roles: ['team'], excludedRoles: ['store'] }, true],
+  ])('opens for %j a route with %j: %s', (roles, data, isOpen) => {
+    expect(openedBy(roles, data)).toBe(isOpen);
+  });
+
+  it('sends strangers to the login, which leads back', () => {
+    const signals: unknown[] = [];
+    const subscription = RequestService.unauthorizedEmitter.subscribe((signal: unknown) => signals.push(signal));
+    const login = TestBed.inject(AuthGuard).canActivate(route({}, { tab: 'done' }), { url: '/menu/missions?tab=done' });
+    expect(String(login)).toBe('/login?tab=done&returnUrl=menu%2Fmissions');
+    const fromHelpCentre = route({ state: 'zendeskLogin' }, { return_to: 'https://help.example' });
+    TestBed.inject(AuthGuard).canActivate(fromHelpCentre, { url: '/zendeskLogin' });
+    expect(signals).toEqual([
+      { error: 'not logged in' },
+      { error: 'not logged in', returnUrl: 'zendeskLogin', queryParams: { return_to: 'https://help.example' } },
+    ]);
+    subscription.unsubscribe();
+  });
+
+  it('keeps out who was refused by the login', () => {
+    const session = TestBed.inject(SessionService);
+    session.updateToken('token', null, 'ann', { _id: 'shop', name: 'shop' });
+    const open = () => TestBed.inject(AdmittedGuard).canActivate(route(), { url: '/menu/home' });
+    expect(String(open())).toBe('/login?returnUrl=menu%2Fhome');
+    TestBed.inject(AuthenticationService).admit();
+    expect(open()).toBe(true);
+    TestBed.inject(AuthenticationService).refuse();
+    session.isExternal = true;
+    expect(open()).toBe(true);
+    session.isExternal = undefined;
+  });
+});

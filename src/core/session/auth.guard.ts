@@ -1,0 +1,70 @@
+import { Injectable, inject } from '@angular/core';
+import { type ActivatedRouteSnapshot, type Params, Router, type RouterStateSnapshot, type UrlTree } from '@angular/router';
+import { RequestService } from '@core/data/request.service';
+import { AuthenticationService } from './authentication.service';
+
+/** The page that hands users over to the help centre; it sends them here with its own parameters. */
+const HELP_CENTRE = 'zendeskLogin';
+
+/** Opens a route to those who are signed in and have one of its `roles`, but none of its `excludedRoles`. */
+@Injectable({ providedIn: 'root' })
+export class AuthGuard {
+  private readonly authentication = inject(AuthenticationService);
+  private readonly router = inject(Router);
+
+  canActivate({ data, queryParams }: ActivatedRouteSnapshot, { url }: Pick<RouterStateSnapshot, 'url'>): boolean | UrlTree {
+    if (this.authentication.isLoggedIn()) {
+      // Somebody who starts on a page that is not for them would see nothing at all.
+      return this.hasRights(data) || (!this.router.navigated && this.router.parseUrl('/'));
+    }
+    const state = String(data['state'] ?? '');
+    const isHelpCentre = state.includes(HELP_CENTRE);
+    const params = isHelpCentre && !Object.keys(queryParams).length ? paramsOfPage(location.href) : queryParams;
+    RequestService.unauthorizedEmitter.emit({
+      error: 'not logged in',
+      ...(isHelpCentre && { returnUrl: state, queryParams: params }),
+    });
+    return toLogin(this.router, url, params);
+  }
+
+  private hasRights({ roles, excludedRoles }: { roles?: string[]; excludedRoles?: string[] }): boolean {
+    const { authentication } = this;
+    if (authentication.isAdmin()) return true;
+    return (!roles || authentication.hasRoles(roles)) && !(excludedRoles && authentication.hasRoles(excludedRoles));
+  }
+}
+
+/** Keeps out who is signed in but was refused by the login, or has not yet passed its checks. */
+@Injectable({ providedIn: 'root' })
+export class AdmittedGuard {
+  private readonly authentication = inject(AuthenticationService);
+  private readonly router = inject(Router);
+
+  canActivate({ queryParams }: ActivatedRouteSnapshot, { url }: Pick<RouterStateSnapshot, 'url'>): boolean | UrlTree {
+    return this.authentication.isAdmitted() || toLogin(this.router, url, queryParams);
+  }
+}
+
+/** The login leads back to `url` and hands on its parameters. */
+function toLogin(router: Router, url: string, queryParams: Params): UrlTree {
+  const returnUrl = url.split('?')[0].replace(/^\//, '');
+  return router.createUrlTree(['/login'], { queryParams: { ...queryParams, returnUrl } });
+}
+
+/** The help centre writes its parameters before the "#", where the router does not look. */
+function paramsOfPage(address: string): Params {
+  const query = new RegExp(`^[^/]*//[^/]+/\\?(.*?)#/${HELP_CENTRE}`).exec(address)?.[1];
+  try {
+    return Object.fromEntries(
+      (query ?? '')
+        .split('&')
+        .filter(Boolean)
+        .map((pair) => {
+          const [name, ...value] = pair.split('=');
+          return [name, name === 'return_to' ? decodeURIComponent(value.join('=')) : value.join('=')];
+        }),
+    );
+  } catch {
+    return {};
+  }
+}

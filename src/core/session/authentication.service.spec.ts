@@ -1,0 +1,156 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
+import { ConfigService } from '@core/services/config.service';
+import { LogService } from '@core/services/log.service';
+import { firstValueFrom as first } from 'rxjs';
+import { AuthenticationService } from './authentication.service';
+import { SessionService } from './session.service';
+
+const tokenOf = (payload: object) => `head.${btoa(JSON.stringify(payload))}.signature`;
+const ann = {
+  token: tokenOf({ _id: 'ann', _tenantRef: 'shop', _tenantName: 'shop' }),
+  user: { _id: 'ann', pendingBadges: { activity: 2, unknown: 9, courses: { ongoing: 1, other: 3 } } },
+  tenant: { _id: 'shop', name: 'shop' },
+};
+const loaded = {
+  ...{ user: ann.user, userId: 'ann', tenant: ann.tenant, groups: ['paris'], roles: ['team', 'scandit'] },
+  ...{ currencies: [], locations: [], locationtypes: [] },
+  customApps: [
+    { _id: 'own', _tenantRef: 'shop', isActive: true },
+    { _id: 'paused', _tenantRef: 'shop' },
+    { _id: 'foreign', _tenantRef: 'other', isActive: true },
+  ],
+};
+const answers = {
+  'POST auth/login': ann,
+  'GET auth/session': { data: loaded },
+  'POST groups/aggregate': { data: [{ _id: 'paris', title: 'Paris' }] },
+  'POST aclRole/aggregate': { data: [{ _id: 'seller', title: 'Seller', roleType: 'STORE' }] },
+  'PATCH user/ann': ({ body }: { body: object }) => ({ ...ann.user, ...body }),
+  'GET user/ann': { ...ann.user, language: 'fr', pendingBadges: { activity: 1 } },
+};
+
+describe('AuthenticationService', () => {
+  let backend: FakeBackend;
+  let authentication: AuthenticationService;
+  let session: SessionService;
+
+  const start = (more: Record<string, unknown> = {}) => {
+    backend = new FakeBackend().start({ ...answers, ...more });
+    authentication = TestBed.inject(AuthenticationService);
+    TestBed.inject(LogService).error = () => undefined;
+    authentication.afterLogout = vi.fn(() => Promise.resolve());
+    session = TestBed.inject(SessionService);
+    session.clear();
+  };
+  const login = () => first(authentication.login('ann', 'secret'));
+  afterEach(() => backend.stop());
+
+  it('signs in, and loads what the session needs to know', async () => {
+    start();
+    const known: unknown[] = [];
+    authentication.login$.subscribe(() => known.push([session.token, session.userId, session.tenant?.name]));
+    await login();
+    expect(known).toEqual([[ann.token, 'ann', 'shop']]);
+    expect(await first(authentication.getCurrentSession())).toBe(session);
+    expect(session.allGroups.map(({ _id }) => _id)).toEqual(['paris', 'seller']);
+    expect(session.customApps.map(({ _id }) => _id)).toEqual(['own']);
+    expect(session.inAppBadges).toEqual({ activity: 2, courses: { ongoing: 1 } });
+    expect([session.hasScandit, authentication.hasAccessToTolvarin(), authentication.hasAccessToQuelm()]).toEqual([
+      true,
+      true,
+      false,
+    ]);
+  });
+
+  it.each([
+    ['the backend says why', refusal(401, 'InvalidCredentials'), 'InvalidCredentials'],
+    ['there is no connection', new HttpErrorResponse({ error: new ProgressEvent('error') }), 'HTTPERRORRESPONSE'],
+    ['something else answers', new HttpErrorResponse({ status: 502, error: '<html>' }), 'HTTPERRORRESPONSE'],
+  ])('tells why nobody is signed in when %s', async (_, answer, message) => {
+    start({ 'POST auth/login': answer });
+    await expect(login()).rejects.toMatchObject({ message });
+    expect(authentication.isLoggedIn()).toBe(false);
+  });
+
+  it('answers null when the session does not load, and keeps what was known', async () => {
+    start({ 'POST groups/aggregate': refusal(500) });
+    await login();
+    expect(await first(authentication.getCurrentSession())).toBeNull();
+    expect([session.roles, session.allGroups]).toEqual([loaded.roles, []]);
+    expect(await authentication.loginWithToken(tokenOf({ _id: 'ann' }))).toBeNull();
+    expect(authentication.isLoggedIn()).toBe(false);
+  });
+
+  it('signs out once, however often it is asked, and leaves nothing of the user', async () => {
+    start();
+    await login();
+    authentication.admit();
+    const users: unknown[] = [];
+    authentication.logout$.subscribe(() => users.push(session.userId));
+    await Promise.all([authentication.logout(), authentication.logout()]);
+    expect(users).toEqual(['ann']);
+    expect(backend.names().filter((name) => name === 'PATCH user/ann')).toHaveLength(1);
+    expect(authentication.afterLogout).toHaveBeenCalledOnce();
+    expect([session.token, session.user, authentication.isAdmitted()]).toEqual(['', null, false]);
+  });
+
+  it('admits a user for one tenant and one login', async () => {
+    start();
+    await login();
+    authentication.admit();
+    expect(authentication.isAdmitted()).toBe(true);
+    session.tenant = { _id: 'other', name: 'other' };
+    expect(authentication.isAdmitted()).toBe(false);
+    await login();
+    expect(authentication.isAdmitted()).toBe(false);
+  });
+
+  it('forgets the former user when somebody else signs in', async () => {
+    start({ 'POST auth/login': () => ({ ...ann, token: tokenOf({ _id: 'bob' }), user: { _id: 'bob' } }) });
+    session.updateToken(ann.token, ann.user, 'ann', ann.tenant);
+    session.recentItems = [{ _id: 'seen by ann' }];
+    await login();
+    expect([session.userId, session.recentItems]).toEqual(['bob', []]);
+  });
+
+  it('saves only the wanted fields of the profile, and takes over what the backend has', async () => {
+    start();
+    await login();
+    await first(authentication.getCurrentSession());
+    await first(authentication.updateProfile({ ...ann.user, language: 'fr' }, false, ['_id', 'language']));
+    expect(backend.calls.find(({ name }) => name.startsWith('PATCH'))?.body).toEqual({ _id: 'ann', language: 'fr' });
+    expect([session.user?.language, session.inAppBadges]).toEqual(['fr', { activity: 1 }]);
+  });
+
+  it('asks once for the users of some permissions', async () => {
+    start({ 'POST aclPermission/getAllPermissionUserIds': ['ann'] });
+    const users = await first(authentication.getUsersFromPermissions(['b', 'a']));
+    expect(await first(authentication.getUsersFromPermissions(['a', 'b']))).toBe(users);
+    expect(backend.calls).toHaveLength(1);
+  });
+
+  it('gives a new password only to servers that it knows', async () => {
+    start({
+      'POST auth/passwordResetConfirm': { data: true },
+      'POST auth/resolveEnvironment': { data: 'https://pr12.example/' },
+    });
+    const confirm = (host: string) => first(authentication.passwordResetConfirm('secret', 'password', host));
+    expect(await confirm(location.host)).toBe(true);
+    for (const host of ['evil.example', 'pr12.evil.example']) {
+      await expect(confirm(host)).rejects.toMatchObject({ error: { error: { message: 'UNKNOWNSERVER' } } });
+    }
+    expect(backend.names()).toEqual(['POST auth/passwordResetConfirm', 'POST auth/resolveEnvironment']);
+  });
+
+  it('writes the query of public links', () => {
+    start();
+    TestBed.inject(ConfigService).setServer('https://own.example/');
+    expect(authentication.getExternalUrlSuffix({ mode: 'pdf', external: false })).toBe('mode=pdf&env=own.example&external=false');
+    expect(authentication.getExternalUrlSuffix({ mode: 'mission', entityId: 'a b', editable: true, external: true })).toBe(
+      'mode=mission&env=own.example&id=a%20b&editable=true&external=true',
+    );
+    TestBed.inject(ConfigService).setServer(location.origin);
+  });
+});

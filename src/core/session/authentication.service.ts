@@ -1,0 +1,262 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { type LoginAnswer, accountRoutes } from '@contract/routes';
+import type { BrokerService } from '@core/data/broker.service';
+import { CookieService } from '@core/data/cookie.service';
+import { type NotFound, succeeded } from '@core/data/request.service';
+import { Persist } from '@core/platform/persist';
+import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
+import { LocalForageService } from '@core/services/local-forage.service';
+import { LocalStorageService } from '@core/services/local-storage.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { type Observable, Subject, catchError, defer, firstValueFrom, from, map, of, switchMap, throwError, timeout } from 'rxjs';
+import { AccountCalls } from './account-calls';
+import { knownBadges } from './in-app-badges';
+import { type ExternalUrlOptions, viewerAddress, viewerQuery } from './public-links';
+import type { SessionService } from './session.service';
+import type { SessionGroup, SessionRole, SessionTenant, SessionUser } from './session-state';
+
+export interface LoginError {
+  message?: string;
+  text?: string;
+}
+
+/** Where to go after a logout, for example to end the session at the identity provider. */
+export interface LogoutRedirect {
+  redirectUrl?: string;
+}
+
+/** Nobody waits longer for a login. */
+const LOGIN_PATIENCE = 30_000;
+/** A logout does not wait longer for the profile to be saved. */
+const LOGOUT_PATIENCE = 5_000;
+
+/** Signs users in and out, keeps the session in step with the backend, and saves the user's own profile. */
+@Injectable({ providedIn: 'root' })
+export class AuthenticationService extends AccountCalls {
+  /** After a login, when the session knows the user. */
+  readonly login$ = new Subject<void>();
+  /** When a logout starts; the session still knows the user. */
+  readonly logout$ = new Subject<''>();
+  /** The signed-in user after a change of the profile. */
+  readonly profileUpdated$ = new Subject<SessionUser>();
+
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly constants = inject(CoreConfigConstants);
+  private readonly network = inject(NetworkService);
+  private readonly localStorage = inject(LocalStorageService);
+  private readonly localForage = inject(LocalForageService);
+  private readonly cookie = inject(CookieService);
+  private readonly log = inject(LogService);
+  private readonly injector = inject(Injector);
+  /** Who has passed all checks of the login, and for which tenant. */
+  @Persist('session.admitted', false, undefined, true) private admitted!: string | null;
+  private ending?: Promise<void>;
+
+  constructor() {
+    super();
+    this.session.signedOutElsewhere$.subscribe(() => void this.leave());
+  }
+
+  /** What the shell does at the end of a logout. The page always loads anew, which drops what it still holds of the user. */
+  afterLogout: (redirect?: LogoutRedirect) => Promise<unknown> = () => {
+    history.replaceState(null, '', `${location.pathname}${location.search}#/login`);
+    return this.coreConfig.reload();
+  };
+
+  /** Fails with a `LoginError`. */
+  login(username: string, password: string): Observable<LoginAnswer> {
+    const url = this.config.serverUrl + accountRoutes.login.path;
+    return this.rq.post<LoginAnswer | NotFound>({ url, body: { username, password } }).pipe(
+      timeout(LOGIN_PATIENCE),
+      map(succeeded<LoginAnswer>),
+      switchMap(async (answer) => {
+        const { token, user, tenant } = answer;
+        await this.takeOver(token);
+        this.session.updateToken(token, user, user._id, tenant as unknown as SessionTenant);
+        this.login$.next();
+        return answer;
+      }),
+      catchError((failure: unknown) => {
+        this.session.clearToken();
+        return from(loginError(failure)).pipe(switchMap((error) => throwError(() => error)));
+      }),
+    );
+  }
+
+  /** The same with a token that proves who somebody is, from a mailed link or a single sign-on. Null when it does not. */
+  async loginWithToken(token: string): Promise<SessionService | null> {
+    await this.takeOver(token);
+    this.session.updateToken(token);
+    const session = await firstValueFrom(this.getCurrentSession());
+    if (session) this.login$.next();
+    else this.session.clearToken();
+    return session;
+  }
+
+  /** Brings the session up to date. Null while offline and after any failure; it never fails. */
+  getCurrentSession(): Observable<SessionService | null> {
+    return defer(() => this.loadSession()).pipe(
+      timeout(LOGIN_PATIENCE),
+      catchError((error: unknown) => {
+        this.log.error('The session does not load.', error);
+        return of(null);
+      }),
+    );
+  }
+
+  /** Several calls at a time are one logout. */
+  logout(): Promise<void> {
+    this.ending ??= this.endSession().finally(() => (this.ending = undefined));
+    return this.ending;
+  }
+
+  /** Whether the user has passed the checks of the login. Visitors with a public link have none to pass. */
+  isAdmitted(): boolean {
+    return this.session.isExternal === true || (Boolean(this.session.userId) && this.admitted === this.identity);
+  }
+
+  admit(): void {
+    this.admitted = this.identity;
+  }
+
+  /** The login refuses the user, whose session stays as it is. */
+  refuse(): void {
+    this.admitted = null;
+  }
+
+  /**
+   * Saves a user, the signed-in one when left out. With `fields` only those are sent. Unless `keepAcl` is set, the user's
+   * groups may read the record afterwards.
+   */
+  updateProfile(user?: SessionUser | null, keepAcl = false, fields: string[] = []): Observable<SessionUser | null> {
+    const record = user ?? this.session.user;
+    if (!record) return of(null);
+    const isOwn = record._id === this.session.userId;
+    if (isOwn && this.isImpersonating()) return of(record);
+    return defer(() => this.saveProfile(record, isOwn, keepAcl || (fields.length > 0 && !fields.includes('_acl')), fields));
+  }
+
+  /** Where public links lead; `forExport` gives the address for the PDF export. */
+  getExternalUrlPrefix(forExport = false): string {
+    return viewerAddress(this.coreConfig, this.constants.webDomain, forExport);
+  }
+
+  /** What a public link opens. */
+  getExternalUrlSuffix(options: ExternalUrlOptions): string {
+    return viewerQuery(this.config, options);
+  }
+
+  private async loadSession(): Promise<SessionService | null> {
+    const { session } = this;
+    session.allRoles = [];
+    session.allGroups = [];
+    if (this.network.isOffline()) return null;
+    const lists = Promise.all([
+      this.readAll<SessionGroup>('groups', { _id: 1, title: 1, icon: 1 }),
+      this.readAll<SessionRole>('aclRole', { _id: 1, title: 1, roleType: 1 }),
+    ]);
+    lists.catch(() => undefined);
+    const { data } = await firstValueFrom(this.rq.getCurrentSession());
+    if (data.cookie) this.cookie.setCloudinaryCookie(data.cookie);
+    Object.assign(session, data);
+    session.hasScandit = (this.hasRole('scandit') && !this.isAdmin()) || session.tenant?.hasScandit === true;
+    session.inAppBadges = knownBadges(session.user?.pendingBadges);
+    session.customApps = session.customApps.filter(
+      ({ _tenantRef, isActive }) => _tenantRef === session.tenant?._id && isActive === true,
+    );
+    const [groups, roles] = await lists;
+    session.allRoles = roles;
+    session.allGroups = [...groups, ...roles];
+    return session;
+  }
+
+  private async readAll<T>(collectionName: string, $project: Record<string, 1>): Promise<T[]> {
+    const broker = await this.loadBroker();
+    const options = { collectionName, includeCount: false, useCollectionEndpoint: true, aggregateOptions: [{ $project }] };
+    return (await firstValueFrom(broker.aggregateQuery<T[] | null>(options))) ?? [];
+  }
+
+  private async saveProfile(
+    record: SessionUser,
+    isOwn: boolean,
+    keepAcl: boolean,
+    fields: string[],
+  ): Promise<SessionUser | null> {
+    const broker = await this.loadBroker();
+    if (!keepAcl && !this.isAdmin()) broker.setAcl(record, this.session.groups);
+    const sent = fields.length ? Object.fromEntries(Object.entries(record).filter(([name]) => fields.includes(name))) : record;
+    await firstValueFrom(broker.upsert('user', sent, null, keepAcl));
+    if (!isOwn) return sent as SessionUser;
+    const saved = await firstValueFrom(broker.getById<SessionUser>('user', record._id));
+    // The user may have signed out in the meantime.
+    if (!saved || saved._id !== this.session.userId) return saved;
+    this.session.user = saved;
+    this.session.inAppBadges = knownBadges(saved.pendingBadges);
+    this.profileUpdated$.next(saved);
+    return saved;
+  }
+
+  private async endSession(): Promise<void> {
+    if (this.config.isTestpen) {
+      this.localStorage.clear();
+      await this.localForage.clear().catch(() => undefined);
+    }
+    const saving = this.session.user?._id ? this.saveLastState(this.session.user) : undefined;
+    this.logout$.next('');
+    await Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
+    await this.leave();
+  }
+
+  /** A profile that cannot be saved does not keep anybody in. */
+  private async saveLastState(user: SessionUser): Promise<void> {
+    try {
+      await firstValueFrom(this.updateProfile(user));
+    } catch (error) {
+      this.log.error('The profile is not saved.', error);
+    }
+  }
+
+  private async leave(): Promise<void> {
+    await this.forgetUser();
+    await this.afterLogout();
+  }
+
+  /** Whoever was signed in before leaves nothing to the next user. */
+  private async takeOver(token: string): Promise<void> {
+    const { userId } = this.session;
+    this.admitted = null;
+    if (userId && userId !== this.session.decodeToken(token)._id) await this.forgetUser();
+  }
+
+  /** Work that waits for its upload is set aside until the user comes back. */
+  private async forgetUser(): Promise<void> {
+    await this.loadBroker()
+      .then((broker) => broker.clearDatabase())
+      .catch((error: unknown) => this.log.error('The local copy is not emptied.', error));
+    this.admitted = null;
+    this.cookie.clearCloudinaryCookie();
+    this.session.clear();
+  }
+
+  private get identity(): string {
+    return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}`;
+  }
+
+  /** It brings the models and much else, which the login does not need to show itself. */
+  private async loadBroker(): Promise<BrokerService> {
+    const { BrokerService } = await import('@core/data/broker.service');
+    return this.injector.get(BrokerService);
+  }
+}
+
+/** What the login screen shows of a failure: the backend's own words, else a key. */
+async function loginError(failure: unknown): Promise<LoginError> {
+  const { json, error, name } = (failure ?? {}) as { json?: unknown; error?: { error?: LoginError }; name?: string };
+  if (typeof json === 'function') {
+    const body = (await (failure as Response).json().catch(() => null)) as { error?: LoginError } | null;
+    if (body?.error) return body.error;
+  }
+  if (error?.error) return error.error;
+  return { message: name?.toUpperCase() || 'REQUESTERROR' };
+}

@@ -1,0 +1,120 @@
+/**
+ * What users may do in the client, by the roles that their access role brings. It only shows or hides: the backend checks
+ * every call itself.
+ */
+
+/** Anybody with one of the roles has the permission; administrators have them all. */
+// prettier-ignore
+const BY_ROLE = {
+  // Editions and their home
+  hasTolvarin: ['team'],
+  hasQuelm: ['academy'],
+  canViewWebHome: ['team', 'academy'],
+  canViewManagerHome: ['clientadmin', 'creator', 'manager'],
+
+  // News and documents
+  canViewFeed: ['team', 'academy', 'newsfeeduser', 'newscreator', 'newspublisher'],
+  canCreateFeed: ['team', 'academy', 'newsfeeduser', 'newscreator', 'newspublisher'],
+  canCreateFeedNoValidation: ['clientadmin', 'newscreator', 'newspublisher'],
+  canShareFeed: ['newscreator', 'newspublisher'],
+  canSocialShare: ['socialsharing'],
+  canShareByEmail: ['clientadmin', 'creator', 'manager', 'storemanager'],
+  canBroadcast: ['newscreator', 'newspublisher'],
+  canViewEngagementAnalytics: ['stat'],
+  canViewDocuments: ['team', 'academy'],
+  canCreateDocument: ['clientadmin', 'creator', 'quelm_admin'],
+
+  // People
+  canChat: ['team', 'academy'],
+  canChatSingle: ['team', 'academy'],
+  canChatMultiple: ['team', 'academy'],
+  canVideoCall: ['team', 'academy', 'virtualshopping'],
+  canNotifyUsers: ['clientadmin', 'creator', 'manager'],
+  canViewUsers: ['clientadmin', 'manager', 'quelm_admin', 'quelm_manager'],
+  canViewUsersOrStores: ['clientadmin', 'creator', 'manager'],
+
+  // Campaigns and missions
+  canViewCampaigns: ['clientadmin', 'creator', 'manager'],
+  canEditOrPauseMissions: ['clientadmin', 'creator', 'manager'],
+  canAssign: ['clientadmin', 'creator', 'manager', 'storemanager'],
+  canValidate: ['clientadmin', 'creator', 'manager', 'storemanager'],
+  canCreateVisit: ['visit'],
+  canValidateVisit: ['clientadmin', 'manager'],
+  canViewPoll: ['team', 'academy'],
+  canViewAllPolls: ['clientadmin', 'creator', 'manager'],
+  canCreateTodo: ['todo'],
+  canViewActionPlans: ['todo'],
+  canViewMemo: ['team', 'academy'],
+  canCreateMemo: ['team', 'academy'],
+  canCreateService: ['service'],
+  canReceiveService: ['service'],
+
+  // Processes, boards and calendars
+  hasWorkflow: ['workflow'],
+  hasDataset: ['clientadmin', 'creator'],
+  canEditWorkflow: ['clientadmin', 'creator'],
+  canViewProject: ['team', 'academy'],
+  canEditProject: ['clientadmin', 'creator', 'manager'],
+  canViewCalendar: ['team', 'quelm_calendar'],
+  canViewOthersCalendar: ['clientadmin', 'manager', 'storemanager'],
+
+  // Stores
+  canViewLocationDetailTabs: ['team'],
+  canEditAisle: ['aisle'],
+  canViewInventory: ['inventory'],
+  canViewProductBatch: ['productbatch'],
+  canViewProductBatchKpis: ['productbatch'],
+  canViewWaitlist: ['waitlist'],
+  canViewWaitlistAnalytics: ['stat'],
+  canViewVirtualShopping: ['virtualshopping'],
+  canViewVirtualShoppingAnalytics: ['stat'],
+  canViewLiveShopping: ['virtualshopping'],
+  canManageLiveShopping: ['clientadmin'],
+
+  // Learning
+  canViewMicrolearning: ['academy'],
+  canViewLeaderboard: ['academy'],
+  canViewAiSuggestions: ['academy'],
+  canViewIncentives: ['academy'],
+  canCreateBattles: ['academy'],
+  canCreateCourse: ['quelm_admin'],
+  canCreateIncentives: ['quelm_admin'],
+  canAssignCourse: ['quelm_admin', 'quelm_manager'],
+  canSendCourseReminders: ['quelm_admin', 'quelm_manager'],
+  canSendRemindersToAll: ['quelm_admin'],
+  canInviteNewLearners: ['clientadmin', 'manager', 'storemanager', 'quelm_admin', 'quelm_manager'],
+  canViewQuestion: ['academy'],
+  canAskQuestion: ['academy'],
+  canVerifyQuestion: ['quelm_admin', 'quelm_manager'],
+  canDeleteQuestion: ['quelm_admin'],
+  canViewQuestionKnowledgeBase: ['academy'],
+  canViewQuestionKnowledgeBaseInDocuments: ['academy'],
+  canCreateWiki: ['quelm_admin', 'quelm_manager'],
+
+  // Results
+  canViewDashboard: ['stat'],
+  canCreateDashboard: ['stat'],
+  canViewInsight: ['storeinsights'],
+  canViewHealthscore: ['healthscore'],
+  canViewSalesAI: ['storeinsights'],
+  canViewServiceTableau: ['missionanalysis'],
+  canViewDatabase: ['clientadmin'],
+} satisfies Record<string, string[]>;
+
+/** Services of others that a tenant may have bought; being an administrator does not bring them. */
+const BY_CONTRACT = {
+  hasRetailNext: ['retailnext'],
+  canViewYext: ['yext'],
+} satisfies Record<string, string[]>;
+
+export type Permission = keyof typeof BY_ROLE | keyof typeof BY_CONTRACT;
+export type Permissions = Record<Permission, boolean>;
+
+export function permissionsOf(roles: readonly string[]): Permissions {
+  const isAdmin = roles.includes('admin');
+  const has = (wanted: readonly string[]): boolean => wanted.some((role) => roles.includes(role));
+  return Object.fromEntries([
+    ...Object.entries(BY_ROLE).map(([name, wanted]) => [name, isAdmin || has(wanted)]),
+    ...Object.entries(BY_CONTRACT).map(([name, wanted]) => [name, has(wanted)]),
+  ]) as Permissions;
+}

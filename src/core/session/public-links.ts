@@ -1,0 +1,47 @@
+/** Links with which people outside the client open one record, such as a mission or the queue of a store. */
+import type { ConfigService } from '@core/services/config.service';
+import type { CoreConfigService } from '@core/services/core-config.service';
+
+export interface ExternalUrlOptions {
+  /** "pdf", "mission", "waitlist", "storelocator" … */
+  mode: string;
+  token?: string;
+  entityId?: string;
+  tenantRef?: string;
+  /** The paper, such as "a4". */
+  size?: string;
+  language?: string;
+  editable?: boolean;
+  noDetail?: boolean;
+  external: boolean;
+}
+
+/** The address of the viewer, to which the query is joined; `forExport` gives the one that the PDF export opens. */
+export function viewerAddress(coreConfig: CoreConfigService, webDomain: string, forExport: boolean): string {
+  const slug = coreConfig.getAppSlug();
+  const isReview = coreConfig.isReviewPlatform();
+  let address = `${clientAddress(coreConfig, webDomain)}/#/missionviewer?`;
+  if (isReview && slug !== 'app') address += `variant=${slug}&`;
+  return forExport ? address.replace('-mobile', isReview ? '-web' : '') : address;
+}
+
+function clientAddress(coreConfig: CoreConfigService, webDomain: string): string {
+  const isDevelopment = coreConfig.isDevPlatform();
+  if (coreConfig.isLocalhost() || (coreConfig.isNativeMobile() && !isDevelopment)) {
+    const layout = coreConfig.isWeb() ? '' : '-mobile';
+    return `https://${coreConfig.getAppSlug()}${layout}${isDevelopment ? '-dev' : ''}.${webDomain}`;
+  }
+  // Only in development does a client stand on a port or without encryption.
+  return isDevelopment ? location.origin : `https://${location.hostname}`;
+}
+
+export function viewerQuery(config: ConfigService, options: ExternalUrlOptions): string {
+  const { mode, token, entityId, tenantRef, size, language, editable, noDetail, external } = options;
+  const env = config.serverId === 'custom' ? config.serverUrl.replace(/^https:\/\//, '').replace(/\/$/, '') : config.serverId;
+  const given = { mode, env, token, id: entityId, tenantRef, size, language };
+  const flags = { editable: editable || undefined, noDetail: noDetail || undefined, external };
+  return Object.entries({ ...given, ...flags })
+    .filter(([, value]) => value !== undefined && value !== null && value !== '')
+    .map(([name, value]) => `${name}=${encodeURIComponent(value as string | boolean)}`)
+    .join('&');
+}
