@@ -1,0 +1,116 @@
+import { TestBed } from '@angular/core/testing';
+import type { EntityBase } from '@contract/wire';
+import { SessionService } from '@core/session/session.service';
+import { firstValueFrom } from 'rxjs';
+import { CacheService } from './cache.service';
+import { DatabaseSyncService } from './database-sync.service';
+import { useModelCache } from './offline-algorithms';
+
+/** The client as it starts anew, in another tab or after a restart. */
+function openPage(): CacheService {
+  TestBed.resetTestingModule();
+  return TestBed.inject(CacheService);
+}
+
+function signIn(userId: string | null, encryptLocalDb = false): void {
+  const session = TestBed.inject(SessionService);
+  session.userId = userId;
+  session.tenant = { _id: 'cafe', name: 'Café', encryptLocalDb };
+}
+
+const record = (_id: string, more: object = {}): EntityBase => ({ _id, title: `Title of ${_id}`, ...more });
+const titles = async (cache: CacheService, name = 'notes') =>
+  (await cache.getDatabaseCollection(name)).map((entity) => entity['title']);
+
+describe('CacheService', () => {
+  let cache: CacheService;
+  let ida: string;
+
+  beforeEach(async () => {
+    cache = openPage();
+    ida = crypto.randomUUID();
+    signIn(ida);
+    await cache.updateDatabaseCollection('notes', [record('a'), record('b')]);
+  });
+
+  it('loses nothing when two tabs write the same list at once', async () => {
+    const other = openPage();
+    await Promise.all([titles(cache), titles(other)]);
+    const writes = [1, 2, 3, 4, 5].flatMap((n) => [
+      cache.upsertInDatabaseCollection('notes', record(`left ${n}`)),
+      other.upsertInDatabaseCollection('notes', record(`right ${n}`)),
+    ]);
+    await Promise.all(writes);
+    expect(await titles(cache)).toHaveLength(12);
+    expect(await titles(cache)).toEqual(await titles(other));
+  });
+
+  it('keeps what a person wrote while downloads go over it', async () => {
+    await cache.saveOffline('notes', { _id: 'a', title: 'Mine' }, { merge: true });
+    await cache.deleteOffline('notes', 'b');
+    await cache.updateDatabaseCollection('notes', [record('a', { text: 'Theirs' }), record('b'), record('c')]);
+    expect(await cache.getDatabaseCollection('notes')).toEqual([{ _id: 'a', title: 'Mine', text: 'Theirs' }, record('c')]);
+    const online = [record('a'), record('b'), record('d')];
+    expect((await cache.withUnsentChanges('notes', online)).map(({ title }) => title)).toEqual(['Mine', 'Title of d']);
+
+    // Saved at the backend meanwhile: what was sent is no longer unsent, what was written later is.
+    const since = Date.now() + 1;
+    await cache.noteSaved('notes', record('a', { title: 'Sent' }), ['title'], since);
+    await cache.updateDatabaseCollection('notes', [record('a', { title: 'Newer' })]);
+    expect(await titles(cache)).toEqual(['Title of c', 'Newer']);
+  });
+
+  it('shows nobody the work of others, and gives it back at their next login', async () => {
+    const note = await cache.saveOffline('notes', { title: 'Unsent' } as Partial<EntityBase>);
+    await cache.upsertInDatabaseCollection('missions', record('m', { status: 'pending' }));
+    TestBed.inject(SessionService).clear();
+    await TestBed.inject(DatabaseSyncService).clearDatabase();
+    signIn('ben');
+    expect([await titles(cache), await titles(cache, 'missions')]).toEqual([[], []]);
+    cache = openPage();
+    signIn(ida);
+    expect([await titles(cache), await titles(cache, 'missions')]).toEqual([['Unsent'], ['Title of m']]);
+    expect(note._id).toMatch(/^offline_/);
+  });
+
+  it.each([false, true])('keeps files and drops what no database can hold (encrypted: %s)', async (isEncrypted) => {
+    signIn(ida, isEncrypted);
+    const picture = new File(['picture'], 'shelf.png', { type: 'image/png' });
+    const written = { title: 'Shelf', picture, sound: URL.createObjectURL(picture), draw: () => 1, $elm$: document.body };
+    await cache.upsertInDatabaseCollection('notes', written);
+    cache = openPage();
+    signIn(ida, isEncrypted);
+    const kept = (await cache.getDatabaseCollection('notes')).at(-1);
+    expect(Object.keys(kept ?? {})).toEqual(['title', 'picture', 'sound', '_id']);
+    expect(await Promise.all([kept?.['picture'], kept?.['sound']].map((file) => (file as File).text()))).toEqual([
+      ...['picture', 'picture'],
+    ]);
+  });
+
+  it('stores all of a write or nothing', async () => {
+    const unstorable = { _id: 'c', map: new WeakMap() };
+    await expect(cache.updateDatabaseCollection('notes', [record('a', { title: 'New' }), unstorable])).rejects.toThrow();
+    expect(await titles(cache)).toEqual(['Title of a', 'Title of b']);
+    expect(await titles(openPage())).toEqual(['Title of a', 'Title of b']);
+  });
+
+  it('keeps a record whose recognition model cannot be fetched', async () => {
+    useModelCache(() => Promise.reject(new Error('No model')));
+    const algorithm = { offline: true, model_json: 'model.json', model_type: 'shelf' };
+    const form = record('form', { description: { slides: [{ items: [{ imageRecognitionAlgorithm: algorithm }] }] } });
+    await cache.upsertInDatabaseCollection('notes', form);
+    await expect(cache.updateDatabaseCollection('notes', [record('d')])).rejects.toThrow('No model');
+    expect(await titles(cache)).toEqual(['Title of a', 'Title of b', 'Title of form', 'Title of d']);
+  });
+
+  it('pages lists, with what was created here alone where asked', async () => {
+    await cache.saveOffline('notes', { title: 'Here' } as Partial<EntityBase>);
+    const ask = (options: object) => firstValueFrom(cache.getAllOffline({ collectionName: 'notes', ...options }));
+    const page = await ask({ skip: 1, limit: 1 });
+    expect(page).toMatchObject({ count: 3, data: [{ _id: 'b' }] });
+    expect(await ask({ offlineOnly: true, noCount: true })).toMatchObject([{ title: 'Here' }]);
+    // What callers do to an answer does not reach the copy.
+    Object.assign((page as { data: EntityBase[] }).data[0], { title: 'Spoilt' });
+    expect(await titles(cache)).toEqual(['Title of a', 'Title of b', 'Here']);
+  });
+});
