@@ -15,11 +15,13 @@ journey('Records are created with pictures, found, counted, grouped, archived an
     return firstValueFrom(broker.upsert('contacts', { title: 'Ida Journey', imageData, tags, group: broker.getCurrentGroups() }));
   });
   expect(contact).toMatchObject({ title: 'Ida Journey', tags: ['supplier', 'journey'] });
-  const pictureType = await page.evaluate(
-    async (url) => (await fetch(url)).headers.get('content-type'),
-    String(contact.imageData),
-  );
-  expect(pictureType).toBe('image/png');
+  const size = await page.evaluate(async (url) => {
+    const { imageUrlOptions } = await window.services;
+    const answer = await fetch(imageUrlOptions(url, { width: 20, height: 10, noRatio: true, jpg: true }));
+    const { width, height } = await createImageBitmap(await answer.blob());
+    return [answer.headers.get('content-type'), width, height];
+  }, String(contact.imageData));
+  expect(size).toEqual(['image/jpeg', 20, 10]);
 
   const found = await page.evaluate(async (_id) => {
     const { broker, firstValueFrom: first } = await window.services;

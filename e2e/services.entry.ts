@@ -7,6 +7,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { RequestService } from '@core/data/request.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
+import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
 import { firstValueFrom } from 'rxjs';
 
 async function start() {
@@ -19,6 +20,7 @@ async function start() {
     broker: injector.get(BrokerService),
     network: injector.get(NetworkService),
     firstValueFrom,
+    imageUrlOptions,
     async signIn(token: string) {
       session.updateToken(token);
       const { data } = await firstValueFrom(rq.getCurrentSession());

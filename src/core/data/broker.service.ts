@@ -59,11 +59,23 @@ export class BrokerService {
 
   /** Sends a query that stands already. */
   getAllQuery<T = EntityBase>(
-    collection: string,
+    collectionName: string,
     query: Partial<EntityQuery>,
     looseCount?: boolean | null,
-  ): Observable<PagedResult<T>> {
-    return this.ask(({ reader }) => reader.getAllQuery(collection, query, looseCount)) as Observable<PagedResult<T>>;
+  ): Observable<PagedResult<T>>;
+  getAllQuery<T = EntityBase>(
+    collectionName: string,
+    query: Partial<EntityQuery>,
+    looseCount: boolean | null,
+    noCount: true,
+  ): Observable<T[]>;
+  getAllQuery(
+    collectionName: string,
+    query: Partial<EntityQuery>,
+    looseCount?: boolean | null,
+    noCount = false,
+  ): Observable<unknown> {
+    return this.ask(({ reader }) => reader.getAllQuery(collectionName, query, looseCount, noCount));
   }
 
   /** Null for a record that does not exist; with a `key`, the latest record whose attribute of that name is `id`. */

@@ -12,6 +12,7 @@ import type { CountOptions, GetAllOptions, Matching, PagedResult } from './broke
 import { getCollectionName } from './entity-preparation';
 import { buildQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
+import { storableCopy } from './offline/storable-copy';
 import { isOfflineId } from './offline-id';
 import { outsideCollection } from './outside-collections';
 import { RequestService } from './request.service';
@@ -48,21 +49,22 @@ export class EntityReader {
       if (!cacheId) return this.cache.getAllOffline({ ...options, offlineOnly: false });
       return from(this.localForage.get<Page>(cacheId)).pipe(map((kept) => kept ?? (noCount ? [] : { count: 0, data: [] })));
     }
-    const answer = (
-      noCount ? this.getList(collectionName, query) : this.getAllQuery(collectionName, query, looseCount)
-    ) as Observable<Page>;
-    return answer.pipe(
+    return this.send(collectionName, query, looseCount, noCount).pipe(
       switchMap((page) => (collectionName === 'missions' ? this.getMissionsUIFields(page) : of(page))),
       switchMap((page) => (cacheId ? this.keep(cacheId, page) : of(page))),
       switchMap((page) => (noOffline ? of(page) : this.withUnsent(page, options))),
     );
   }
 
-  getAllQuery(collectionName: string, query: Partial<EntityQuery>, looseCount?: boolean | null): Observable<PagedResult> {
-    const extraHeaders: [string, string][] = looseCount ? [[HEADERS.looseCount, 'true']] : [];
-    return this.sendQuery<Partial<PagedResult>>(collectionName, query, true, extraHeaders).pipe(
-      map(({ count = 0, data = [] }) => ({ count, data })),
-    );
+  getAllQuery(
+    collectionName: string,
+    query: Partial<EntityQuery>,
+    looseCount?: boolean | null,
+    noCount?: boolean,
+  ): Observable<Page> {
+    if (!this.network.isOffline()) return this.send(collectionName, query, looseCount, noCount);
+    const { where: filters, order: sorts, skip, limit = null } = query;
+    return this.cache.getAllOffline({ collectionName, filters, sorts, skip, limit, noCount });
   }
 
   getById(
@@ -105,6 +107,9 @@ export class EntityReader {
   }
 
   getCountQuery(collectionName: string, { where = {}, subQuery = [] }: Partial<Matching>): Observable<number> {
+    if (this.network.isOffline()) {
+      return this.getAllQuery(collectionName, { where }).pipe(map((page) => (page as PagedResult).count));
+    }
     return this.rq
       .post({ url: `${this.urlOf(collectionName)}/count`, body: { where, subQuery } })
       .pipe(map((count) => (typeof count === 'number' ? count : 0)));
@@ -156,25 +161,34 @@ export class EntityReader {
     return page.map((icon) => ({ title: icon.replace(/^z[vu]-/, '').toUpperCase(), icon }));
   }
 
-  private getList(collectionName: string, query: Partial<EntityQuery>): Observable<EntityBase[]> {
-    return this.sendQuery(collectionName, query, false).pipe(map((rows) => (Array.isArray(rows) ? (rows as EntityBase[]) : [])));
-  }
-
-  /** A query too long for an address travels in a body. */
-  private sendQuery<T>(
+  /** Counts may be estimated unless `looseCount` is false. A query too long for an address travels in a body. */
+  private send(
     collectionName: string,
     query: Partial<EntityQuery>,
-    withCount: boolean,
-    extraHeaders: [string, string][] = [],
-  ): Observable<T> {
+    looseCount?: boolean | null,
+    noCount = false,
+  ): Observable<Page> {
     const base = this.urlOf(collectionName);
     const url = `${base}?filter=${encodeURIComponent(JSON.stringify(query))}`;
-    if (url.length <= MAX_ADDRESS_LENGTH) return this.rq.get<T>({ url, withCount, extraHeaders });
-    return this.rq.post<T>({ url: `${base}/query`, body: query, withCount, extraHeaders });
+    const extraHeaders: [string, string][] = looseCount === false ? [] : [[HEADERS.looseCount, 'true']];
+    const options = { withCount: !noCount, extraHeaders };
+    const answer = (
+      url.length > MAX_ADDRESS_LENGTH
+        ? this.rq.post({ ...options, url: `${base}/query`, body: query })
+        : this.rq.get({ ...options, url })
+    ) as Observable<Partial<PagedResult> | EntityBase[]>;
+    return answer.pipe(
+      map((page) => {
+        if (noCount) return Array.isArray(page) ? page : [];
+        const { count = 0, data = [] } = page as Partial<PagedResult>;
+        return { count, data };
+      }),
+    );
   }
 
   private async keep(cacheId: string, page: Page): Promise<Page> {
-    await this.localForage.set(cacheId, page).catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
+    const copy = await storableCopy(page);
+    await this.localForage.set(cacheId, copy).catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
     return page;
   }
 
