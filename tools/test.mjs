@@ -34,6 +34,15 @@ function count(output, word) {
   return Number(new RegExp(`(\\d+) ${word}`).exec(totals)?.[1] ?? 0);
 }
 
+/** What failed, without the tables of the builder and the tests that passed. */
+function complaints(output) {
+  const failures = output.search(/^⎯+ Failed /m);
+  return output
+    .slice(Math.max(0, failures))
+    .replace(/^.*(\| +[\d.]+ (kB|bytes)|✓).*\n/gm, '')
+    .trim();
+}
+
 const total = { passed: 0, failed: 0 };
 const reports = [];
 
@@ -50,7 +59,7 @@ async function runTask([name, commands]) {
   total.passed += passed || (code ? 0 : 1);
   total.failed += failed;
   console.log(`${code ? '✗' : '✓'} ${name} (${Math.round((Date.now() - start) / 1000)} s)`);
-  if (code) reports.push(`\n=== ${name} ===\n${output.trim()}`);
+  if (code) reports.push(`\n=== ${name} ===\n${complaints(output)}`);
 }
 
 const { code, output } = await run('node tools/generate.mjs');
