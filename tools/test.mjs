@@ -8,7 +8,7 @@ const bin = (name) => `node_modules/.bin/${name}`;
 
 /** The slow ones first. Each is one command line; the ones of a list run one after the other. */
 const TASKS = {
-  Journeys: ['node tools/build.mjs', `${bin('playwright')} test --config e2e`],
+  Journeys: [`${bin('ng')} build --stats-json`, 'node tools/budgets.mjs', `${bin('playwright')} test --config e2e`],
   'Client specs': [`${bin('ng')} test --watch=false --browsers=ChromiumHeadless --progress=false`],
   Types: ['node tools/types.mjs'],
   'Backend specs': [`${bin('vitest')} run`],
