@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, PipelineStage, Where } from '@contract/wire';
-import { ConfigService } from '@core/services/config.service';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -22,7 +21,6 @@ interface Answer {
 @Injectable({ providedIn: 'root' })
 export class Aggregations {
   private readonly rq = inject(RequestService);
-  private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
   private readonly cache = inject(CacheService);

@@ -132,8 +132,6 @@ export interface EntityFilesOptions {
   preventCreate?: boolean;
   /** Answers the steps, for the caller to run one after another. */
   promisesOnly?: boolean;
-  /** Told of each file that has arrived: its place, and what stands there now. */
-  onUploaded?(path: string, result: unknown): unknown;
 }
 export type UploadStep = () => Promise<unknown>;
 

@@ -18,7 +18,10 @@ describe('BrokerService', () => {
     backend = new FakeBackend().start(answers);
     broker = TestBed.inject(BrokerService);
   };
-  afterEach(() => backend.stop());
+  afterEach(() => {
+    vi.restoreAllMocks();
+    backend.stop();
+  });
 
   describe('reading', () => {
     it('puts what was created offline before the records of the backend, and counts it', async () => {
@@ -68,6 +71,13 @@ describe('BrokerService', () => {
       expect(await first(broker.getById(collection, id))).toEqual(collection === 'user' ? {} : null);
       expect(backend.names()).toEqual([call]);
     });
+  });
+
+  it('offers icons like the records of a collection', async () => {
+    start();
+    vi.spyOn(window, 'fetch').mockResolvedValue(Response.json(['star', 'arrow-up', 'arrow-down', 'arrow-left']));
+    const icons = await first(broker.getAll({ collectionName: 'icons', search: 'Arrow', skip: 1, limit: 1 }));
+    expect(icons).toEqual([{ title: 'ARROW-LEFT', icon: 'arrow-left' }]);
   });
 
   describe('grouping', () => {
@@ -128,7 +138,7 @@ describe('BrokerService', () => {
       ['restores', (use) => use.restoreDocument('contacts', 'row'), 'POST contacts/restore', { id: 'row' }],
     ];
     it.each(calls)('%s', async (_, call, name, body) => {
-      start({ [name]: { _id: '1', count: 1 } });
+      start({ [name]: Array.isArray(body) ? body : { _id: '1', count: 1 } });
       const result = call(broker);
       await (result instanceof Promise ? result : first(result));
       expect(backend.calls.map((sent) => [sent.name, sent.body])).toEqual([[name, body]]);

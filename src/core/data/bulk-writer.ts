@@ -125,7 +125,12 @@ export class BulkWriter {
     for (const entity of entities) await this.writer.sendFiles(collectionName, entity);
     const url = this.config.apiUrl + getCollectionName(collectionName);
     const body = entities.map((entity) => sendable(collectionName, entity));
-    return succeeded(await firstValueFrom(this.rq[method]<EntityBase[]>({ url, body })));
+    const since = Date.now();
+    const saved = succeeded(await firstValueFrom(this.rq[method]<EntityBase[]>({ url, body })));
+    for (const [index, sent] of body.entries()) {
+      if ('_id' in sent) await this.cache.noteSaved(collectionName, saved[index], Object.keys(sent), since);
+    }
+    return saved;
   }
 
   private async post(collectionName: string, call: string, body: object): Promise<Count> {

@@ -18,7 +18,7 @@ import { FileUploader } from './file-uploader';
 import { FilesService } from './files.service';
 import { prepareUpload } from './prepare-upload';
 import { type UploadOptions, batchProgress } from './request-options';
-import { RequestService } from './request.service';
+import { RequestService, succeeded } from './request.service';
 
 /** Makes the record of a document in "files" and answers it as it was saved. */
 type SaveDocument = (document: object) => Promise<EntityBase>;
@@ -94,7 +94,7 @@ export class EntityUploads {
   copyRemoteFile(url: string): Observable<string> {
     return this.rq
       .post<{ data: { url: string } }>({ url: 'businesslogic/copyRemoteFile', partialUrl: true, body: { params: { url } } })
-      .pipe(map(({ data }) => data.url));
+      .pipe(map((answer) => succeeded(answer).data.url));
   }
 
   private async uploadAt(
@@ -102,16 +102,14 @@ export class EntityUploads {
     options: EntityFilesOptions & Pick<UploadOptions, 'offsetIndex' | 'total'>,
     saveDocument: SaveDocument,
   ): Promise<unknown> {
-    const { entity, withDimensions, preventCreate, onUploaded } = options;
+    const { entity, withDimensions, preventCreate } = options;
     const value = valueAt(entity, path);
-    if (typeof value === 'string' && /^https?:/i.test(value)) return value;
     const isDocument = !preventCreate && isDocumentAnswer(entity, path, value);
     const file = await prepareUpload(value);
     const media = (await this.upload({ ...options, file, withDimensions: true })) as UploadedMedia;
     const result = isDocument ? await this.saveDocument(media.url, file, saveDocument) : media.url;
     setValueAt(entity, path, result);
     if (withDimensions) rememberDimensions(entity, path, media);
-    await onUploaded?.(path, result);
     return withDimensions ? media : result;
   }
 

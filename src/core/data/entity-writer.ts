@@ -132,7 +132,7 @@ export class EntityWriter {
   incrementTags(collectionName: string, entity: object): Observable<unknown> {
     const record = entity as Entity;
     if (!record.tags?.length) return of(null);
-    const tags = (record.tags = compactList([...new Set(record.tags)]));
+    const tags = (record.tags = compactList([...new Set([record.tags].flat())]));
     if (!tags.length || this.network.isOffline()) return of(null);
     const params = {
       collectionName: getCollectionName(collectionName),
