@@ -1,10 +1,8 @@
-import { Component } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { registerElements } from '@design-system/element-registry';
+import { AppComponent } from '@shell/root/app.component';
 import { elements } from '../.generated/elements';
-
-@Component({ selector: 'app-root', template: '' })
-class AppRootComponent {}
+import { appConfig } from './app.providers';
 
 registerElements(elements);
-void bootstrapApplication(AppRootComponent);
+void bootstrapApplication(AppComponent, appConfig);

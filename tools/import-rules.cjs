@@ -2,7 +2,7 @@
 
 /** From top to bottom. */
 const FLOORS = [
-  'src/(main|features)[.]ts$',
+  'src/(main|features|app[.]providers)[.]ts$',
   'src/(features|analytics|ar)/',
   'src/shell/',
   'src/(forms|grid|media)/',

@@ -1,0 +1,363 @@
+/**
+ * What nearly every page of the client stands on: its services, its place in the frame or in a modal, its tabs, and what
+ * it hears of the application. The constructor calls `getHostParams` and `initExtraProviders`, before the fields of the
+ * subclass have their own values: a field that these set must have no initialiser.
+ */
+import { Location } from '@angular/common';
+import {
+  ApplicationRef,
+  ChangeDetectorRef,
+  Directive,
+  ElementRef,
+  Injector,
+  type OnDestroy,
+  type OnInit,
+  inject,
+  output,
+  signal,
+} from '@angular/core';
+import { ActivatedRoute, NavigationEnd, type Params, Router } from '@angular/router';
+import { BrokerService } from '@core/data/broker.service';
+import { CacheService } from '@core/data/offline/cache.service';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { GeolocationService } from '@core/services/geolocation.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { PromiseService } from '@core/services/promise.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { closestElement, queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { animateSidePanelFullscreen } from '@design-system/foundation/helpers/effects';
+import { getTimelineFactory } from '@design-system/foundation/helpers/timelines';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import { type Observable, Subscription, filter } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+export interface PageTab {
+  title: string;
+  value: string;
+}
+
+/** Of the tab bar. */
+export interface TabChange {
+  detail: { prevIndex: number; nextIndex: number };
+}
+
+type Subscriptions<Values extends unknown[]> = {
+  [Index in keyof Values]: { event: Observable<Values[Index]>; handler: (value: Values[Index]) => unknown };
+};
+
+interface TabBar extends HTMLElement {
+  selectedIndex?: number;
+}
+
+/** Of the web side menu, in rem: with its texts, or with icons only. */
+const MENU_WIDTH = 15;
+const COLLAPSED_MENU_WIDTH = 4.5;
+const COMMENTS_WIDTH = 320;
+const AFTER_TAB_CHANGE = 300;
+
+@Directive()
+export abstract class BasePage implements OnInit, OnDestroy {
+  /** The page, shown beside another one, wants to close. */
+  readonly quickviewClosed = output<void>();
+  readonly toggleFullscreen = output<void>();
+
+  protected readonly injector = inject(Injector);
+  protected readonly session = inject(SessionService);
+  protected readonly authentication = inject(AuthenticationService);
+  protected readonly geoloc = inject(GeolocationService);
+  protected readonly broker = inject(BrokerService);
+  protected readonly cache = inject(CacheService);
+  protected readonly dataConfig = inject(ConfigService);
+  protected readonly coreConfig = inject(CoreConfigService);
+  protected readonly translate = inject(TranslateService);
+  protected readonly network = inject(NetworkService);
+  protected readonly dialog = inject(DialogService);
+  protected readonly utils = inject(UtilsService);
+  protected readonly promise = inject(PromiseService);
+  protected readonly log = inject(LogService);
+  protected readonly route = inject(ActivatedRoute);
+  protected readonly router = inject(Router);
+  protected readonly location = inject(Location);
+  protected readonly appRef = inject(ApplicationRef);
+  protected readonly cd = inject(ChangeDetectorRef);
+  protected readonly el = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  protected readonly parentSubscription$ = new Subscription();
+  protected readonly isNativeMobile = this.coreConfig.isNativeMobile();
+  protected readonly isLoading = signal(false);
+  protected readonly isOffline = signal(this.network.isOffline());
+  protected readonly buttons = signal<ButtonConfig[]>([]);
+  protected readonly seeAllButton = signal<ButtonConfig[]>([]);
+
+  readonly tabs = signal<PageTab[]>([]);
+  readonly selectedTab = signal<PageTab | undefined>(undefined);
+  readonly selectedTabIndex = signal(0);
+  protected navEl?: TabBar;
+  /** From where the content of the next tab slides in. */
+  protected readonly tabsAnimationParams = signal(slideFrom('right'));
+
+  // Given by whoever opens the page in a modal.
+  readonly isModal = signal(false);
+  readonly isModalWithMenu = signal(false);
+  readonly isQuickview = signal(false);
+  readonly closeIcon = signal<string | undefined>(undefined);
+  readonly isAnimationFinished = signal(false);
+
+  protected readonly showComments = signal(false);
+  protected readonly totalCommentsCount = signal(0);
+  protected readonly hasUnreadComments = signal(false);
+  /** Spread over the side menu. */
+  protected readonly pageExpanded = signal(false);
+
+  protected modalElement?: ZuxIonModal | null;
+  protected menuPageEl?: HTMLElement | null;
+  protected menuPageHeaderEl?: HTMLElement | null;
+  protected sideMenuEl?: HTMLElement | null;
+
+  protected sorts;
+  protected permissions;
+  protected currentUser;
+  protected isAdmin: boolean;
+  protected gridDisplayTypes = ['card-list', 'card-cell'];
+  protected appColor = 'app-color';
+  /** The address of the page, without its parameters. */
+  protected routeUrl = '';
+  isDestroyed = false;
+
+  private readonly statusTapListener = () => this.onScrollToTop();
+
+  constructor() {
+    Object.assign(this, this.getHostParams());
+    const { utils, dialog } = this;
+    // It changes when the page is shown again for another record.
+    this.addSubscription(this.route.url, () => (this.routeUrl = pathOf(this.router.url)));
+    this.addSubscriptions([
+      { event: utils.scrollToTop$, handler: () => this.onScrollToTop() },
+      {
+        event: this.router.events.pipe(filter((event) => event instanceof NavigationEnd)),
+        handler: () => this.onNavigationEnd(),
+      },
+      { event: this.network.connectionChange$, handler: () => this.onNetworkChange() },
+      { event: utils.backButton$, handler: () => this.onBackButton() },
+      { event: utils.inAppBadgesUpdated$, handler: () => this.onInAppBadgesUpdated() },
+    ]);
+    this.addSubscription(dialog.modalOpened$, (modal) => this.onModalToggled(modal, true));
+    this.addSubscription(dialog.modalClosed$, (modal) => this.onModalToggled(modal, false));
+    this.initExtraProviders();
+    this.sorts = utils.getDefaultSorts();
+    this.permissions = utils.getPermissions();
+    this.currentUser = this.session.user;
+    this.isAdmin = this.authentication.isAdmin();
+  }
+
+  ngOnInit(): void {
+    const element = this.el.nativeElement;
+    this.modalElement = closestElement<ZuxIonModal>(element, 'zux-ion-modal');
+    this.menuPageEl = closestElement(element, 'menu-page');
+    this.menuPageHeaderEl = this.menuPageEl?.querySelector('zux-header');
+    this.sideMenuEl = this.menuPageEl?.querySelector('.menu');
+    this.seeAllButton.set([
+      {
+        text: this.translate.get('SEEALL'),
+        color: 'app-color',
+        fill: 'transparent',
+        animated: false,
+        handler: () => this.onSeeAll(),
+      },
+    ]);
+    this.setBasePageLayout();
+    addEventListener('statusTap', this.statusTapListener);
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.parentSubscription$.unsubscribe();
+    removeEventListener('statusTap', this.statusTapListener);
+  }
+
+  // What subclasses may override
+
+  protected initExtraProviders(): void {}
+
+  /** Its fields become members of the page. */
+  protected getHostParams(): object | undefined {
+    return undefined;
+  }
+
+  protected onNetworkChange(): void {
+    this.isOffline.set(this.network.isOffline());
+  }
+
+  protected onBackButton(): void {}
+
+  protected onInAppBadgesUpdated(): void {}
+
+  /** Told of every modal of the client. */
+  protected onModalToggled(_modal: ZuxIonModal, _isOpen: boolean): void {}
+
+  protected onSeeAll(): void {}
+
+  protected onScrollToTop(): void {
+    const area = queryShadowSelector<HTMLElement & { scrollToTop?(): unknown }>(this.el.nativeElement, 'zux-ion-scroll');
+    area?.scrollToTop?.();
+  }
+
+  // What they call
+
+  /** Until the page is destroyed. */
+  protected addSubscription<T>(event: Observable<T>, handler: (value: T) => unknown): void {
+    this.parentSubscription$.add(event.subscribe((value) => void handler(value)));
+  }
+
+  protected addSubscriptions<Values extends unknown[]>(entries: readonly [...Subscriptions<Values>]): void {
+    for (const { event, handler } of entries) this.addSubscription(event, handler);
+  }
+
+  markForCheck(): void {
+    if (!this.isDestroyed) this.cd.markForCheck();
+  }
+
+  setLoading(isLoading: boolean): void {
+    this.isLoading.set(isLoading);
+  }
+
+  protected getQueryParams(): Params {
+    return this.route.snapshot.queryParams;
+  }
+
+  /** Selects the tab that the address names, else the first. */
+  protected initSelectedTab(): void {
+    const named = this.tabs().find(({ value }) => value === this.getQueryParams()['activeTab']);
+    this.selectTab(named ?? this.tabs()[0]);
+  }
+
+  setActiveTab(value: string, navEl = this.navEl): void {
+    const tab = this.tabs().find((candidate) => candidate.value === value);
+    if (!tab) return;
+    this.selectTab(tab);
+    if (navEl) navEl.selectedIndex = this.selectedTabIndex();
+  }
+
+  onTabSelected({ detail: { prevIndex, nextIndex } }: TabChange, _keepBadge = false): void {
+    this.onTabSelectedIsToRight(nextIndex > prevIndex);
+    this.selectTab(this.tabs()[nextIndex]);
+    setTimeout(() => this.onScrollToTop(), AFTER_TAB_CHANGE);
+  }
+
+  protected onTabSelectedIsToRight(isToRight: boolean): void {
+    this.tabsAnimationParams.set(slideFrom(isToRight ? 'right' : 'left'));
+  }
+
+  /** Opens a page of the menu, such as "campaign/<id>". */
+  goTo(path: string, queryParams?: Record<string, string>): void {
+    this.utils.goTo$.emit({ path, queryParams });
+  }
+
+  goBack(): void {
+    this.location.back();
+  }
+
+  closeModal(data?: unknown, role?: string, overlayId?: number): Promise<void> {
+    return this.dialog.modalDismiss(data, role, overlayId);
+  }
+
+  onCloseQuickview(): void {
+    this.quickviewClosed.emit();
+  }
+
+  /** Of a modal that stands beside the page, on the web. */
+  protected getWebQuickviewModalClass(isPreview = false, extraClass = ''): string {
+    return `${isPreview ? 'preview large' : 'quickview half-top large shadow'} ${extraClass}`.trim();
+  }
+
+  async onPullToRefresh(grid: { refresh(): unknown }, refresher: { complete(): unknown }): Promise<void> {
+    try {
+      await grid.refresh();
+    } finally {
+      await refresher.complete();
+    }
+  }
+
+  /** Spreads the page over the side menu, or gives that its place back. */
+  async onToggleFullscreen(): Promise<void> {
+    const element = this.el.nativeElement;
+    if (this.isModalWithMenu()) {
+      element.parentElement?.parentElement?.classList.toggle('with-left-menu', this.pageExpanded());
+      this.pageExpanded.update((isExpanded) => !isExpanded);
+      return;
+    }
+    const sliding = animateSidePanelFullscreen(this.sideMenuEl, element);
+    this.toggleFullscreen.emit();
+    this.announceNewSize();
+    const isExpanded = await sliding;
+    if (isExpanded !== undefined) return this.pageExpanded.set(isExpanded);
+    // Nothing may move: the page stands where it would have gone.
+    this.pageExpanded.update((wasExpanded) => !wasExpanded);
+    this.setBasePageLayout();
+  }
+
+  protected setBasePageLayout(onNextSibling = false): void {
+    if (!this.sideMenuEl) return;
+    const element = this.el.nativeElement;
+    const target = (onNextSibling ? element.nextElementSibling : element) as HTMLElement | null;
+    const width = localStorage.getItem('isMenuCollapsed') === 'true' ? COLLAPSED_MENU_WIDTH : MENU_WIDTH;
+    if (target) target.style.left = `${this.pageExpanded() ? -width : 0}rem`;
+    this.sideMenuEl.style.opacity = this.pageExpanded() ? '0' : '1';
+  }
+
+  /** Opens the panel with the comments on a record, or closes it. */
+  async onToggleComments(panel: HTMLElement, entityId: string, entityType: string): Promise<void> {
+    const isOpen = !this.showComments();
+    this.showComments.set(isOpen);
+    if (isOpen) this.onUpdateCommentsLastRead(entityType, entityId);
+    this.announceNewSize();
+    const end = { opacity: isOpen ? 1 : 0, width: isOpen ? COMMENTS_WIDTH : 0 };
+    const create = await getTimelineFactory();
+    if (create) await create().to(panel, 0.25, end).play().finished;
+    else Object.assign(panel.style, { opacity: String(end.opacity), width: `${end.width}px` });
+    this.showComments.set(panel.offsetWidth > 0);
+  }
+
+  protected onUpdateCommentsLastRead(_entityType: string, _entityId: string): void {
+    this.hasUnreadComments.set(false);
+  }
+
+  onCommentCountUpdates(count: number): void {
+    this.totalCommentsCount.set(count);
+  }
+
+  onCommentHasUnread(): void {
+    this.hasUnreadComments.set(true);
+  }
+
+  private selectTab(tab: PageTab | undefined): void {
+    this.selectedTab.set(tab);
+    this.selectedTabIndex.set(tab ? this.tabs().indexOf(tab) : 0);
+  }
+
+  /** Also when the page, kept while another one was open, is shown again. */
+  private onNavigationEnd(): void {
+    if (pathOf(this.router.url) !== this.routeUrl) return;
+    const tab = (this.getQueryParams()['activeTab'] as string | undefined) ?? this.selectedTab()?.value;
+    if (tab) this.setActiveTab(tab);
+    this.utils.navigationEnded$.emit(this);
+  }
+
+  /** What draws by its size measures anew. */
+  private announceNewSize(): void {
+    if (this.coreConfig.isWeb()) dispatchEvent(new CustomEvent('screenSizeWillChange'));
+  }
+}
+
+const pathOf = (url: string): string => url.split(/[?#]/)[0];
+
+const slideFrom = (side: 'left' | 'right') => {
+  const [enter, leave] = side === 'right' ? ['100%', '-100%'] : ['-100%', '100%'];
+  return { value: 'trigger', params: { enter: `translateX(${enter})`, leave: `translateX(${leave})` } };
+};

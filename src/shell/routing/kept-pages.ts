@@ -1,0 +1,69 @@
+/**
+ * Keeps a page that was left as it was, for when its route opens again. A login or a logout destroys what is kept.
+ *
+ * One page is kept for each pattern of the routes: all campaigns share "campaign/:id", so pages follow the parameters of
+ * their route.
+ */
+import { Injectable, inject } from '@angular/core';
+import {
+  type ActivatedRouteSnapshot,
+  type DetachedRouteHandle,
+  type RouteReuseStrategy,
+  destroyDetachedRouteHandle,
+} from '@angular/router';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { merge } from 'rxjs';
+
+@Injectable({ providedIn: 'root' })
+export class AppRouteReuseStrategy implements RouteReuseStrategy {
+  private readonly storedRouteHandles = new Map<string, DetachedRouteHandle>();
+  private readonly authentication = inject(AuthenticationService);
+
+  constructor() {
+    const { logout$, login$ } = this.authentication;
+    merge(logout$, login$).subscribe(() => this.onLogout());
+  }
+
+  shouldDetach(route: ActivatedRouteSnapshot): boolean {
+    // The page from which somebody signed out goes with them.
+    const isWanted = Boolean(this.getPath(route)) && this.authentication.isLoggedIn();
+    return isWanted && !route.data['doNotReuse'] && !onlyChild(route)?.data['doNotReuse'];
+  }
+
+  store(route: ActivatedRouteSnapshot, handle: DetachedRouteHandle | null): void {
+    const path = this.getPath(route);
+    const earlier = this.storedRouteHandles.get(path);
+    // The router stores nothing in the place of a page that it takes back.
+    if (!handle) return void this.storedRouteHandles.delete(path);
+    if (earlier && earlier !== handle) destroyDetachedRouteHandle(earlier);
+    this.storedRouteHandles.set(path, handle);
+  }
+
+  shouldAttach(route: ActivatedRouteSnapshot): boolean {
+    return this.storedRouteHandles.has(this.getPath(route));
+  }
+
+  retrieve(route: ActivatedRouteSnapshot): DetachedRouteHandle | null {
+    return this.storedRouteHandles.get(this.getPath(route)) ?? null;
+  }
+
+  shouldReuseRoute(future: ActivatedRouteSnapshot, current: ActivatedRouteSnapshot): boolean {
+    // The root has no configuration and always stays.
+    if (!future.routeConfig && !current.routeConfig) return true;
+    const path = this.getPath(future);
+    return Boolean(path) && path === this.getPath(current);
+  }
+
+  onLogout(): void {
+    for (const handle of this.storedRouteHandles.values()) destroyDetachedRouteHandle(handle);
+    this.storedRouteHandles.clear();
+  }
+
+  /** What a page is kept under: the pattern of its route. */
+  getPath(route: ActivatedRouteSnapshot): string {
+    return route.routeConfig?.path || onlyChild(route)?.routeConfig?.path || '';
+  }
+}
+
+const onlyChild = ({ children }: ActivatedRouteSnapshot): ActivatedRouteSnapshot | undefined =>
+  children.length === 1 ? children[0] : undefined;

@@ -1,0 +1,111 @@
+/** The tenant's or a custom app's own colours, font and logo. */
+import { inject } from '@angular/core';
+import { getAssetsRoot } from '@core/platform/assets-root';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { SessionService } from '@core/session/session.service';
+import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { notifyUi } from '@design-system/foundation/helpers/ui-state';
+import { EventHub } from './event-hub';
+
+/** A tenant or a custom app. Each colour has a field: `dangerLightColor` for "danger-light". */
+export interface BrandingRecord {
+  customizeUI?: boolean;
+  fontFamily?: string;
+  /** A style sheet that brings the font. */
+  fontFamilyCDN?: string;
+  /** Of a tenant, and of a custom app. */
+  icon?: { _downloadURL?: string } | null;
+  appIcon?: { _downloadURL?: string } | null;
+  [field: string]: unknown;
+}
+
+// prettier-ignore
+const COLORS = [
+  'app', 'success', 'danger', 'dark', 'warning', 'stable', 'energized', 'accent', 'light', 'danger-light', 'info', 'text-color',
+  'royal', 'light-orange',
+];
+const OPACITIES = [10, 20, 40, 60, 80];
+const DEFAULT_FONT = 'Lato';
+
+const colorField = (name: string): string => `${name.replace(/-(\w)/g, (_, letter: string) => letter.toUpperCase())}Color`;
+
+export abstract class Branding extends EventHub {
+  protected readonly coreConfig = inject(CoreConfigService);
+  protected readonly session = inject(SessionService);
+
+  /** Applies what holds for the session: the active custom app's look, else the tenant's. */
+  applyCustomUI(): void {
+    const { tenant } = this.session;
+    const app = this.brandedApp;
+    if (app ?? tenant) this.applyCustomUITenant((app ?? tenant) as BrandingRecord);
+    else this.clearCustomUI();
+  }
+
+  /** An empty record brings back the edition's own colours. */
+  applyCustomUITenant(record: BrandingRecord): void {
+    const colorOf = (name: string): string | undefined => (record[colorField(name)] as string | undefined) || undefined;
+    for (const name of COLORS) this.applyCssColor(name, colorOf(name));
+    this.applyCssColor('app-color', colorOf('app') ?? this.editionColor(), true);
+    if (record.fontFamilyCDN) addStyleSheet(record.fontFamilyCDN);
+    if (record.fontFamily) document.documentElement.style.setProperty('--font-family', record.fontFamily);
+    notifyUi('theme');
+  }
+
+  clearCustomUI(): void {
+    for (const name of COLORS) this.applyCssColor(name);
+    this.applyCssColor('app-color', undefined, true);
+    document.documentElement.style.setProperty('--font-family', DEFAULT_FONT);
+    notifyUi('theme');
+  }
+
+  /** Sets a colour of the theme and its translucent steps for the whole page, or gives them back their own values. */
+  applyCssColor(name: string, color?: string | null, isAppColor = false): void {
+    const { style } = document.documentElement;
+    const set = (token: string, value: string): void =>
+      color ? style.setProperty(`--${token}`, value) : void style.removeProperty(`--${token}`);
+    set(name, color ?? '');
+    for (const opacity of OPACITIES) set(`${name}-${opacity}`, `color-mix(in srgb, ${color} ${opacity}%, transparent)`);
+    if (isAppColor) set('app-color-to-app-color-20', color ?? '');
+  }
+
+  /** Where the pictures and settings of the running variant lie. */
+  getAssetsRoot(): Promise<string> {
+    return getAssetsRoot(this.coreConfig, false, nativeBridge(), location);
+  }
+
+  /** The address of the square logo. */
+  getAppLogo(): Promise<string> {
+    return this.logo('default');
+  }
+
+  /** The one for a side menu that shows icons only. */
+  getAppLogoCollapsed(): Promise<string> {
+    return this.logo('horizontal');
+  }
+
+  private async logo(shape: 'default' | 'horizontal'): Promise<string> {
+    const tenant = this.session.tenant as BrandingRecord | null;
+    const own = this.brandedApp?.appIcon?._downloadURL || (tenant?.customizeUI && tenant.icon?._downloadURL);
+    return own || `${await this.getAssetsRoot()}/logo/${shape}.svg`;
+  }
+
+  private get brandedApp(): BrandingRecord | undefined {
+    const { customApps, activeCustomAppIndex } = this.session;
+    const app = customApps[activeCustomAppIndex ?? 0] as BrandingRecord | undefined;
+    return app?.customizeUI ? app : undefined;
+  }
+
+  private editionColor(): string {
+    const edition = this.coreConfig.getAppType();
+    if (edition === 'tolvarin') return '#04CC99';
+    return edition === 'quelm' ? themeColorValue('danger-light', '#F46885') : themeColorValue('royal', '#7577FF');
+  }
+}
+
+function addStyleSheet(address: string): void {
+  const { protocol, href } = new URL(address, document.baseURI);
+  const isKnown = Array.from(document.styleSheets, (sheet) => sheet.href).includes(href);
+  if (isKnown || !/^https?:$/.test(protocol)) return;
+  document.head.append(Object.assign(document.createElement('link'), { rel: 'stylesheet', type: 'text/css', href }));
+}

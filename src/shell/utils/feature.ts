@@ -1,0 +1,103 @@
+/**
+ * What a feature adds to the client. Its `<feature>.feature.ts` fills these tables and `features.ts` names it in one line;
+ * nothing else has to know of it. All that the tables name loads when it is first used.
+ */
+import { InjectionToken, type Type } from '@angular/core';
+import type { Routes } from '@angular/router';
+import type { AppType } from '@core/platform/settings';
+import { runtime } from '@core/platform/runtime';
+import type { AuthenticationService } from '@core/session/authentication.service';
+import type { FlowLoaders } from './flows';
+import type { UtilsService } from './utils.service';
+
+// The keys of a table choose the type of what its rows are given.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Given = any;
+
+export interface Feature {
+  /** Pages within the frame, below "menu/". */
+  pages?: Routes;
+  /** Pages that stand alone, such as the login. */
+  routes?: Routes;
+  flows?: FlowLoaders;
+  modules?: Partial<Record<ModuleKey, () => Promise<unknown>>>;
+  /** What elements ask of the application, by the type of their request. */
+  hostRequests?: Record<string, (utils: UtilsService, params: Given) => unknown>;
+  /** How a record of a type opens; types are written in lower case. */
+  recordOpeners?: Record<string, RecordOpener>;
+  /** What a scanned code opens, by its `mode`. */
+  scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
+  /** Where a notification leads, by its `entityType` in lower case. */
+  pushTargets?: Record<string, (utils: UtilsService, notification: Given) => unknown>;
+  menuEntries?: MenuEntry[];
+  createEntries?: CreateEntry[];
+}
+
+export type RecordOpener = (utils: UtilsService, id: string, extras: RecordExtras) => unknown;
+
+export interface RecordExtras {
+  /** The record, where the caller has it already. */
+  item?: Given;
+  /** Where the detail opens, on the web. */
+  host?: Element | null;
+  flag?: boolean;
+}
+
+/** Parts of the client whose pages others find by name, once the part has loaded. */
+export type ModuleKey =
+  | '@admin'
+  | '@app'
+  | '@campaign'
+  | '@chat'
+  | '@document'
+  | '@feed'
+  | '@edt'
+  | '@mission'
+  | '@learning'
+  | '@insight'
+  | '@waitlist'
+  | '@incentive'
+  | '@question';
+
+export interface MenuEntry {
+  edition: Exclude<AppType, 'zuvexa'>;
+  /** The side menu of the web, or the tab bar of the phone. */
+  layout: 'web' | 'mobile';
+  /** Entries stand in rising order; those of a sub-menu within theirs. */
+  position: number;
+  /** The text of the entry in whose sub-menu it stands. */
+  parent?: string;
+  text: string;
+  icon: string;
+  /** The route below "menu/"; none where the entry only opens its sub-menu. */
+  path?: string;
+  isVisible?(authentication: AuthenticationService): boolean;
+}
+
+/** An entry of the menu of things to create. */
+export interface CreateEntry {
+  position: number;
+  text: string;
+  description: string;
+  icon: string;
+  isBeta?: boolean;
+  isVisible(utils: UtilsService): boolean;
+  /** The store for which the menu was opened, if any. */
+  create(utils: UtilsService, location?: Given): unknown;
+}
+
+export const FEATURES = new InjectionToken<readonly Feature[]>('FEATURES', { factory: () => [] });
+
+/** Loads the page of the running layout. */
+export const pageOf =
+  (web: () => Promise<Type<object>>, mobile: () => Promise<Type<object>>): (() => Promise<Type<object>>) =>
+  () =>
+    runtime.layout === 'web' ? web() : mobile();
+
+/** All rows of one of the tables. */
+export function rowsOf<Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'pushTargets' | 'modules' | 'flows'>(
+  features: readonly Feature[],
+  table: Table,
+): NonNullable<Feature[Table]> {
+  return Object.assign({}, ...features.map((feature) => feature[table])) as NonNullable<Feature[Table]>;
+}

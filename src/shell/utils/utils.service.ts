@@ -1,0 +1,89 @@
+/**
+ * What every page and service shares: the event hub, the named states, and the flows of all features under their names.
+ * A flow's class loads with the first call.
+ */
+import { Injectable, Injector, type Type, inject } from '@angular/core';
+import { AuthenticationService } from '@core/session/authentication.service';
+import type { Permissions } from '@core/session/permissions';
+import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { Branding } from './branding';
+import { FEATURES, type ModuleKey, type RecordExtras, rowsOf } from './feature';
+import type { Flows } from './flows';
+import { type NamedState, NamedStates, type StateAction, type StateFunction } from './named-states';
+
+type Flow = (...args: unknown[]) => unknown;
+
+/** Pages that are opened by name, see `registerComponent`. */
+const components = new Map<string, Type<object>>();
+
+// The constructor defines all flows.
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging, @typescript-eslint/no-empty-object-type
+export interface UtilsService extends Flows {}
+
+@Injectable({ providedIn: 'root' })
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
+export class UtilsService extends Branding {
+  private readonly injector = inject(Injector);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly features = inject(FEATURES);
+  private readonly states = new NamedStates();
+
+  constructor() {
+    super();
+    const flows = Object.entries(rowsOf(this.features, 'flows')).map(([name, load]): [string, Flow] => [
+      name,
+      async (...args) => (this.injector.get(await load()) as Record<string, Flow>)[name](...args),
+    ]);
+    Object.assign(this, Object.fromEntries(flows));
+  }
+
+  /** Modules register the pages that others open by name when their code loads. */
+  static registerComponent(name: string, component: Type<object>): void {
+    components.set(name, component);
+  }
+
+  static getComponent(name: string): Type<object> | undefined {
+    return components.get(name);
+  }
+
+  /** Loads a part of the client, so that its pages are registered. */
+  async lazyLoadFromModule(key: ModuleKey): Promise<unknown> {
+    return rowsOf(this.features, 'modules')[key]?.();
+  }
+
+  registerState(name: string, functionName: string, change: StateFunction): NamedState {
+    return this.states.register(name, functionName, change);
+  }
+
+  async getState(name: string): Promise<NamedState | undefined> {
+    return this.states.get(name);
+  }
+
+  /** Answers the new state; fails when there is no such state or function. */
+  async updateState(name: string, action: StateAction): Promise<unknown> {
+    return this.states.update(name, action);
+  }
+
+  cleanState(): void {
+    this.states.clean();
+  }
+
+  /** Answers what an element asks of the application; nothing when no feature knows the request. */
+  async getAsyncExtraData({ type, params }: HostRequest): Promise<unknown> {
+    return rowsOf(this.features, 'hostRequests')[type]?.(this, params);
+  }
+
+  /** Opens the record where a feature knows how to. */
+  async showEntityDetailById(type: string, id: string, extras: RecordExtras = {}): Promise<unknown> {
+    return rowsOf(this.features, 'recordOpeners')[type.toLowerCase()]?.(this, id, extras);
+  }
+
+  getPermissions(): Permissions {
+    return this.authentication.getPermissions();
+  }
+
+  /** The newest first. */
+  getDefaultSorts(): { colId: string; sort: 'asc' | 'desc' }[] {
+    return [{ colId: '_lmt', sort: 'desc' }];
+  }
+}
