@@ -10,6 +10,8 @@ export async function mount<T extends HTMLElement = HTMLElement>(
 ): Promise<T> {
   const frame = document.createElement('zux-device');
   frame.className = layout;
+  // Elements whose code has not arrived are hidden, and what is hidden takes no focus.
+  frame.style.visibility = 'visible';
   document.body.append(frame);
   mounted.push(frame);
   render(template, frame);
