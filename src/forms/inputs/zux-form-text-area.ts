@@ -1,6 +1,7 @@
 /** Several lines to type into: long answers, comments, remarks. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { guard } from 'lit/directives/guard.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { setInputValue } from '@design-system/foundation/fields/form-input-helpers';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
@@ -76,7 +77,6 @@ export class ZuxFormTextArea extends ZuxField<string> {
       this.wasResizeOff = hostBridge().isKeyboardResizeModeInactive?.() ?? false;
       enableKeyboardResize();
     }
-    this.showValue();
     if (this.autoInitialRows) this.fitRows();
     if (this.focusOnRendered) void this.setFocus();
   }
@@ -90,14 +90,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
     box.rows = Math.max(1, Math.round(height / parseFloat(lineHeight)));
   }
 
-  protected override updated(): void {
-    this.showValue();
-  }
-
-  private showValue(): void {
+  protected override onValueSet(value: unknown): void {
+    super.onValueSet(value);
     const box = this.inputElement;
-    const text = this.localValue ?? '';
-    if (box && box.value !== text) box.value = String(text);
+    if (box && box.value !== (this.localValue ?? '')) box.value = String(this.localValue ?? '');
   }
 
   protected override renderReadonly() {
@@ -112,6 +108,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
         class="input-container"
         name=${this.name ?? nothing}
         rows=${this.initialRows}
+        .value=${guard([], () => String(this.localValue ?? ''))}
         placeholder=${translateKey(this.placeholder ?? '')}
         maxlength=${this.maxCharacters ?? nothing}
         tabindex=${this.inputTabIndex ?? nothing}

@@ -1,6 +1,7 @@
 /** One line to type into: texts, e-mail addresses, numbers and passwords, for forms, searches and filters. */
 import { html, nothing } from 'lit';
 import { customElement, eventOptions, property, state } from 'lit/decorators.js';
+import { guard } from 'lit/directives/guard.js';
 import type { ColumnDefinition } from '@models/form-field';
 import { loadElement } from '../../element-registry';
 import '../components/zux-icon';
@@ -85,7 +86,6 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   private hostWidth = 0;
   private wasPreviousKeyPressMinus = false;
-  private filled: HTMLInputElement | null = null;
   /** Reports what was typed since the last report. */
   private readonly pending = new DelayedTask();
   private reported?: unknown;
@@ -144,9 +144,6 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   }
 
   protected override updated(): void {
-    const input = this.inputElement;
-    if (input && input !== this.filled) input.value = this.textOf(this.localValue);
-    this.filled = input;
     if (this.animation && !this.resizing && this.isConnected) {
       this.resizing = observeResize(this, (_, width) => this.onResized(width));
     }
@@ -191,6 +188,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
             max=${(isNumber && this.max) ?? nothing}
             step=${(isNumber && this.step) || nothing}
             maxlength=${this.maxCharacters ?? nothing}
+            .value=${guard([], () => this.textOf(this.localValue))}
             autocomplete=${this.autocomplete ?? nothing}
             autocapitalize=${hints.autocapitalize ?? nothing}
             autocorrect=${hints.autocorrect ?? nothing}

@@ -1,0 +1,4 @@
+import { holdsFieldContract } from '@design-system/testing/field-contract';
+import './zux-form-text-area';
+
+holdsFieldContract('zux-form-text-area', { value: 'Two posters are missing' });
