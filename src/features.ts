@@ -1,4 +1,5 @@
 /** Every feature of the client, one a line. */
+import { deepLinksFeature } from '@shell/routing/deep-links.feature';
 import type { Feature } from '@shell/utils/feature';
 
-export const features: readonly Feature[] = [];
+export const features: readonly Feature[] = [deepLinksFeature];

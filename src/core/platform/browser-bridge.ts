@@ -132,6 +132,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       unlock: done,
     },
     statusBar: { show: done, hide: done, setStyle: done },
+    splashScreen: { hide: done },
     textZoom: { usePreferred: done },
     brightness: {
       read: () => Promise.resolve(brightness),

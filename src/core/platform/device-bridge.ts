@@ -129,6 +129,9 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
       hide: () => plugins['StatusBar']['hide'](),
       setStyle: (page) => plugins['StatusBar']['setStyle']({ style: page.toUpperCase() }),
     },
+    splashScreen: {
+      hide: () => plugins['SplashScreen']['hide'](),
+    },
     textZoom: {
       async usePreferred(use) {
         const { value } = use ? await plugins['TextZoom']['getPreferred']<{ value: number }>() : { value: 1 };

@@ -117,6 +117,10 @@ export interface NativeBridge {
     /** The colour of its signs: dark ones on a light page. */
     setStyle(style: 'light' | 'dark'): Promise<void>;
   };
+  /** The picture that covers the app until it has something to show. */
+  splashScreen: {
+    hide(): Promise<void>;
+  };
   textZoom: {
     /** Whether the system's text size enlarges the app's texts. */
     usePreferred(use: boolean): Promise<void>;

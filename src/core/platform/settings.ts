@@ -26,7 +26,15 @@ export interface Settings {
   ssoCallbackUrl: string;
   /** The first part of the host of links that open the app. */
   deepLinkPrefix: string;
+  /** Takes users back to the app that sent them to a course; empty without one. */
+  appLinkUrl: string;
   appleStoreId: string;
+  /** The host of the help desk, to which users are handed over signed in; empty without one. */
+  helpDeskHost: string;
+  /** The stores that review the app sign in at every tenant's build with addresses of this domain. */
+  reviewerDomain: string;
+  /** The id of an earlier app, which only the service's own people still use. */
+  legacyAppId: string;
   /** The domain that the client shares with the media host. */
   cookieDomain: string;
   /** Keys of outside services by name; a service without a key stays off. */
@@ -58,7 +66,11 @@ export const settings: Settings = {
   webDomain: hostname.split('.').slice(1).join('.') || hostname,
   ssoCallbackUrl: origin,
   deepLinkPrefix: 'zuvexa',
+  appLinkUrl: '',
   appleStoreId: '',
+  helpDeskHost: '',
+  reviewerDomain: '',
+  legacyAppId: '',
   cookieDomain: hostname,
   keys: {},
   servers: {

@@ -105,9 +105,9 @@ export class AuthenticationService extends AccountCalls {
     );
   }
 
-  /** Several calls at a time are one logout. */
-  logout(): Promise<void> {
-    this.ending ??= this.endSession().finally(() => (this.ending = undefined));
+  /** Several calls at a time are one logout. It ends at the login, or with `stay` on the same page, for nobody. */
+  logout(stay = false): Promise<void> {
+    this.ending ??= this.endSession(stay).finally(() => (this.ending = undefined));
     return this.ending;
   }
 
@@ -197,7 +197,7 @@ export class AuthenticationService extends AccountCalls {
     return saved;
   }
 
-  private async endSession(): Promise<void> {
+  private async endSession(stay: boolean): Promise<void> {
     if (this.config.isTestpen) {
       this.localStorage.clear();
       await this.localForage.clear().catch(() => undefined);
@@ -205,7 +205,7 @@ export class AuthenticationService extends AccountCalls {
     const saving = this.session.user?._id ? this.saveLastState(this.session.user) : undefined;
     this.logout$.next('');
     await Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
-    await this.leave();
+    await this.leave(stay);
   }
 
   /** A profile that cannot be saved does not keep anybody in. */
@@ -217,9 +217,9 @@ export class AuthenticationService extends AccountCalls {
     }
   }
 
-  private async leave(): Promise<void> {
+  private async leave(stay = false): Promise<void> {
     await this.forgetUser();
-    await this.afterLogout();
+    await (stay ? this.coreConfig.reload() : this.afterLogout());
   }
 
   /** Whoever was signed in before leaves nothing to the next user. */

@@ -1,0 +1,240 @@
+/** The logic of the login: how somebody gets a session, and where the way leads when it may go on. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  DestroyRef,
+  type OnInit,
+  type Type,
+  computed,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LocalStorageService } from '@core/services/local-storage.service';
+import { LogService } from '@core/services/log.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService, type LoginError } from '@core/session/authentication.service';
+import { isHelpDeskAddress } from '@core/session/help-desk';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import '@design-system/foundation/components/zux-loader';
+import { uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
+import { firstValueFrom } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+import { CompanySignOn } from './company-sign-on';
+import { LoginChecks } from './login-checks';
+import { lookOf } from './login-look';
+import { LOGIN_PARAMETERS, addressParameter, forgetUsedParameters } from './page-address';
+import { setIosStatusBarColor } from './status-bar';
+import './zux-login';
+import type { LoginDetail } from './zux-login';
+
+/** A session that exists already is sent on after this time. */
+const BEFORE_GOING_ON = 1000;
+
+@Component({
+  selector: 'app-login',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './app-login.component.html',
+  styles: ':host { position: relative; display: block; height: 100% }',
+})
+export class AppLoginComponent implements OnInit {
+  readonly webLoginFormTitle = input('');
+  /** Where the client itself begins. */
+  readonly menuPath = input('menu');
+  /** The page for those who forgot their password. */
+  readonly resetPasswordModal = input<() => Promise<Type<object>>>();
+
+  private readonly authentication = inject(AuthenticationService);
+  private readonly session = inject(SessionService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly translate = inject(TranslateService);
+  private readonly localStorage = inject(LocalStorageService);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+  private readonly log = inject(LogService);
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute);
+  private readonly destroyed = inject(DestroyRef);
+  private readonly checks = inject(LoginChecks);
+  private readonly companySignOn = inject(CompanySignOn);
+
+  protected readonly loading = signal(true);
+  /** A text or its key. */
+  protected readonly loginError = signal<string | undefined>(undefined);
+  protected readonly hasToken = signal(false);
+  protected readonly languages = [...this.translate.availablesLanguage].sort();
+  protected readonly language = computed(() => {
+    this.translate.version();
+    return this.translate.getCurrentLanguage();
+  });
+  protected readonly version = this.coreConfig.getAppVersion();
+  private readonly variant = this.coreConfig.getTenantConfig() ?? {};
+  protected readonly ssoOnly = computed(() => this.variant.ssoOnly === true || this.hasToken());
+  /** Without a company there is no way to its sign-on. */
+  protected readonly hideAdvancedLogin = this.variant.sso === false || this.variant.ssoOnly || !this.companySignOn.company;
+  private readonly assetsRoot = signal<string | undefined>(undefined);
+  protected readonly look = computed(() => {
+    const root = this.assetsRoot();
+    const given = { webLoginFormTitle: this.webLoginFormTitle() };
+    return root && lookOf(this.variant, root, this.language(), this.coreConfig.getAppType(), given);
+  });
+
+  async ngOnInit(): Promise<void> {
+    this.loginError.set(addressParameter('error'));
+    let token = addressParameter('accessToken') ?? addressParameter('token');
+    this.assetsRoot.set(await this.utils.getAssetsRoot());
+    this.route.params.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ accessToken }) => {
+      token ??= accessToken as string | undefined;
+      forgetUsedParameters();
+      this.start(token);
+      token = undefined;
+    });
+    if (!this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
+  }
+
+  protected async onLogin(typed: LoginDetail | null): Promise<void> {
+    if (this.loading()) return;
+    const { tenantName, ssoOnly } = this.variant;
+    if (!typed || (tenantName && ssoOnly && !typed.hiddenSsoLogin)) return this.onAdvancedLoginRequested();
+    this.loginError.set(undefined);
+    this.loading.set(true);
+    try {
+      await firstValueFrom(this.authentication.login(typed.username, typed.password));
+    } catch (failure) {
+      const { message, text } = (failure ?? {}) as LoginError;
+      return this.refuse(message ?? text ?? 'REQUESTERROR');
+    }
+    await this.onLoginSuccessfull();
+  }
+
+  protected async onAdvancedLoginRequested(): Promise<void> {
+    const { company } = this.companySignOn;
+    if (!company || this.loading()) return;
+    this.loginError.set(undefined);
+    this.loading.set(true);
+    try {
+      const answer = await this.companySignOn.start(company.trim().toLowerCase());
+      if (answer?.token) return await this.onLoginAdvancedSuccessful(answer.token);
+      if (answer?.error) return this.refuse(answer.error);
+    } catch (error) {
+      this.log.error('The company sign-on does not start.', error);
+      return this.refuse('HTTPERRORRESPONSE');
+    }
+    this.loading.set(false);
+  }
+
+  protected onPasswordResetModal(): Promise<void> {
+    const data = { height: 'medium', heading: 'RESETPASSWORD', subheading: 'RESETPASSWORDINSTRUCTION' };
+    const animations = { enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' };
+    return this.openResetPassword({ data, cssClass: 'no-fade-in', ...animations });
+  }
+
+  protected onMagicLinkModal(): Promise<void> {
+    const data = { heading: 'MAGICLINKTITLE', subheading: 'MAGICLINKINSTRUCTION', isMagicLink: true };
+    const animations = { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' };
+    return this.openResetPassword({ data, ...animations });
+  }
+
+  protected async onLanguageSelectedParent(language: string): Promise<void> {
+    try {
+      await this.translate.setLanguage(language);
+    } catch (error) {
+      this.log.error('The language stays as it is.', error);
+      this.loginError.set('HTTPERRORRESPONSE');
+    }
+  }
+
+  /** Whoever is in already stays, also when a link brings a token. */
+  private start(token?: string): void {
+    if (this.authentication.isLoggedIn() && (!token || this.authentication.isAdmitted())) {
+      const goingOn = setTimeout(() => void this.onLoginSuccessfull(), BEFORE_GOING_ON);
+      this.destroyed.onDestroy(() => clearTimeout(goingOn));
+    } else if (token) {
+      void this.onLoginAdvancedSuccessful(token);
+    } else {
+      uiReadyHook();
+      this.loading.set(false);
+    }
+  }
+
+  private async onLoginAdvancedSuccessful(token: string): Promise<void> {
+    this.loading.set(true);
+    this.hasToken.set(true);
+    const session = await this.authentication.loginWithToken(token);
+    if (session) return this.onLoginSuccessfull();
+    return this.refuse('TOKENREFUSED');
+  }
+
+  /** Somebody has a session. It opens the client only when all checks agree. */
+  private async onLoginSuccessfull(): Promise<void> {
+    this.loading.set(true);
+    const refusal = await this.checks.run();
+    if (refusal) {
+      this.authentication.refuse();
+      return this.refuse(refusal);
+    }
+    this.authentication.admit();
+    this.syncPreAndPostLogInLanguage();
+    const target = this.router.parseUrl(`/${this.findTarget()}`);
+    const carriedOn = Object.entries(this.route.snapshot.queryParams).filter(([name]) => !LOGIN_PARAMETERS.includes(name));
+    target.queryParams = Object.fromEntries(carriedOn);
+    try {
+      // The way back must not lead to the login, or to its token.
+      await this.router.navigateByUrl(target, { replaceUrl: true });
+      this.loading.set(false);
+    } catch (error) {
+      this.log.error('The client does not open.', error);
+      this.refuse('HTTPERRORRESPONSE');
+    }
+  }
+
+  private findTarget(): string {
+    if (isHelpDeskAddress(this.localStorage.get('return_to'))) return 'zendeskLogin';
+    const returnUrl = String(this.route.snapshot.queryParams['returnUrl'] ?? '').replace(/^\/+/, '');
+    return returnUrl && !returnUrl.startsWith('login') ? returnUrl : `${this.menuPath()}/`;
+  }
+
+  private refuse(reason: string): void {
+    uiReadyHook();
+    this.loginError.set(reason);
+    this.hasToken.set(false);
+    this.loading.set(false);
+  }
+
+  /** The user's own language holds; who has none gets that of the login. Nobody waits for it. */
+  private syncPreAndPostLogInLanguage(): void {
+    const { user, userId } = this.session;
+    const shown = this.language();
+    if (this.authentication.isImpersonating() || !user || !userId || user.language === shown) return;
+    const change = user.language ? this.translate.setLanguage(user.language) : this.keepLanguage(userId, shown);
+    change.catch((error: unknown) => this.log.error('The languages differ.', error));
+  }
+
+  private async keepLanguage(_id: string, language: string): Promise<void> {
+    const saved = await firstValueFrom(this.authentication.updateProfile({ _id, language }, true, ['_id', 'language']));
+    if (this.session.user && saved?.language) this.session.user = { ...this.session.user, language: saved.language };
+  }
+
+  private async openResetPassword(options: {
+    data: object;
+    cssClass?: string;
+    enterAnimation: string;
+    leaveAnimation: string;
+  }): Promise<void> {
+    try {
+      const component = await this.resetPasswordModal()?.();
+      setIosStatusBarColor(false);
+      await this.dialog.modal({ component, ...options });
+      setIosStatusBarColor(true);
+    } catch (error) {
+      this.log.error('The page does not load.', error);
+      this.loginError.set('HTTPERRORRESPONSE');
+    }
+  }
+}

@@ -1,0 +1,71 @@
+/** Single sign-on: people of a tenant prove who they are at their company and come back with a token. */
+import { Injectable, inject } from '@angular/core';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { firstValueFrom } from 'rxjs';
+import { addressParameter } from './page-address';
+
+/** What the window of the company's sign-on reported. */
+export interface SignOnAnswer {
+  token?: string;
+  /** A text or its key. */
+  error?: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class CompanySignOn {
+  private readonly authentication = inject(AuthenticationService);
+  private readonly config = inject(ConfigService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly translate = inject(TranslateService);
+
+  /** The company that the build or the address names. */
+  get company(): string | undefined {
+    const { tenantName, sso } = this.coreConfig.getTenantConfig() ?? {};
+    return (sso && tenantName) || addressParameter('company');
+  }
+
+  /** The server that a code such as "dev" or "PR12" means in the place of a company. */
+  async serverOf(code: string): Promise<string | undefined> {
+    const server = this.config.allServers.find(({ _id, url }) => _id === code && url);
+    if (server) return server.url;
+    const number = /^pr(\d*)$/.exec(code)?.[1];
+    return number === undefined
+      ? undefined
+      : ((await firstValueFrom(this.authentication.resolveEnvironment(Number(number)))) ?? undefined);
+  }
+
+  /** On the web the page itself leaves; a device shows a window, whose answer comes back. */
+  async start(company: string): Promise<SignOnAnswer | undefined> {
+    const methods = await firstValueFrom(this.authentication.getTenantAdvancedLoginMethods(company));
+    if (!methods?.length) return { error: 'NOCOMPANYSIGNON' };
+    const { coreConfig, authentication } = this;
+    if (!coreConfig.isNativeMobile()) {
+      location.replace(authentication.getLoginAdvancedUrl(company, methods[0], location.host));
+      return undefined;
+    }
+    const callback = new URL(coreConfig.getSSOCallbackUrl()).host;
+    return this.openWindow(authentication.getLoginAdvancedUrl(company, methods[0], callback));
+  }
+
+  private openWindow(address: string): Promise<SignOnAnswer | undefined> {
+    const options = 'location=no,footer=yes,toolbar=yes,hidenavigationbuttons=yes,closebuttoncaption=';
+    const window = nativeBridge().browser.open(address, '_blank', options + this.translate.get('CLOSE'));
+    return new Promise((resolve) => {
+      window.on('message', ({ data }) => {
+        const { error, access_token: token } = (data ?? {}) as { error?: string; access_token?: string };
+        if (!error && !token) return;
+        window.close();
+        resolve(error ? { error } : { token });
+      });
+      window.on('loaderror', ({ message }) => {
+        window.close();
+        resolve({ error: message });
+      });
+      window.on('exit', () => resolve(undefined));
+    });
+  }
+}

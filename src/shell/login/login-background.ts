@@ -1,0 +1,47 @@
+import { html, nothing } from 'lit';
+import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+
+export interface LoginBackground {
+  backgroundColor?: string;
+  backgroundSrc?: string;
+  videoBackgroundUrl?: string;
+}
+
+/** What a tenant shows behind its login: a film, else a picture, and over it a colour. */
+export function renderBackground({ backgroundColor: color, backgroundSrc: picture, videoBackgroundUrl: film }: LoginBackground) {
+  return [
+    film ? renderFilm(film) : nothing,
+    picture && !film
+      ? html`
+          <img class="background" src=${picture} alt="" />
+        `
+      : nothing,
+    color
+      ? html`
+          <div class="background tint ${color.startsWith('#') ? 'full' : ''}" style="background:${color}"></div>
+        `
+      : nothing,
+  ];
+}
+
+function renderFilm(source: string) {
+  const isIOSApp = isNativeShell() && isIOSDevice();
+  const play = ({ target }: Event): void => {
+    // Its own start comes too early for the web view there.
+    if (isIOSApp && !animationsDisabled()) void (target as HTMLVideoElement).play().catch(() => undefined);
+  };
+  return html`
+    <video
+      class="background"
+      src=${source}
+      aria-hidden="true"
+      tabindex="-1"
+      loop
+      playsinline
+      .muted=${true}
+      ?autoplay=${!isIOSApp && !animationsDisabled()}
+      @loadedmetadata=${play}
+    ></video>
+  `;
+}

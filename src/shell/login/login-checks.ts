@@ -1,0 +1,59 @@
+/** Who may go on once it is known who somebody is. */
+import { Injectable, inject } from '@angular/core';
+import type { AppType } from '@core/platform/settings';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
+import { NetworkService } from '@core/services/network.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { firstValueFrom } from 'rxjs';
+
+/** The service's own people may enter the builds of all tenants. */
+const OPERATOR_TENANT = 'zuvexa';
+const REQUIRED_ROLES: Partial<Record<AppType, string[]>> = { tolvarin: ['team'], quelm: ['academy'] };
+
+@Injectable({ providedIn: 'root' })
+export class LoginChecks {
+  private readonly authentication = inject(AuthenticationService);
+  private readonly session = inject(SessionService);
+  private readonly config = inject(ConfigService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly constants = inject(CoreConfigConstants);
+  private readonly network = inject(NetworkService);
+
+  /** The key of the text that says why the user is refused; nothing when all is well. */
+  async run(): Promise<string | undefined> {
+    const loaded = await firstValueFrom(this.authentication.getCurrentSession());
+    // Without the roles nobody can tell who may go on.
+    if (!loaded && !this.session.roles.length) return this.network.isOffline() ? 'HTTPERRORRESPONSE' : 'REQUESTERROR';
+    if (!this.hasRequiredRoles()) return 'NoAccess';
+    if (!this.isInOwnBuild()) return 'NoAccessTenant';
+    return this.hasOpenTerms() ? 'NotAccepted' : undefined;
+  }
+
+  private hasRequiredRoles(): boolean {
+    const { authentication, config, coreConfig } = this;
+    const isLegacy = config.isProduction && coreConfig.getAppId() === this.constants.legacyAppId;
+    const required = REQUIRED_ROLES[coreConfig.getAppType()] ?? (isLegacy ? ['zuvexa'] : []);
+    return authentication.isAdmin() || authentication.hasAllRoles(required);
+  }
+
+  /** A tenant may keep its own build to its people. */
+  private isInOwnBuild(): boolean {
+    const { restrictLogin, tenantName } = this.coreConfig.getTenantConfig() ?? {};
+    const { tenant, user } = this.session;
+    if (!this.config.isProduction || !restrictLogin || tenant?.name === tenantName) return true;
+    const { reviewerDomain } = this.constants;
+    return tenant?.name === OPERATOR_TENANT || Boolean(reviewerDomain && user?.username?.endsWith(`@${reviewerDomain}`));
+  }
+
+  /** The tenant has terms that the user has not accepted, or not since they changed. */
+  private hasOpenTerms(): boolean {
+    const { tenant, user } = this.session;
+    if (this.authentication.isImpersonating() || !tenant?.['hasTermsOfAcceptance'] || !tenant['termsOfAcceptance']) return false;
+    const accepted = timeOf(user?.['termsOfAcceptanceDate']);
+    return !accepted || accepted < timeOf(tenant['termsOfAcceptanceLastEditDate']);
+  }
+}
+
+const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() || 0 : 0);

@@ -1,0 +1,24 @@
+/** What the address of the page hands to the login. Parameters may stand before the "#" or behind it. */
+
+/** Parameters that are used up once the login has read them. A token that stays would log in whoever gets the address. */
+const USED_UP = ['token', 'accessToken', 'error'];
+/** What the login does not hand on to the page that it opens. */
+export const LOGIN_PARAMETERS = [...USED_UP, 'returnUrl'];
+
+export function addressParameter(name: string): string | undefined {
+  return parametersOf(location.search).get(name) || parametersOf(location.hash).get(name) || undefined;
+}
+
+/** Takes what is used up out of the address, and a token out of the route. */
+export function forgetUsedParameters(): void {
+  const path = location.hash.split('?')[0].replace(/^(#\/login)\/.*/, '$1');
+  history.replaceState(history.state, '', location.pathname + remaining(location.search) + path + remaining(location.hash));
+}
+
+function remaining(text: string): string {
+  const parameters = parametersOf(text);
+  for (const name of USED_UP) parameters.delete(name);
+  return parameters.size ? `?${parameters}` : '';
+}
+
+const parametersOf = (text: string): URLSearchParams => new URLSearchParams(text.split('?').slice(1).join('?'));

@@ -1,0 +1,32 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/people/zux-reset-password';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import { BaseResetPasswordPage } from './reset-password.page';
+
+/** Looks the same in both layouts but for its margins. */
+@Component({
+  selector: 'app-resetpassword-page',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './reset-password.component.html',
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+      background: var(--surface);
+    }
+    zux-reset-password {
+      max-width: 22.5rem;
+      margin: auto;
+      padding: var(--spacing-24) var(--spacing-24) var(--spacing-40);
+    }
+  `,
+})
+export class AppResetPasswordPageComponent extends BaseResetPasswordPage {}

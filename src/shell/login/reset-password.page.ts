@@ -1,0 +1,83 @@
+/** Asks for a mail that leads to a new password or straight into the client, and takes the new password. */
+import { Directive, signal } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { failureText } from '../account/failure-text';
+import { BasePage } from '../pages/base.page';
+
+interface ResetRequest {
+  email: string;
+  isMagicLink: boolean;
+}
+
+@Directive()
+export abstract class BaseResetPasswordPage extends BasePage {
+  // Given by the login, which opens the page in a modal
+  readonly heading = signal<string | undefined>(undefined);
+  readonly subheading = signal<string | undefined>(undefined);
+  readonly isMagicLink = signal(false);
+
+  /** From the link of the mail. */
+  readonly token = signal<string | undefined>(undefined);
+  /** The server that the link names. */
+  private env?: string;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.route.params, ({ token, host }) => this.onLinkOpened(token as string, host as string));
+  }
+
+  protected async onPasswordResetRequestSubmitted({ email, isMagicLink }: ResetRequest): Promise<void> {
+    void this.closeModal();
+    if (!email) return;
+    try {
+      await firstValueFrom(this.authentication.passwordReset(email, isMagicLink));
+    } catch (failure) {
+      return this.showRefusal(failure);
+    }
+    const texts = isMagicLink ? ['MAGICLINKTITLE', 'MAGICLINKREQUESTED'] : ['RESETPASSWORD', 'EMAILSENTRESETPASSWORD'];
+    await this.dialog.alert(...(texts as [string, string]));
+  }
+
+  protected async onPasswordResetSubmitted({ token, password }: { token: string; password: string }): Promise<void> {
+    if (this.isLoading()) return;
+    this.setLoading(true);
+    let refusal: string | undefined;
+    try {
+      await firstValueFrom(this.authentication.passwordResetConfirm(token, password, this.env));
+    } catch (failure) {
+      refusal = failureText(failure, this.translate, 'UNKNOWN_ERROR');
+    }
+    this.setLoading(false);
+    const [icon, color] = refusal ? ['rejected', 'danger'] : ['check', 'app-color'];
+    await this.dialog.alert('RESETPASSWORD', refusal ?? 'RESETPASSWORDDONE', icon, color);
+    if (!refusal) await this.router.navigateByUrl('/');
+  }
+
+  /** Opened from the mail, the page has nothing behind it. */
+  override async closeModal(data?: unknown, role?: string, overlayId?: number): Promise<void> {
+    if (this.token()) await this.router.navigateByUrl('/');
+    else await super.closeModal(data, role, overlayId);
+  }
+
+  private onLinkOpened(token?: string, host?: string): void {
+    if (!token || !host) return;
+    // The password may belong to somebody else than who is signed in.
+    if (this.authentication.isLoggedIn()) return void this.authentication.logout(true);
+    this.env = host;
+    this.heading.set('CREATENEWPASSWORD');
+    this.subheading.set('CREATENEWPASSWORDINSTRUCTION');
+    this.token.set(token);
+  }
+
+  private async showRefusal(failure: unknown): Promise<void> {
+    const isUnknown = (failure as { status?: number } | null)?.status === 400;
+    await this.dialog.toast({
+      message: isUnknown ? 'USERDOESNTEXISTS' : failureText(failure, this.translate, 'HTTPERRORRESPONSE'),
+      icon: 'user',
+      cssClass: 'danger',
+      duration: 2000,
+      closable: true,
+      closeButtonText: 'ZUVEXAOK',
+    });
+  }
+}

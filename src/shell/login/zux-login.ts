@@ -1,0 +1,406 @@
+/** The login screen. It holds no login logic: it tells what the user does, and its page decides. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/fields/zux-form-input';
+import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
+import '@design-system/foundation/fields/zux-form-input-container';
+import { isAndroidDevice, isMobileHost, isNativeShell, isTablet } from '@design-system/foundation/helpers/device';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { observeResize } from '@design-system/foundation/helpers/observers';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/zux-banner';
+import { renderBackground } from './login-background';
+import { loginStyles } from './zux-login.styles';
+
+export interface LoginDetail {
+  username: string;
+  password: string;
+  /** Typed into the form that a screen for single sign-on hides. */
+  hiddenSsoLogin: boolean;
+}
+
+/** Narrower screens have no room for the panel beside the form. */
+const TWO_PANELS = 880;
+/** So long one presses to get the hidden form. */
+const LONG_PRESS = 3000;
+/** What a phone hides while one types comes back when the tap that ended it has found its target. */
+const AFTER_TYPING = 250;
+const REQUIRED = [{ name: 'required' }];
+const NO_MARKS = { valid: false, invalid: false };
+
+@customElement('zux-login')
+export class ZuxLogin extends ZuxElement {
+  static override styles = [baseStyles, loginStyles];
+  static override watchers = { ssoOnly: ['onSsoOnlySet'] };
+
+  // Texts or their keys
+  /** The first one is the largest. */
+  @property({ attribute: false }) webSubtitleText: readonly string[] = [];
+  @property() webLoginFormTitle = '';
+  @property() webLoginFormSubtitle = 'LOGINSUBTITLE';
+  @property() leftPanelFooterText = 'POWEREDBY';
+  @property() forgotPasswordText = 'ZUVEXAHELP';
+  @property() emailLabel = 'USERNAME';
+  @property() passwordLabel = 'PASSWORD';
+  @property() magicLinkButtonText = 'MAGICLINK';
+  @property() resetPasswordButtonText = 'RESETPASSWORD';
+  @property() loginButtonText = 'LOGIN';
+  @property() rememberMeText?: string;
+
+  // The tenant's look
+  @property() backgroundColor?: string;
+  @property() backgroundSrc?: string;
+  @property() videoBackgroundUrl?: string;
+  @property() leftPanelWebHeaderIcon?: string;
+  @property() leftPanelMobileHeaderIcon?: string;
+  @property() videoHeaderIcon?: string;
+  @property({ attribute: false }) webLogoBig?: unknown;
+
+  /** Codes of the client's languages. */
+  @property({ attribute: false }) languages?: readonly string[];
+  @property() currentLanguage?: string;
+  /** Translated already. */
+  @property() error?: string;
+  @property({ type: Boolean }) hideAdvancedLogin = false;
+  /** The tenant's people sign in at their company. */
+  @property({ type: Boolean }) ssoOnly = false;
+  /** Somebody is signed in by a token: nothing shows meanwhile. */
+  @property({ type: Boolean }) hasToken = false;
+  @property() version?: string;
+
+  @state() private hasRoomForTwo = true;
+  @state() private hideLoginForm = false;
+  @state() private inputFocused = false;
+  @state() private showsHelp = false;
+
+  private press?: ReturnType<typeof setTimeout>;
+  private leaving?: ReturnType<typeof setTimeout>;
+  private resizing?: ResizeObserver;
+
+  /** What stands in the form now. */
+  async getPassword(): Promise<string> {
+    await this.updateComplete;
+    return this.typed('password');
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.resizing = observeResize(this, (_, width) => (this.hasRoomForTwo = width >= TWO_PANELS));
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.resizing?.disconnect();
+    clearTimeout(this.press);
+    clearTimeout(this.leaving);
+  }
+
+  protected override componentWillLoad(): void {
+    this.onSsoOnlySet();
+  }
+
+  protected onSsoOnlySet(): void {
+    this.hideLoginForm = this.ssoOnly;
+  }
+
+  protected override hostClasses() {
+    return {
+      'two-panels': this.showLeftPanel,
+      typing: this.inputFocused && isMobileHost(this),
+      // The keyboard of a phone leaves room for the form alone.
+      'typing-on-device': this.inputFocused && isNativeShell() && !isTablet(),
+    };
+  }
+
+  protected override render() {
+    if (this.ssoOnly && this.hasToken) return nothing;
+    return [this.showLeftPanel ? this.renderLeftPanel() : nothing, this.renderRightPanel()];
+  }
+
+  private get showLeftPanel(): boolean {
+    return this.hasRoomForTwo && !isMobileHost(this);
+  }
+
+  /** A phone shows the tenant's background behind the form. */
+  private get hasOwnBackground(): boolean {
+    return isMobileHost(this) && Boolean(this.videoBackgroundUrl || this.backgroundSrc || this.backgroundColor);
+  }
+
+  private renderLeftPanel() {
+    return html`
+      <aside>
+        ${renderBackground(this)} ${logo(this.leftPanelWebHeaderIcon, this.webLogoBig ? 'logo big' : 'logo')}
+        <div class="claim">
+          ${this.webSubtitleText.map(
+            (text) => html`
+              <p>${translateKey(text)}</p>
+            `,
+          )}
+        </div>
+        ${this.renderPoweredBy('white')}
+      </aside>
+    `;
+  }
+
+  private renderRightPanel() {
+    const isMobile = isMobileHost(this);
+    return html`
+      <main class=${this.hasOwnBackground ? 'own-background' : ''}>
+        ${isMobile ? renderBackground(this) : nothing} ${this.error ? this.renderError(this.error) : nothing}
+        <header>
+          ${isMobile || this.showLeftPanel ? nothing : logo(this.leftPanelMobileHeaderIcon, 'small-logo', 'ZUVEXA Logo')}
+          ${this.renderLanguages()}
+        </header>
+        <div class="content">
+          ${isMobile ? this.renderGreeting() : nothing} ${this.renderForm()} ${isMobile ? nothing : this.renderAdvancedLogin()}
+          ${this.hideLoginForm ? nothing : this.renderHelp()}
+        </div>
+        <footer>
+          ${isMobile ? this.renderAdvancedLogin() : nothing}
+          ${isMobile || this.showLeftPanel ? nothing : this.renderPoweredBy('grey')}
+        </footer>
+      </main>
+    `;
+  }
+
+  private renderError(error: string) {
+    const isMobile = isMobileHost(this);
+    return html`
+      <zux-banner
+        id="error-alert"
+        class="top danger embedded centered header ${isAndroidDevice() ? 'android' : ''}"
+        animation="sticky_up"
+        footerBtnColor="danger"
+        .text=${error}
+        .footerBtnText=${isMobile ? undefined : 'NEEDHELP'}
+        ?closeable=${!isMobile}
+        @alertClosed=${() => (this.error = undefined)}
+        @bannerButtonClicked=${() => (this.showsHelp = true)}
+      ></zux-banner>
+    `;
+  }
+
+  private renderLanguages() {
+    const { languages = [], currentLanguage = '' } = this;
+    if (languages.length < 2) return nothing;
+    return html`
+      <label class="languages">
+        <zux-icon name="language" size="small"></zux-icon>
+        <span aria-hidden="true">${nameOfLanguage(currentLanguage)}</span>
+        <select aria-label=${translateKey('LANGUAGE')} .value=${currentLanguage} @change=${this.onLanguageChange}>
+          ${languages.map(
+            (code) => html`
+              <option value=${code} ?selected=${code === currentLanguage}>${nameOfLanguage(code)}</option>
+            `,
+          )}
+        </select>
+      </label>
+    `;
+  }
+
+  private renderGreeting() {
+    return html`
+      <div class="greeting">
+        ${logo(this.videoHeaderIcon)}
+        <p>${translateKey('GLADTOSEEYOU')}</p>
+      </div>
+    `;
+  }
+
+  private renderForm() {
+    return html`
+      <form
+        novalidate
+        @submit=${this.onSubmit}
+        @enterPressed=${this.onLogin}
+        @inputFocused=${this.onInputFocused}
+        @inputBlurred=${this.onInputBlurred}
+      >
+        <h1>${translateKey(this.webLoginFormTitle)}</h1>
+        <p class="subtitle">${translateKey(this.webLoginFormSubtitle)}</p>
+        ${this.hideLoginForm ? nothing : this.renderInputs()}
+        <zux-button class="full-width" type="submit" color="app-color" size="large" animated>
+          ${translateKey(this.loginButtonText)}
+        </zux-button>
+      </form>
+    `;
+  }
+
+  private renderInputs() {
+    return html`
+      <zux-form-input-container class="login-screen" .field=${{ title: this.emailLabel }}>
+        <zux-form-input
+          name="username"
+          autocomplete="username"
+          autocapitalize="none"
+          inputmode="email"
+          enterkeyhint="go"
+          required
+          ?focusOnRendered=${!isMobileHost(this) && !this.error}
+          .validators=${REQUIRED}
+          .hasIconPrefix=${false}
+          .uiValidation=${NO_MARKS}
+        ></zux-form-input>
+      </zux-form-input-container>
+      <zux-form-input-container class="login-screen" .field=${{ title: this.passwordLabel, type: FormFieldType.password }}>
+        <zux-form-input
+          type="password"
+          name="password"
+          autocomplete="current-password"
+          enterkeyhint="go"
+          required
+          .clearable=${false}
+          .validators=${REQUIRED}
+          .hasIconPrefix=${false}
+          .uiValidation=${NO_MARKS}
+        ></zux-form-input>
+      </zux-form-input-container>
+    `;
+  }
+
+  private renderAdvancedLogin() {
+    if (this.hideAdvancedLogin) return nothing;
+    return html`
+      <zux-button
+        class="full-width"
+        fill=${this.hasOwnBackground ? 'solid' : 'outline'}
+        size="large"
+        @click=${() => this.emit('advancedLoginRequested')}
+      >
+        <zux-icon slot="start" name="key" size="small"></zux-icon>
+        ${translateKey('ADVANCEDLOGIN')}
+      </zux-button>
+    `;
+  }
+
+  private renderHelp() {
+    const { showsHelp } = this;
+    return html`
+      <div class="help">
+        <button type="button" aria-expanded=${showsHelp} @click=${() => (this.showsHelp = !showsHelp)}>
+          ${translateKey(this.forgotPasswordText)}
+        </button>
+        ${
+          showsHelp
+            ? html`
+                <zux-button @click=${() => this.emit('passwordResetModalRequested')}>
+                  ${translateKey(this.resetPasswordButtonText)}
+                </zux-button>
+                <zux-button @click=${() => this.emit('magicLinkModalRequested')}>
+                  ${translateKey(this.magicLinkButtonText)}
+                </zux-button>
+              `
+            : nothing
+        }
+        ${
+          this.rememberMeText
+            ? html`
+                <p>${translateKey(this.rememberMeText)}</p>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private renderPoweredBy(tone: 'grey' | 'white') {
+    const { onPress } = this;
+    return html`
+      <div
+        class="powered-by"
+        @touchstart=${onPress}
+        @touchmove=${onPress}
+        @touchend=${onPress}
+        @mousedown=${onPress}
+        @mouseleave=${onPress}
+        @mouseup=${onPress}
+      >
+        ${translateKey(this.leftPanelFooterText)}
+        <img src="assets/logo/zuvexa_${tone}.svg" height="12.8" alt="" />
+        ZUVEXA
+        ${
+          this.version && !animationsDisabled()
+            ? html`
+                <span>v${this.version}</span>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private onSubmit(event: Event): void {
+    event.preventDefault();
+    this.onLogin();
+  }
+
+  private onLogin(): void {
+    if (this.hideLoginForm) return void this.emit('doLogin');
+    // Password managers fill in without telling.
+    const [username, password] = [this.typed('username').trim(), this.typed('password')];
+    if (!username || !password) return void this.showWhatIsMissing();
+    for (const input of this.inputs) input.inputElement?.blur();
+    this.emit<LoginDetail>('doLogin', { username, password, hiddenSsoLogin: this.ssoOnly });
+  }
+
+  private async showWhatIsMissing(): Promise<void> {
+    const { inputs } = this;
+    await Promise.all(inputs.map((input) => input.check()));
+    await inputs.find((input) => input.invalid)?.setFocus();
+  }
+
+  private get inputs(): ZuxFormInput[] {
+    return [...this.renderRoot.querySelectorAll<ZuxFormInput>('zux-form-input')];
+  }
+
+  private typed(name: 'username' | 'password'): string {
+    return this.inputs.find((input) => input.name === name)?.inputElement?.value ?? '';
+  }
+
+  private onInputFocused(): void {
+    clearTimeout(this.leaving);
+    this.inputFocused = true;
+    this.error = undefined;
+  }
+
+  private onInputBlurred(): void {
+    clearTimeout(this.leaving);
+    this.leaving = setTimeout(() => (this.inputFocused = false), AFTER_TYPING);
+  }
+
+  private onLanguageChange({ target }: Event): void {
+    this.emit('languageSelectedParent', (target as HTMLSelectElement).value);
+  }
+
+  /** A long press, without moving away, gives the form that a screen for single sign-on hides. */
+  private readonly onPress = {
+    passive: true,
+    handleEvent: (event: Event): void => {
+      if (!this.ssoOnly) return;
+      event.stopPropagation();
+      clearTimeout(this.press);
+      const isStart = event.type === (isNativeShell() ? 'touchstart' : 'mousedown');
+      if (isStart) this.press = setTimeout(() => (this.hideLoginForm = false), LONG_PRESS);
+    },
+  };
+}
+
+const logo = (source: string | undefined, className = '', name = 'Logo') =>
+  source
+    ? html`
+        <img class=${className} src=${source} alt=${name} />
+      `
+    : nothing;
+
+/** As its own speakers call it. */
+function nameOfLanguage(code: string): string {
+  const tag = standardLanguageTag(code);
+  const name = new Intl.DisplayNames(tag, { type: 'language' }).of(tag) ?? code;
+  return name.charAt(0).toLocaleUpperCase(tag) + name.slice(1);
+}
