@@ -23,7 +23,7 @@ export interface Feature {
   modules?: Partial<Record<ModuleKey, () => Promise<unknown>>>;
   /** What elements ask of the application, by the type of their request. */
   hostRequests?: Record<string, (utils: UtilsService, params: Given) => unknown>;
-  /** How a record of a type opens; types are written in lower case. */
+  /** How a record opens, by the names of its type in lower case. */
   recordOpeners?: Record<string, RecordOpener>;
   /** What a scanned code opens, by its `mode`. */
   scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
@@ -33,14 +33,11 @@ export interface Feature {
   createEntries?: CreateEntry[];
 }
 
-export type RecordOpener = (utils: UtilsService, id: string, extras: RecordExtras) => unknown;
-
-export interface RecordExtras {
-  /** The record, where the caller has it already. */
-  item?: Given;
-  /** Where the detail opens, on the web. */
-  host?: Element | null;
-  flag?: boolean;
+/** `host` is where the detail opens, on the web. */
+export interface RecordOpener {
+  open?(utils: UtilsService, record: Given, host?: Element | null, extra?: unknown): unknown;
+  /** Where only the id is known; some callers have the record as well. */
+  openById?(utils: UtilsService, id: string, record?: Given, host?: Element | null, flag?: boolean): unknown;
 }
 
 /** Parts of the client whose pages others find by name, once the part has loaded. */

@@ -7,7 +7,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import type { Permissions } from '@core/session/permissions';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { Branding } from './branding';
-import { FEATURES, type ModuleKey, type RecordExtras, rowsOf } from './feature';
+import { FEATURES, type ModuleKey, type RecordOpener, rowsOf } from './feature';
 import type { Flows } from './flows';
 import { type NamedState, NamedStates, type StateAction, type StateFunction } from './named-states';
 
@@ -17,7 +17,7 @@ type Flow = (...args: unknown[]) => unknown;
 const components = new Map<string, Type<object>>();
 
 // The constructor defines all flows.
-// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging, @typescript-eslint/no-empty-object-type
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export interface UtilsService extends Flows {}
 
 @Injectable({ providedIn: 'root' })
@@ -73,9 +73,23 @@ export class UtilsService extends Branding {
     return rowsOf(this.features, 'hostRequests')[type]?.(this, params);
   }
 
-  /** Opens the record where a feature knows how to. */
-  async showEntityDetailById(type: string, id: string, extras: RecordExtras = {}): Promise<unknown> {
-    return rowsOf(this.features, 'recordOpeners')[type.toLowerCase()]?.(this, id, extras);
+  /** Opens a record; nothing happens when no feature knows its type. */
+  async showEntityDetail(type: string, record: unknown, host?: Element | null, extra?: unknown): Promise<unknown> {
+    return record ? this.openerOf(type)?.open?.(this, record, host, extra) : undefined;
+  }
+
+  async showEntityDetailById(
+    type: string,
+    id: string,
+    record?: unknown,
+    host?: Element | null,
+    flag?: boolean,
+  ): Promise<unknown> {
+    return id ? this.openerOf(type)?.openById?.(this, id, record, host, flag) : undefined;
+  }
+
+  openerOf(type: string): RecordOpener | undefined {
+    return rowsOf(this.features, 'recordOpeners')[type.toLowerCase()];
   }
 
   getPermissions(): Permissions {
