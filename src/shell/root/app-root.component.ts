@@ -1,28 +1,47 @@
 /** The root of the client: starts it, shows the page of the route, and holds what lives as long as the page. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input, signal } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterOutlet } from '@angular/router';
+import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { RequestService } from '@core/data/request.service';
+import { SlimBarService } from '@core/data/slim-bar.service';
+import { Persist } from '@core/platform/persist';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-app';
 import '@design-system/foundation/components/zux-loader';
+import { setDarkTheme } from '@design-system/foundation/helpers/colors';
+import { emulateDevice } from '@design-system/foundation/helpers/device';
+import { deviceFrameList } from '@design-system/foundation/helpers/device-frames';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { setBigFonts } from '@design-system/foundation/helpers/big-fonts';
 import '@design-system/foundation/overlays/zux-action-sheet-controller';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
+import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { filter, map } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
+import { DeviceEvents } from './device-events';
+import { OutsideLinks } from './outside-links';
+import { SessionWatch } from './session-watch';
 import { TenantLook } from './tenant-look';
+
+/** Nobody waits longer for texts and colours; they still come when they arrive. */
+const PATIENCE = 5000;
 
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet],
+  imports: [NgTemplateOutlet, RouterOutlet],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './app-root.component.html',
+  styleUrl: './app-root.component.css',
   host: { '[class]': 'rootCSSClasses' },
 })
 export class AppRootComponent {
@@ -35,15 +54,39 @@ export class AppRootComponent {
   private readonly session = inject(SessionService);
   private readonly config = inject(ConfigService);
   private readonly authentication = inject(AuthenticationService);
+  private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
+  private readonly router = inject(Router);
+  private readonly loadingBar = inject(SlimBarService);
   private readonly look = inject(TenantLook);
 
+  /** Off where the phone layout stands in the frame of a phone; an address with "fullscreen=false" begins that. */
+  @Persist('session.isFullscreen', false, undefined, true) private keptFullscreen!: boolean | null;
+  protected readonly isFullscreen = this.findFullscreen();
+  protected readonly deviceEntry = deviceFrameList[0];
+  protected readonly rootCSSClasses = this.coreConfig.isWeb() ? 'web' : `mobile${this.coreConfig.isTablet() ? ' tablet' : ''}`;
+  protected readonly appVersion = this.coreConfig.getAppVersion();
+
+  /** Texts and look are there. */
   protected readonly isReady = signal(false);
   protected readonly isLoading = signal(false);
+  protected readonly isUpdatingApp = signal(false);
+  protected readonly loadingProgress = signal(0);
+  protected readonly logo = signal('');
+  /** Of the calls under way. */
+  protected readonly progress = signal(0);
+  protected readonly showProgress = signal(false);
   protected readonly isOffline = toSignal(this.network.connectionChange$, { initialValue: this.network.isOffline() });
-  protected readonly rootCSSClasses = this.coreConfig.isWeb() ? 'web' : `mobile${this.coreConfig.isTablet() ? ' tablet' : ''}`;
-  private keyboardResizeMode = 'native';
+  private readonly path = toSignal(
+    this.router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      map(() => this.router.url),
+    ),
+    { initialValue: '/' },
+  );
+  protected readonly isStartPage = computed(() => ['/', '/login'].includes(this.path()));
 
+  private keyboardResizeMode = 'native';
   protected readonly getSession = () => this.session;
   protected readonly getConfig = () => this.config;
   protected readonly getAuthentication = () => this.authentication;
@@ -54,12 +97,64 @@ export class AppRootComponent {
   protected readonly isKeyboardResizeModeInactive = () => this.keyboardResizeMode === 'none';
 
   constructor() {
-    this.utils.loading$.subscribe((isLoading) => this.isLoading.set(isLoading));
+    setDarkTheme(localStorage.getItem('dark-theme') === 'true');
+    setBigFonts(localStorage.getItem('big-fonts') === 'true');
+    emulateDevice({ preview: !this.isFullscreen });
+    document.body.classList.toggle('framed', !this.isFullscreen);
+    if (!this.isFullscreen) void loadElement('zux-device');
+    this.follow();
+    inject(OutsideLinks).start();
+    inject(SessionWatch).start();
+    inject(DeviceEvents).start();
     void this.start();
   }
 
   private async start(): Promise<void> {
-    await Promise.all([this.translate.init(), this.look.load()]);
+    void this.look.setIcons();
+    const beginning = Promise.all([this.translate.init(), this.look.loadCustombuild()]);
+    await Promise.race([beginning, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+    if (!this.translate.hasKey('ZUVEXAOK')) await this.useSpareTexts();
     this.isReady.set(true);
+    void this.look.setManifest();
+    this.logo.set(await this.look.setLogo());
+  }
+
+  /** The same texts as code, for when the dictionary does not arrive or cannot be read. */
+  private async useSpareTexts(): Promise<void> {
+    const { default: texts } = await import('../../assets/i18n/en.json', { with: { type: 'json' } });
+    setTranslations(texts);
+  }
+
+  private follow(): void {
+    const { utils } = this;
+    utils.loading$.subscribe((isLoading) => this.isLoading.set(isLoading));
+    utils.loadingProgress$.subscribe((progress) => this.loadingProgress.set(progress));
+    utils.updatingApp$.subscribe((isUpdating) => {
+      if (isUpdating) void loadElement('zux-progress-loader');
+      this.isUpdatingApp.set(isUpdating);
+    });
+    RequestService.payloadTooBigEmitter.subscribe(
+      () => void this.dialog.toast({ message: 'QUERYISTOOBIG', closable: true, closeButtonText: 'ZUVEXAOK' }),
+    );
+    // A file dropped beside its place would replace the client.
+    for (const type of ['drop', 'dragover']) document.addEventListener(type, (event) => event.preventDefault());
+    if (!this.coreConfig.isWeb()) this.followCalls();
+  }
+
+  private followCalls(): void {
+    this.loadingBar.observable.subscribe((event) => {
+      if (event.type === 'PROGRESS') return this.progress.set(event.value);
+      if (event.value) void loadElement('zux-progress-bar');
+      this.showProgress.set(event.value);
+    });
+  }
+
+  private findFullscreen(): boolean {
+    const { coreConfig } = this;
+    if (coreConfig.isWeb()) return true;
+    if (coreConfig.hasUrl('fullscreen=false')) this.keptFullscreen = false;
+    else if (coreConfig.hasUrl('fullscreen=true') || this.keptFullscreen === null || coreConfig.isNativeMobile())
+      this.keptFullscreen = true;
+    return this.keptFullscreen === true;
   }
 }

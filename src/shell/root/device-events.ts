@@ -1,0 +1,48 @@
+/** What the device tells the client while it runs: the back button, and its coming to the front and leaving it. */
+import { Injectable, inject } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { PlatformService } from '@core/services/platform.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { filter, startWith } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+@Injectable({ providedIn: 'root' })
+export class DeviceEvents {
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly platform = inject(PlatformService);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+  private readonly router = inject(Router);
+
+  start(): void {
+    document.addEventListener('backbutton', (event) => void this.onBackButton(event));
+    document.addEventListener('resume', () => {
+      this.utils.resume$.emit(true);
+      this.platform.onReadyOrResume();
+    });
+    document.addEventListener('pause', () => this.utils.pause$.emit(true));
+    this.platform.onReadyOrResume();
+    this.disableBackButton();
+    // The client has a setting of its own for large texts.
+    if (this.coreConfig.isNativeMobile()) void nativeBridge().textZoom.usePreferred(false);
+  }
+
+  /** Gives every page a second entry in the browser's history, so that the way back stays on the page. */
+  disableBackButton(): void {
+    const navigations = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    navigations.pipe(startWith(null)).subscribe(() => history.pushState(history.state, ''));
+  }
+
+  /** Closes what was opened last. Pages hear of it before. */
+  private async onBackButton(event: Event): Promise<void> {
+    event.stopImmediatePropagation();
+    event.preventDefault();
+    this.utils.backButton$.emit(event);
+    const { dialog } = this;
+    if ((await dialog.actionsheetGetOpened()).size) return dialog.actionsheetDismissLatest();
+    if ((await dialog.modalGetOpened()).size) return dialog.modalDismissLatest();
+    if (this.coreConfig.isAndroid()) await nativeBridge().app.minimise();
+  }
+}

@@ -1,0 +1,138 @@
+/** Every address that comes from outside: links that people click, messages to the window, links that open the app. */
+import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { type DeviceLink, PlatformService } from '@core/services/platform.service';
+import { isHelpDeskAddress } from '@core/session/help-desk';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { isDeepLinkHref, openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
+import type { DeepLinkParams } from '../routing/deep-link.flows';
+import { UtilsService } from '../utils/utils.service';
+import { getTargetAppHostname } from './other-edition';
+
+interface Message {
+  value?: string;
+  token?: string;
+  return_to?: string;
+}
+
+/** A device needs a moment before it can show what a link opens. */
+const DEVICE_DELAY = 2000;
+
+@Injectable({ providedIn: 'root' })
+export class OutsideLinks {
+  private readonly router = inject(Router);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly config = inject(ConfigService);
+  private readonly session = inject(SessionService);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+  private readonly platform = inject(PlatformService);
+  private readonly log = inject(LogService);
+  private readonly usedTokens = new Set([this.session.token]);
+
+  start(): void {
+    this.session.tokenUpdated$.subscribe((token) => this.usedTokens.add(token));
+    document.addEventListener('click', (event) => this.onHandleLinkClick(event));
+    addEventListener('message', (event) => this.listenToMessages(event));
+    if (this.coreConfig.isNativeMobile()) this.listenToDeeplinks();
+  }
+
+  /** Links open as the client opens addresses, also within elements. Those within the page and to people work by themselves. */
+  onHandleLinkClick(event: Event): void {
+    const link = event.composedPath()[0];
+    if (!(link instanceof HTMLAnchorElement)) return;
+    const href = link.getAttribute('href');
+    if (!href || /^(#|blob)|mailto:|tel:/.test(href)) return;
+    event.stopImmediatePropagation();
+    event.preventDefault();
+    if (isDeepLinkHref(href)) return void openLink(href);
+    const isOutside = link.target === '_system' || link.hasAttribute('original') || opensOutsideApp(href);
+    void this.dialog.frame(href, '', isOutside);
+    link.dispatchEvent(new CustomEvent('clickBlocked', { bubbles: true, composed: true, cancelable: true }));
+  }
+
+  listenToMessages({ data, origin }: MessageEvent): void {
+    const { value = '', token, return_to: returnTo } = readMessage(data);
+    if (value) this.openAddress(String(value));
+    if (this.coreConfig.isNativeMobile()) return;
+    if (token && origin === location.origin) this.signIn(token);
+    else if (isHelpDeskAddress(returnTo)) this.returnToHelpDesk(returnTo);
+  }
+
+  listenToDeeplinks(): void {
+    this.platform.branchData$.subscribe({
+      next: (link) => setTimeout(() => this.openDeviceLink(link), DEVICE_DELAY),
+      error: (error: unknown) => this.log.error('The links that open the app do not arrive.', error),
+    });
+  }
+
+  /** Each edition opens its own links; the other one's, and on the web all foreign ones, go to the system. */
+  private openAddress(value: string): void {
+    const href = safeAddress(value);
+    if (!href || !URL.canParse(value)) return;
+    const isQuelm = this.coreConfig.getAppType() === 'quelm';
+    const isOfOther = value.includes('quelm') !== isQuelm;
+    if (!value.includes(location.origin) && (this.coreConfig.isWeb() || isOfOther)) nativeBridge().browser.open(href, '_system');
+    else this.openRecord(queryOf(value));
+  }
+
+  /** The page answers with the token of its address whenever it is asked; after a logout that one has had its use. */
+  private signIn(token: string): void {
+    if (this.usedTokens.has(token)) return;
+    this.usedTokens.add(token);
+    void this.router.navigate(['login', token], { skipLocationChange: true });
+  }
+
+  private returnToHelpDesk(address: string): void {
+    if (address.includes('quelm=true') && this.coreConfig.getAppType() !== 'quelm') {
+      const target = getTargetAppHostname(this.config, 'quelm');
+      if (target) location.href = `${target}/?return_to=${new URLSearchParams(address.replace('quelm=true', ''))}`;
+      return;
+    }
+    localStorage.setItem('return_to', address);
+    void this.router.navigate(['login']);
+  }
+
+  private openDeviceLink(link: DeviceLink): void {
+    const query = queryOf(link['+url'] || link['+non_branch_link'] || '');
+    const isWrapped = link['+url']?.includes('al_applink_data=');
+    if (isWrapped) this.openRecord(queryOf(targetOf(query)));
+    else if (link.mode) this.openRecord(null, link);
+    else if (query) this.openRecord(query.split('://?')[1] ?? query);
+  }
+
+  private openRecord(query: string | null, link?: DeepLinkParams): void {
+    this.utils.onProcessDeepLink(query, link).catch((error: unknown) => this.log.error('The link does not open.', error));
+  }
+}
+
+/** One record in a list, or one as JSON; all else is meant for others. */
+function readMessage(data: unknown): Message {
+  if (Array.isArray(data)) return data.length === 1 ? { value: (data[0] as Message | null)?.value } : {};
+  if (typeof data !== 'string') return {};
+  try {
+    return (JSON.parse(data) as Message | null) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+const queryOf = (address: string): string => address.split('?').slice(1).join('?');
+
+/** Another app's link to this one holds the real address within itself. */
+function targetOf(query: string): string {
+  try {
+    const { target_url } = JSON.parse(decodeURIComponent(query).replace('al_applink_data=', '')) as { target_url?: string };
+    return target_url ?? '';
+  } catch {
+    return '';
+  }
+}
+
+/** The stores of apps, which no window of the app can show. */
+const opensOutsideApp = (address: string): boolean => /^https:\/\/(apps\.apple|itunes\.apple|play\.google)\.com\//.test(address);

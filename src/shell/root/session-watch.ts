@@ -1,0 +1,60 @@
+/** Notices when the session ends without the user's doing: the server has ended it, or somebody else signed in next door. */
+import { Injectable, inject } from '@angular/core';
+import { RequestService } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { isHelpDeskAddress } from '@core/session/help-desk';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { debounceTime } from 'rxjs';
+import { getTargetAppHostname } from './other-edition';
+
+/** Many calls fail when a session ends: they are one end. */
+const TOGETHER = 1000;
+
+@Injectable({ providedIn: 'root' })
+export class SessionWatch {
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly config = inject(ConfigService);
+  private readonly dialog = inject(DialogService);
+
+  start(): void {
+    RequestService.unauthorizedEmitter.pipe(debounceTime(TOGETHER)).subscribe((signal) => void this.onUnauthorized(signal));
+    if (this.coreConfig.isNativeMobile()) return;
+    addEventListener('storage', ({ key }) => {
+      if (key === 'session.token') void this.onTokenElsewhere();
+    });
+  }
+
+  /** The signal is the failed answer of the server, or what the guard of the routes tells. */
+  private async onUnauthorized(signal: unknown): Promise<void> {
+    if (this.session.isExternal) return;
+    const { queryParams } = (signal ?? {}) as { queryParams?: Record<string, string> };
+    if (this.isForQuelm(queryParams?.['return_to'])) {
+      const target = getTargetAppHostname(this.config, 'quelm');
+      if (target) location.href = `${target}/#/zendeskLogin?${new URLSearchParams(queryParams)}`;
+    } else if (this.authentication.isLoggedIn()) {
+      await this.authentication.logout().catch(() => undefined);
+      await this.coreConfig.reload(true);
+    }
+  }
+
+  private isForQuelm(returnTo: unknown): boolean {
+    const isHere = this.coreConfig.isWeb() && this.coreConfig.getAppType() === 'tolvarin';
+    return isHere && isHelpDeskAddress(returnTo) && returnTo.includes('quelm=true');
+  }
+
+  /** Another tab has written its token. This one goes on with its own until it loads anew. */
+  private async onTokenElsewhere(): Promise<void> {
+    const own = sessionStorage.getItem('session.token.local');
+    const shared = localStorage.getItem('session.token');
+    if (!own || !shared || own === shared) return;
+    const [ownId, sharedId] = [own, shared].map((token) => this.session.decodeToken(token)._id);
+    if (ownId && shared !== 'null' && (!sharedId || ownId === sharedId)) return;
+    await this.dialog.alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
+    await this.coreConfig.reload(true);
+  }
+}

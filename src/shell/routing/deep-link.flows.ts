@@ -1,0 +1,72 @@
+/**
+ * Links that name a record, such as "…?mode=mission&id=…". They come from other apps, from notifications and from the
+ * page's own address; one that arrives before the login opens after it.
+ */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { settings } from '@core/platform/settings';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { openLink } from '@design-system/foundation/helpers/open-link';
+import { firstValueFrom } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+export interface DeepLinkParams {
+  mode?: string;
+  id?: string;
+  /** Of a store, in the tenant's own systems. */
+  externalId?: string;
+  /** What the user was looking at in the other app; with an id the user is sent back there after a course. */
+  originEntityType?: string;
+  originEntityId?: string;
+}
+
+const NOT_HANDLED = { handledByLink: false };
+const COURSES = ['course', 'plan'];
+// prettier-ignore
+const MODES = [
+  ...COURSES, 'mission', 'location', 'wiki', 'question', 'chat', 'feed', 'campaign', 'missiondescription',
+];
+
+@Injectable({ providedIn: 'root' })
+export class DeepLinkFlows {
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+
+  /** Opens what the link names and answers as its flow does, or tells that nothing was opened. */
+  async onProcessDeepLink(query?: string | null, given?: DeepLinkParams | null): Promise<unknown> {
+    const link = given ?? (query ? (Object.fromEntries(new URLSearchParams(query)) as DeepLinkParams) : undefined);
+    if (!link) return NOT_HANDLED;
+    if (!this.authentication.isLoggedIn() || !this.authentication.isAdmitted()) return this.keepForLogin(link);
+    const { mode = '' } = link;
+    if (!MODES.includes(mode) || !this.utils.openerOf(mode)?.openById) return NOT_HANDLED;
+    const id = await this.idOf(mode, link);
+    if (!id || (mode === 'mission' && this.session.selectedMission?._id === id)) return NOT_HANDLED;
+    const opened = await this.utils.showEntityDetailById(mode, id);
+    if (COURSES.includes(mode)) await this.afterCourse(link, Boolean(opened));
+    return opened;
+  }
+
+  private keepForLogin({ mode, id, externalId, originEntityType, originEntityId }: DeepLinkParams): typeof NOT_HANDLED {
+    const kept = { lastEntityMode: mode, lastEntityId: id, lastExternalId: externalId, originEntityType, originEntityId };
+    Object.assign(this.session, kept);
+    return NOT_HANDLED;
+  }
+
+  private async idOf(mode: string, { id, externalId }: DeepLinkParams): Promise<string | null | undefined> {
+    if (mode === 'location' && externalId) return firstValueFrom(this.broker.getInternalId('locations', externalId));
+    return id || (COURSES.includes(mode) ? this.session.selectedPlan?._id : undefined);
+  }
+
+  private async afterCourse({ originEntityId }: DeepLinkParams, isOpened: boolean): Promise<void> {
+    if (!isOpened) await this.dialog.alert('ERROR', 'COURSENOTFOUND', 'rejected', 'danger');
+    const { session } = this;
+    if (!(originEntityId && isOpened) && !session.originEntityId) return;
+    openLink(settings.appLinkUrl, '_system');
+    session.originEntityType = session.originEntityId = null;
+  }
+}
