@@ -1,0 +1,107 @@
+/** A strip of people to choose from, the signed-in user first, and the way to add others. */
+import { html } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+import '../zux-avatar';
+import type { AvatarUser } from '../zux-avatar';
+import { stripStyles } from './strip.styles';
+
+@customElement('zux-user-picker')
+export class ZuxUserPicker extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    stripStyles,
+    css`
+      :host {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-width: 0;
+      }
+      :host(:not(.iconOnly)) .strip {
+        flex: 1;
+      }
+      /* Room for the ring of the chosen one. */
+      .strip button {
+        padding: var(--spacing-04);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) currentUser?: AvatarUser;
+  @property({ attribute: false }) usersList: AvatarUser[] = [];
+  @property({ type: Boolean }) usePlusIcon = false;
+  @state() private selectedUser?: AvatarUser;
+
+  updateSelectedUser(user: AvatarUser): void {
+    this.selectedUser = user;
+  }
+
+  protected override hostClasses() {
+    return { iconOnly: this.usePlusIcon };
+  }
+
+  protected override componentWillLoad(): void {
+    this.selectedUser = this.currentUser;
+    if (this.currentUser) this.usersList = [this.currentUser, ...this.usersList];
+  }
+
+  protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
+    super.willUpdate(changed);
+    const { currentUser, usersList } = this;
+    // The list stays the page's own: the user goes into a new one.
+    if (currentUser && !usersList.includes(currentUser)) this.usersList = [currentUser, ...usersList];
+  }
+
+  protected override render() {
+    const people = html`
+      <div class="strip">${this.usersList.map((user) => this.renderUser(user))}</div>
+    `;
+    return this.usePlusIcon ? [people, this.renderPlus()] : [this.renderFilter(), people];
+  }
+
+  private renderUser(user: AvatarUser) {
+    const isSelected = user === this.selectedUser;
+    return html`
+      <button type="button" aria-pressed=${isSelected} @click=${() => this.select(user)}>
+        <zux-avatar size=${this.usePlusIcon ? 'small' : 'medium'} .user=${user} .hasStoryToView=${isSelected}></zux-avatar>
+      </button>
+    `;
+  }
+
+  private renderFilter() {
+    return html`
+      <zux-button color="stable-light-to-light-10" aria-label=${translateKey('CHOOSEPEOPLE')} @click=${this.askForMore}>
+        <zux-icon name="filter" size="small"></zux-icon>
+      </zux-button>
+    `;
+  }
+
+  private renderPlus() {
+    return html`
+      <zux-button
+        shape="circular"
+        size="extra-small"
+        color="text-color"
+        aria-label=${translateKey('CHOOSEPEOPLE')}
+        @click=${this.askForMore}
+      >
+        <zux-icon name="plus" size="small"></zux-icon>
+      </zux-button>
+    `;
+  }
+
+  private select(user: AvatarUser): void {
+    this.selectedUser = user;
+    this.emit('userSelected', user);
+  }
+
+  private askForMore(): void {
+    this.emit('filterClicked', true);
+  }
+}

@@ -1,0 +1,69 @@
+import { css } from '../../foundation/theme/css';
+
+export const wizardStyles = css`
+  :host {
+    display: block;
+    min-width: 0;
+    color: var(--ink);
+    font-size: var(--font-size-12);
+    --tile: 4.5rem;
+    --avatar: var(--spacing-56);
+  }
+  :host(.mobile) {
+    --tile: 5.75rem;
+    --avatar: var(--spacing-80);
+  }
+  :host(.empty) {
+    display: none;
+  }
+  header {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    margin-bottom: var(--spacing-08);
+  }
+  h3 {
+    margin: 0;
+    font-size: var(--font-size-16);
+    font-weight: var(--font-weight-700);
+  }
+  header button {
+    all: unset;
+    margin-inline-start: auto;
+    font-size: var(--font-size-14);
+    font-weight: var(--font-weight-700);
+    color: var(--app-color);
+    cursor: pointer;
+  }
+  header button:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+  :host(.web) .strip {
+    flex-wrap: wrap;
+  }
+  .strip .tile {
+    display: grid;
+    justify-items: center;
+    gap: var(--spacing-08);
+    width: var(--tile);
+    padding: var(--spacing-04);
+  }
+  .add {
+    display: grid;
+    place-items: center;
+    width: var(--avatar);
+    height: var(--avatar);
+    border-radius: 50%;
+  }
+  .add:not(.bg-app-color-40) {
+    background: var(--app-color-20);
+  }
+  .name {
+    max-width: 100%;
+    overflow: hidden;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+    color: var(--ink-soft);
+  }
+`;

@@ -1,0 +1,123 @@
+/** A titled strip of people with their stories, live videos and news, and a tile to add something of one's own. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../../foundation/components/zux-icon';
+import { isDarkTheme } from '../../foundation/helpers/colors';
+import { isWebHost } from '../../foundation/helpers/device';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { colorClasses } from '../../foundation/theme/color-classes';
+import { ZuxElement } from '../../foundation/zux-element';
+import '../zux-avatar';
+import type { AvatarUser } from '../zux-avatar';
+import '../zux-tag';
+import { stripStyles } from './strip.styles';
+import { wizardStyles } from './zux-user-wizard.styles';
+
+export interface UserWizardItem {
+  user?: AvatarUser;
+  /** The live broadcast that the item stands for. */
+  broadcast?: unknown;
+  /** Shows the user as present. */
+  bottomRightIcon?: unknown;
+  /** How much is new, as text. */
+  topRightBadge?: string;
+  hasViewedStory?: boolean;
+  hasStoryToView?: boolean;
+  hasLiveVideo?: boolean;
+  hasRecordedVideo?: boolean;
+}
+
+@customElement('zux-user-wizard')
+export class ZuxUserWizard extends ZuxElement {
+  static override styles = [baseStyles, colorClasses, stripStyles, wizardStyles];
+  static override follows = ['texts', 'theme'] as const;
+
+  @property({ attribute: false }) items?: UserWizardItem[];
+  @property() titleText?: string;
+  @property() tag?: string;
+  @property() showAllText?: string;
+  @property() addText = 'ZUVEXANEW';
+  @property() addIcon = 'plus';
+  @property() addIconSize = 'medium';
+  @property({ attribute: false }) showAdd = true;
+
+  protected override hostClasses() {
+    return { empty: !this.items?.length && !this.showAdd };
+  }
+
+  protected override render() {
+    if (!this.addText && !this.items?.length) return nothing;
+    return html`
+      <div class="body ${this.titleText === 'BATTLES' ? 'battle-container' : ''}">
+        ${this.titleText ? this.renderHeader(this.titleText) : nothing}
+        <div class="strip">
+          ${this.showAdd ? this.renderAdd() : nothing} ${(this.items ?? []).map((item) => this.renderItem(item))}
+        </div>
+      </div>
+    `;
+  }
+
+  private renderHeader(title: string) {
+    const { tag, showAllText } = this;
+    return html`
+      <header>
+        <h3>${translateKey(title)}</h3>
+        ${
+          tag
+            ? html`
+                <zux-tag color="energized-to-energized-20">${tag}</zux-tag>
+              `
+            : nothing
+        }
+        ${
+          showAllText
+            ? html`
+                <button type="button" @click=${() => this.emit('showAllSelected')}>${translateKey(showAllText)}</button>
+              `
+            : nothing
+        }
+      </header>
+    `;
+  }
+
+  private renderAdd() {
+    return html`
+      <button type="button" class="tile" @click=${() => this.emit('itemSelected')}>
+        <span class="add ${isDarkTheme() ? 'bg-app-color-40' : ''}">
+          <zux-icon name=${this.addIcon} size=${this.addIconSize} color="app-color"></zux-icon>
+        </span>
+        <span class="name">${translateKey(this.addText)}</span>
+      </button>
+    `;
+  }
+
+  private renderItem(item: UserWizardItem) {
+    const { firstName, lastName } = item.user ?? {};
+    return html`
+      <button type="button" class="tile" @click=${() => this.emit('itemSelected', item)}>
+        ${item.user ? this.renderAvatar(item) : nothing}
+        <span class="name">${firstName && lastName ? firstName : '\u00a0'}</span>
+      </button>
+    `;
+  }
+
+  private renderAvatar(item: UserWizardItem) {
+    const news = parseInt(item.topRightBadge ?? '', 10);
+    return html`
+      <zux-avatar
+        class="xl-user-wizard"
+        frame="circle"
+        size=${isWebHost(this) ? 'large' : 'extra-large'}
+        .user=${item.user}
+        .isOnline=${Boolean(item.bottomRightIcon)}
+        .hasNotifications=${news > 0}
+        .notificationCount=${Number.isNaN(news) ? undefined : news}
+        .hasViewedStory=${Boolean(item.hasViewedStory)}
+        .hasStoryToView=${Boolean(item.hasStoryToView)}
+        .hasLiveVideo=${Boolean(item.hasLiveVideo)}
+        .hasRecordedVideo=${Boolean(item.hasRecordedVideo)}
+      ></zux-avatar>
+    `;
+  }
+}
