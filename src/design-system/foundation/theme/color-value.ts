@@ -23,4 +23,4 @@ export const CHOSEN_COLOR_LIMIT = 210;
 
 /** The same colour, as dark or as light as words on the page or on a tint of the colour must be. */
 export const legible = (color: string): CSSResult =>
-  unsafeCSS(`oklch(from ${color} clamp(var(--legible-from,0), l, var(--legible-to,.52)) c h)`);
+  unsafeCSS(`oklch(from ${color} clamp(var(--legible-from,0), l, var(--legible-to,.52)) c h/1)`);
