@@ -4,9 +4,8 @@
  */
 import { InjectionToken, type Type } from '@angular/core';
 import type { Routes } from '@angular/router';
-import type { AppType } from '@core/platform/settings';
 import { runtime } from '@core/platform/runtime';
-import type { AuthenticationService } from '@core/session/authentication.service';
+import type { FrameHooks } from '../frame/frame-hooks';
 import type { FlowLoaders } from './flows';
 import type { UtilsService } from './utils.service';
 
@@ -15,7 +14,7 @@ import type { UtilsService } from './utils.service';
 type Given = any;
 
 export interface Feature {
-  /** Pages within the frame, below "menu/". */
+  /** Pages within the frame, below "menu/". The menus know all pages of the client and show those that are here. */
   pages?: Routes;
   /** Pages that stand alone, such as the login. */
   routes?: Routes;
@@ -29,8 +28,8 @@ export interface Feature {
   scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
   /** Where a notification leads, by its `entityType` in lower case. */
   pushTargets?: Record<string, (utils: UtilsService, notification: Given) => unknown>;
-  menuEntries?: MenuEntry[];
   createEntries?: CreateEntry[];
+  frame?: FrameHooks;
 }
 
 /** `host` is where the detail opens, on the web. */
@@ -55,21 +54,6 @@ export type ModuleKey =
   | '@waitlist'
   | '@incentive'
   | '@question';
-
-export interface MenuEntry {
-  edition: Exclude<AppType, 'zuvexa'>;
-  /** The side menu of the web, or the tab bar of the phone. */
-  layout: 'web' | 'mobile';
-  /** Entries stand in rising order; those of a sub-menu within theirs. */
-  position: number;
-  /** The text of the entry in whose sub-menu it stands. */
-  parent?: string;
-  text: string;
-  icon: string;
-  /** The route below "menu/"; none where the entry only opens its sub-menu. */
-  path?: string;
-  isVisible?(authentication: AuthenticationService): boolean;
-}
 
 /** An entry of the menu of things to create. */
 export interface CreateEntry {

@@ -93,6 +93,9 @@ function isLandscape(): boolean {
   return isNativeShell() ? nativeBridge().orientation.type.startsWith('landscape') : window.orientation === 90;
 }
 
+/** Phones with little memory are spared what others do with ease. */
+export const isLowEndDevice = (isNative: boolean, { memory = Infinity }: { memory?: number }): boolean => isNative && memory <= 2;
+
 export const isFirefoxBrowser = (): boolean => navigator.userAgent.includes('Firefox');
 export const isSafariBrowser = (): boolean => /^((?!chrome|chromium|android|crios|fxios).)*safari/i.test(navigator.userAgent);
 

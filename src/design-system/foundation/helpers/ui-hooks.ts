@@ -7,3 +7,11 @@ export function uiReadyHook(): void {
     .splashScreen.hide()
     .catch(() => undefined);
 }
+
+/** The frame of a signed-in user begins. */
+export function shellStartHook(_isPreview: boolean): void {}
+
+/** A download or an upload of the local copy runs; assistive programs hear that the page is at work. */
+export function setBusyMarker(isBusy = true): void {
+  document.documentElement.ariaBusy = String(isBusy);
+}
