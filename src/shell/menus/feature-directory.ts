@@ -1,0 +1,39 @@
+/**
+ * What the client has of the things that menus and buttons lead to. Those that are still to come show during the
+ * development only, where they say so.
+ */
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FEATURES } from '../utils/feature';
+import { UtilsService } from '../utils/utils.service';
+
+@Injectable({ providedIn: 'root' })
+export class FeatureDirectory {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly pages = inject(FEATURES).flatMap(({ pages = [] }) => pages.map(({ path = '' }) => path.split('/')));
+  readonly isDevelopment = inject(CoreConfigService).isDevPlatform();
+
+  /** `path` is a page's address below "menu/". */
+  hasPage(path: string): boolean {
+    const wanted = path.split('?')[0].split('/');
+    const fits = (pattern: string[]): boolean =>
+      pattern.every((part, at) => part === wanted[at] || (part[0] === ':' && wanted[at]));
+    return this.pages.some((pattern) => pattern.length === wanted.length && fits(pattern));
+  }
+
+  canOpen(path: string): boolean {
+    return this.isDevelopment || this.hasPage(path);
+  }
+
+  /** A flow of `UtilsService`. */
+  canCall(flow: string): boolean {
+    return this.isDevelopment || flow in this.utils;
+  }
+
+  async call(flow: string, ...args: unknown[]): Promise<unknown> {
+    const known = (this.utils as unknown as Record<string, ((...given: unknown[]) => unknown) | undefined>)[flow];
+    return known ? known.apply(this.utils, args) : this.dialog.alert('NOTYETTITLE', 'NOTYETTEXT');
+  }
+}

@@ -1,0 +1,73 @@
+/** The menus of the running edition, for the signed-in user. */
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import type { InAppBadges } from '@core/session/in-app-badges';
+import { SessionService } from '@core/session/session.service';
+import { FeatureDirectory } from './feature-directory';
+import type { MenuSource, MobileMenuItem, PageOrder, WebMenuItem } from './menu-items';
+import { initMobileMenuQuelm, initWebMenuQuelm } from './quelm-menus';
+import { initMobileMenuTolvarin, initWebMenuTolvarin } from './tolvarin-menus';
+
+/** Of the tab bar; when there are more entries, the last tab leads to the others. */
+const MOST_TABS = 5;
+
+@Injectable({ providedIn: 'root' })
+export class MenusService {
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly session = inject(SessionService);
+  private readonly directory = inject(FeatureDirectory);
+
+  initWebMenu(): WebMenuItem[] {
+    const build = this.isQuelm ? initWebMenuQuelm : initWebMenuTolvarin;
+    return this.withoutMissing(build(this.source));
+  }
+
+  initMobileMenu(): { mobileMenuItems: MobileMenuItem[]; homeMenuItems: MobileMenuItem[] } {
+    const { tenant } = this.session;
+    const items = this.isQuelm
+      ? initMobileMenuQuelm(this.source, tenant?.['quelmPageOrder'] as PageOrder | undefined)
+      : initMobileMenuTolvarin(this.source, tenant?.['tolvarinPageOrder'] as PageOrder | undefined);
+    return { mobileMenuItems: items.filter(({ name }) => this.directory.canOpen(name)), homeMenuItems: [] };
+  }
+
+  /** Hands the entries to the "More" page, to custom apps and to dashboards. */
+  initMenu(): void {
+    const { mobileMenuItems: items } = this.initMobileMenu();
+    this.session.allItems = items;
+    this.session.moreItems = items.length > MOST_TABS ? items.slice(MOST_TABS - 1) : [];
+  }
+
+  /** Where the user begins, below "menu/". */
+  getStartPath(): string {
+    if (this.coreConfig.isWeb()) return firstPath(this.initWebMenu()) ?? 'activity';
+    return this.session.tenant?.['useCustomHome'] ? 'customhome' : (this.initMobileMenu().mobileMenuItems[0]?.name ?? 'more');
+  }
+
+  private get isQuelm(): boolean {
+    return this.coreConfig.getAppType() === 'quelm';
+  }
+
+  private get source(): MenuSource {
+    return { rights: this.authentication, badges: this.session.inAppBadges as InAppBadges };
+  }
+
+  /** Without pages that the client does not have, and without sub-menus of which nothing is left by that. */
+  private withoutMissing(items: WebMenuItem[]): WebMenuItem[] {
+    return items.flatMap((item) => {
+      const { path, subMenu = [] } = item;
+      if (path) return this.directory.canOpen(path) ? [item] : [];
+      const left = this.withoutMissing(subMenu);
+      return left.length || !subMenu.length ? [{ ...item, subMenu: left }] : [];
+    });
+  }
+}
+
+function firstPath(items: WebMenuItem[]): string | undefined {
+  for (const { path, forceModal, subMenu = [] } of items) {
+    const found = path && !forceModal ? path : firstPath(subMenu);
+    if (found) return found;
+  }
+  return undefined;
+}

@@ -1,0 +1,128 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreConfigConstants } from '@core/services/core-config.service';
+import { type Settings, settings } from '@core/platform/settings';
+import { SessionService } from '@core/session/session.service';
+import { FEATURES } from '../utils/feature';
+import type { WebMenuItem } from './menu-items';
+import { MenusService } from './menus.service';
+
+interface User {
+  edition: 'tolvarin' | 'quelm';
+  roles: string;
+  roleType?: string;
+  badges?: object;
+  order?: string;
+  /** The pages of a released client; in development all can be opened. */
+  pages?: string;
+}
+
+const FIELD = 'team todo service';
+
+afterEach(() => TestBed.inject(SessionService).clear());
+
+function menusOf({ edition, roles, roleType, badges = {}, order = '', pages }: User): MenusService {
+  const constants: Settings = { ...settings, appType: edition, deployment: pages === undefined ? 'development' : 'production' };
+  const routes = (pages ?? '').split(' ').map((path) => ({ path }));
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: CoreConfigConstants, useValue: constants },
+      { provide: FEATURES, useValue: [{ pages: routes }] },
+    ],
+  });
+  const values = order.split(' ').map((name) => ({ name }));
+  Object.assign(TestBed.inject(SessionService), {
+    roles: roles.split(' '),
+    user: { _id: 'me', role: roleType },
+    inAppBadges: badges,
+    tenant: { _id: 'tenant', name: 'tenant', [`${edition}PageOrder`]: order && { active: { values } } },
+  });
+  return TestBed.inject(MenusService);
+}
+
+/** "OPERATE(missions requests) INSIGHTS=dashboards*"; a star stands for news. */
+const told = (items: WebMenuItem[]): string =>
+  items
+    .map(({ text, path, subMenu, notif }) => {
+      const below = subMenu?.map((item) => item.path + (item.notif ? '*' : '')).join(' ');
+      return `${text}${path ? `=${path}` : `(${below})`}${notif ? '*' : ''}`;
+    })
+    .join(' ');
+
+const sideMenus: [string, User, string][] = [
+  ['a quelm user without rights', { edition: 'quelm', roles: '' }, ''],
+  [
+    'a learner with a new question',
+    { edition: 'quelm', roles: 'academy', badges: { questions: { wiki: 0, collaboration: 2 } } },
+    'HOME1=webhome MYKANBANS=kanban ENGAGE(feeds documentsedit) ' +
+      'LEARN(courses questions/collaboration* questions/wiki* battles leaderboard)',
+  ],
+  [
+    'a course manager',
+    { edition: 'quelm', roles: 'academy quelm_admin workflow' },
+    'HOME1=webhome MYKANBANS=kanban PROCESSES(service) ENGAGE(feeds documentsedit) ' +
+      'LEARN(coursesmanager courses incentives questions/collaboration questions/wiki battles leaderboard) ' +
+      'INSIGHTS=dashboards USERS=users',
+  ],
+  ['who may only see knowledge from the web', { edition: 'quelm', roles: 'yext' }, ''],
+  ['a tolvarin user without rights', { edition: 'tolvarin', roles: '' }, ''],
+  [
+    'a seller',
+    { edition: 'tolvarin', roles: `${FIELD} store`, roleType: 'STORE' },
+    'HOME1=webhome OPERATE(missions requests managerhome) ENGAGE(feeds documentsedit) MYKANBANS=kanban',
+  ],
+  [
+    'a viewer, whose sub-menu has nothing in it',
+    { edition: 'tolvarin', roles: 'team', roleType: 'VIEWER' },
+    'HOME1=webhome OPERATE() ENGAGE(feeds documentsedit) MYKANBANS=kanban',
+  ],
+  [
+    'a manager with a queue and figures',
+    { edition: 'tolvarin', roles: `${FIELD} manager waitlist stat`, roleType: 'MANAGER' },
+    'HOME1=webhome OPERATE(campaigns photos missions requests managerhome) VIRTUALQUEUING(analyticswaitlist waitlist) ' +
+      'ENGAGE(feeds documentsedit tableau/engagement) MYKANBANS=kanban INSIGHTS=dashboards LOCATIONPLURAL=locations USERS=users',
+  ],
+  [
+    'an administrator of a released client that has few pages',
+    { edition: 'tolvarin', roles: 'admin', pages: 'missions tableau/:type users' },
+    'OPERATE(missions) ENGAGE(tableau/engagement) USERS=users',
+  ],
+];
+
+for (const [who, user, menu] of sideMenus) {
+  it(`The side menu of ${who}`, () => expect(told(menusOf(user).initWebMenu())).toBe(menu));
+}
+
+const tabBars: [string, User, string][] = [
+  ['a quelm user without rights', { edition: 'quelm', roles: '' }, 'activity'],
+  ['a tolvarin user without rights', { edition: 'tolvarin', roles: '' }, 'home activity contacts notes'],
+  [
+    'a learner with news',
+    { edition: 'quelm', roles: 'academy', badges: { courses: { ongoing: 1 }, _communicate: { direct: 3 }, activity: 0 } },
+    'feeds incentives courses* leaderboard questions chats* documents activity',
+  ],
+  [
+    'a learner of a tenant with an order of its own',
+    { edition: 'quelm', roles: 'academy', order: 'notifications courses chats feeds' },
+    'incentives leaderboard questions documents activity courses chats feeds',
+  ],
+  ['a seller', { edition: 'tolvarin', roles: `${FIELD} store` }, 'home feeds chats activity mystore documents contacts notes'],
+  [
+    'a manager of a tenant that names three tabs',
+    { edition: 'tolvarin', roles: `${FIELD} manager inventory stat`, order: 'insights chats home' },
+    'feeds activity documents contacts notes inventory managerinsights chats home',
+  ],
+];
+
+for (const [who, user, tabs] of tabBars) {
+  it(`The tab bar of ${who}`, () => {
+    const { mobileMenuItems } = menusOf(user).initMobileMenu();
+    expect(mobileMenuItems.map(({ name, notif }) => name + (notif ? '*' : '')).join(' ')).toBe(tabs);
+  });
+}
+
+it('Hands what does not fit the tab bar to the "More" page', () => {
+  menusOf({ edition: 'tolvarin', roles: `${FIELD} store` }).initMenu();
+  const { allItems, moreItems } = TestBed.inject(SessionService) as unknown as Record<string, { name: string }[]>;
+  expect(allItems).toHaveLength(8);
+  expect(moreItems.map(({ name }) => name)).toEqual(['mystore', 'documents', 'contacts', 'notes']);
+});
