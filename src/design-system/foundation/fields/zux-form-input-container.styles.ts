@@ -10,6 +10,7 @@ export const frameStyles = css`
   }
   .top-container {
     display: grid;
+    color: var(--ink);
     grid-template-columns: minmax(0, 1fr);
   }
 

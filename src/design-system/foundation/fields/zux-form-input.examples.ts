@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { examples } from '@design-system/testing/examples';
+import '../../widgets/zux-tooltip';
 import './zux-form-input';
 
 const row = (content: unknown) => html`

@@ -132,8 +132,6 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     super.componentWillLoad();
     this.onCheckboxParamsSet();
     this.count(this.textOf(this.value));
-    // Few inputs have one.
-    if (this.tooltip) void loadElement('zux-tooltip');
   }
 
   protected override componentDidLoad(): void {
@@ -244,13 +242,13 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   }
 
   private renderTooltip() {
-    return this.tooltip
-      ? html`
-          <zux-tooltip content=${translateKey(this.tooltip)} placement="top-end" hoverable>
-            <zux-icon name="help" size="small" color="ink-soft"></zux-icon>
-          </zux-tooltip>
-        `
-      : nothing;
+    if (!this.tooltip) return nothing;
+    // Few inputs have one.
+    void loadElement('zux-tooltip');
+    const text = translateKey(this.tooltip);
+    return html`
+      <zux-tooltip content=${text} placement="top-end" hoverable>${iconButton({ icon: 'help', label: text })}</zux-tooltip>
+    `;
   }
 
   private renderCheckbox() {
