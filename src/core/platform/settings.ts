@@ -31,6 +31,10 @@ export interface Settings {
   appleStoreId: string;
   /** The host of the help desk, to which users are handed over signed in; empty without one. */
   helpDeskHost: string;
+  /** Where the client tells what is new in it; empty without such a page. */
+  newsUrl: string;
+  /** The service's own people have addresses of this domain. */
+  staffDomain: string;
   /** The stores that review the app sign in at every tenant's build with addresses of this domain. */
   reviewerDomain: string;
   /** The id of an earlier app, which only the service's own people still use. */
@@ -69,6 +73,8 @@ export const settings: Settings = {
   appLinkUrl: '',
   appleStoreId: '',
   helpDeskHost: '',
+  newsUrl: '',
+  staffDomain: '',
   reviewerDomain: '',
   legacyAppId: '',
   cookieDomain: hostname,
