@@ -1,4 +1,8 @@
-/** Opens a menu when what it wraps is pressed. */
+/**
+ * Opens a menu when what it wraps is pressed.
+ * @fires contextMenuOpened
+ * @fires contextMenuClosed
+ */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import type { ContextMenuButton, MenuSelection } from '../../foundation/overlays/overlay-options';
