@@ -154,17 +154,16 @@ describe('side menu', () => {
 
   it('opens at the current page, and where the user looks', async () => {
     const menu = await draw(false);
-    expect(shownButtons(menu)).toEqual(['Engage', 'Home', 'Missions', 'Operate', 'Users']);
+    // What closes does so slowly.
+    const shows = (texts: string[]) => vi.waitFor(() => expect(shownButtons(menu)).toEqual(texts));
+    await shows(['Engage', 'Home', 'Missions', 'Operate', 'Users']);
     buttonOf(menu, 'Engage').click();
-    await settled(menu);
-    expect(shownButtons(menu)).toEqual(['Engage', 'Home', 'News', 'Operate', 'Users']);
+    await shows(['Engage', 'Home', 'News', 'Operate', 'Users']);
     // The application builds the menu again after each navigation.
     menu.topItems = [...entries];
-    await settled(menu);
-    expect(shownButtons(menu)).toEqual(['Engage', 'Home', 'News', 'Operate', 'Users']);
+    await shows(['Engage', 'Home', 'News', 'Operate', 'Users']);
     buttonOf(menu, 'Engage').click();
-    await settled(menu);
-    expect(shownButtons(menu)).toEqual(['Engage', 'Home', 'Operate', 'Users']);
+    await shows(['Engage', 'Home', 'Operate', 'Users']);
   });
 
   it('becomes a column of icons, whose sub-menus open in a panel', async () => {
