@@ -1,17 +1,35 @@
 /** What the client is made of, for `main.ts`. */
-import type { ApplicationConfig } from '@angular/core';
-import { RouteReuseStrategy, provideRouter, withHashLocation } from '@angular/router';
+import { type ApplicationConfig, inject } from '@angular/core';
+import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLocation } from '@angular/router';
 import { provideCore } from '@core/core.providers';
+import { loginFeature } from '@shell/login/login.feature';
+import { deepLinksFeature } from '@shell/routing/deep-links.feature';
 import { AppRouteReuseStrategy } from '@shell/routing/kept-pages';
 import { routesOf } from '@shell/routing/routes';
-import { FEATURES } from '@shell/utils/feature';
-import { features } from './features';
+import { FEATURES, type Feature } from '@shell/utils/feature';
+import { UtilsService } from '@shell/utils/utils.service';
+
+/** What works without a session. It comes with the start, so it is little. */
+const startFeatures: readonly Feature[] = [loginFeature, deepLinksFeature];
+
+/** All else loads with the first page behind the login. */
+const behindLogin: Route = { path: '', loadChildren: loadFeatures };
+
+async function loadFeatures(): Promise<Routes> {
+  const utils = inject(UtilsService);
+  const { features } = await import('./features');
+  utils.addFeatures(features);
+  return routesOf(features);
+}
 
 export const appConfig: ApplicationConfig = {
   providers: [
     provideCore(),
-    provideRouter(routesOf(features), withHashLocation()),
+    provideRouter(
+      [{ path: '', pathMatch: 'full', redirectTo: 'login' }, ...routesOf(startFeatures), behindLogin],
+      withHashLocation(),
+    ),
     { provide: RouteReuseStrategy, useExisting: AppRouteReuseStrategy },
-    { provide: FEATURES, useValue: features },
+    { provide: FEATURES, useFactory: () => [...startFeatures] },
   ],
 };

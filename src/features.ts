@@ -1,6 +1,4 @@
-/** Every feature of the client, one a line. */
-import { loginFeature } from '@shell/login/login.feature';
-import { deepLinksFeature } from '@shell/routing/deep-links.feature';
+/** Every feature behind the login, one a line. */
 import type { Feature } from '@shell/utils/feature';
 
-export const features: readonly Feature[] = [loginFeature, deepLinksFeature];
+export const features: readonly Feature[] = [];

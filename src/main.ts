@@ -1,8 +1,8 @@
 import { bootstrapApplication } from '@angular/platform-browser';
-import { registerElements } from '@design-system/element-registry';
+import { connectDevice } from '@core/platform/native-bridge';
+import { registerElementTable } from '@design-system/element-registry';
 import { AppComponent } from '@shell/root/app.component';
-import { elements } from '../.generated/elements';
 import { appConfig } from './app.providers';
 
-registerElements(elements);
-void bootstrapApplication(AppComponent, appConfig);
+registerElementTable(() => import('../.generated/elements').then((m) => m.elements));
+void connectDevice().then(() => bootstrapApplication(AppComponent, appConfig));

@@ -1,6 +1,9 @@
 /** Builds the client into `dist/client`: `npm run build`. */
 import { spawnSync } from 'node:child_process';
 
+// The start as one file, instead of some fifty that wait for each other.
+process.env.NG_BUILD_OPTIMIZE_CHUNKS = 'true';
+
 const run = (...args) => spawnSync(process.execPath, args, { stdio: 'inherit' }).status ?? 1;
 
 process.exitCode =

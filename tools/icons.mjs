@@ -8,8 +8,8 @@ import { createRequire } from 'node:module';
 import { findFiles, writeIfChanged } from './files.mjs';
 
 const COMMON = `arrow-down arrow-up big-arrow-down calendar chat check circle circle-plus close cross dashboards delete
-  diploma download eye eye-off feed filter folder help home image image-offline info left lock map menu minus mission more
-  notifications pen plus right search settings star store tag time user warning`.split(/\s+/);
+  diploma download error eye eye-off feed filter folder help hide home image image-offline info key language left lock map
+  menu minus mission more notifications pen plus right search settings show star store tag time user warning`.split(/\s+/);
 const SCALE = 32 / 24;
 const ARGUMENTS = { a: 7, c: 6, h: 1, l: 2, m: 2, q: 4, s: 4, t: 2, v: 1, z: 0 };
 

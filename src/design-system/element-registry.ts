@@ -6,9 +6,15 @@ export type ElementLoaders = Record<string, () => Promise<unknown>>;
 
 const loaders = new Map<string, () => Promise<unknown>>();
 const loads = new Map<string, Promise<boolean>>();
+let loadTable: (() => Promise<ElementLoaders>) | undefined;
 
 export function registerElements(added: ElementLoaders): void {
   for (const [tag, load] of Object.entries(added)) loaders.set(tag, load);
+}
+
+/** The client's own table is long: it loads with the first element that is needed. */
+export function registerElementTable(load: () => Promise<ElementLoaders>): void {
+  loadTable = load;
 }
 
 /** Resolves when the element can be drawn: true, or false when it does not exist or could not be fetched, which is reported. */
@@ -24,13 +30,14 @@ export function loadElement(tag: string): Promise<boolean> {
 
 async function fetchElement(tag: string): Promise<boolean> {
   try {
+    if (!loaders.has(tag) && loadTable) registerElements(await loadTable());
     const fetchCode = loaders.get(tag);
     if (!fetchCode) throw new Error(`There is no element "${tag}"`);
     await fetchCode();
     return true;
   } catch (error) {
     // A lost network must not keep the element away for good.
-    if (loaders.has(tag)) loads.delete(tag);
+    if (loaders.has(tag) || loadTable) loads.delete(tag);
     reportError(error);
     return false;
   }

@@ -23,8 +23,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { compactList } from '@design-system/foundation/helpers/objects';
-import { saveBlob } from '@design-system/foundation/helpers/files';
-import { type UploadedMedia, mediaUrlWithDimensions } from '@design-system/foundation/helpers/media-url';
+import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
 import { CookieService } from './cookie.service';
 import {
   type CountedAnswer,
@@ -149,6 +148,7 @@ export class RequestService {
       throw new Error(transportMessage(error));
     });
     if (response.status !== 200 || !response.body) throw new Error('upload error');
+    const { mediaUrlWithDimensions } = await import('@design-system/foundation/helpers/media-url');
     const media = await mediaUrlWithDimensions(response.body);
     return options.withDimensions ? media : media.url;
   }
@@ -230,11 +230,11 @@ export class RequestService {
   async downloadFile(fileName: string, mimeType: string, url: string, options: { noHeader?: boolean } = {}): Promise<void> {
     const response = await this.fetch(url, options);
     if (!response.ok) throw new Error(`HTTP error ${response.status}`);
-    await saveBlob(new Blob([await response.arrayBuffer()], { type: mimeType }), fileName);
+    await save(new Blob([await response.arrayBuffer()], { type: mimeType }), fileName);
   }
 
   saveArrayBuffer(bytes: ArrayBuffer, fileName: string): Promise<void> {
-    return saveBlob(new Blob([bytes]), fileName);
+    return save(new Blob([bytes]), fileName);
   }
 
   private sendBody<T>(method: string, options: RequestOptions, headers: Headers): Observable<T> {
@@ -308,6 +308,11 @@ export function succeeded<T>(answer: T | NotFound): T {
   const { status, body } = (answer ?? {}) as Partial<NotFound>;
   if (status !== 404 || !body) return answer as T;
   throw Object.assign(new Error('NotFound'), { status, error: { error: { name: 'NotFound', message: 'NOTFOUND' } } });
+}
+
+async function save(content: Blob, fileName: string): Promise<void> {
+  const { saveBlob } = await import('@design-system/foundation/helpers/files');
+  await saveBlob(content, fileName);
 }
 
 const bodyOf = <T>(response: { body: unknown }): T => response.body as T;

@@ -1,6 +1,6 @@
 /** The one way to the device: its own plug-ins inside the native shell, elsewhere the browser, which also plays the phone. */
 import { browserBridge } from './browser-bridge';
-import { type ShellPlugins, deviceBridge } from './device-bridge';
+import type { ShellPlugins } from './device-bridge';
 import type { NativeBridge } from './native-plugins';
 
 export type * from './native-plugins';
@@ -13,7 +13,12 @@ interface Shell {
 
 let bridge: NativeBridge | undefined;
 
-export function nativeBridge(): NativeBridge {
+export const nativeBridge = (): NativeBridge => (bridge ??= browserBridge());
+
+/** Inside the native shell the client starts after this. */
+export async function connectDevice(): Promise<void> {
   const shell = (globalThis as { Capacitor?: Shell }).Capacitor;
-  return (bridge ??= shell?.isNativePlatform() ? deviceBridge(shell.Plugins, shell.convertFileSrc) : browserBridge());
+  if (!shell?.isNativePlatform()) return;
+  const { deviceBridge } = await import('./device-bridge');
+  bridge = deviceBridge(shell.Plugins, shell.convertFileSrc);
 }

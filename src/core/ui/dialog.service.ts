@@ -17,7 +17,6 @@ import type {
   OverlayModalOptions,
   ToastOptions,
 } from '@design-system/foundation/overlays/overlay-options';
-import { showContextMenu } from '@design-system/foundation/overlays/presenters';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { ModalController, OverlayController } from './overlay-controller';
 
@@ -135,16 +134,8 @@ export class DialogService {
     event?: Event | null,
   ): Promise<DismissDetail | null> | undefined {
     if (!hostElement || !event || !isWebHost(hostElement)) return this.openActionSheet(options);
-    void showContextMenu(event, {
-      hostElement,
-      contentButtons: options.buttons,
-      multipleSelection: false,
-      selectedItems: null,
-      placement: options.placement,
-      dialogTitle: null,
-      className: options.cssClass,
-      isDevice: options.isDevice,
-    });
+    event.stopPropagation();
+    void this.openMenu(options, hostElement, event);
     return undefined;
   }
 
@@ -246,6 +237,20 @@ export class DialogService {
   private async openActionSheet(options: ActionSheetOptions): Promise<DismissDetail | null> {
     if (this.loading) return null;
     return this.entrance.present(await this.actionsheetCtrl.create({ cssClass: 'danger', ...options }));
+  }
+
+  private async openMenu(options: ActionSheetOptions, hostElement: Element, event: Event): Promise<void> {
+    const { showContextMenu } = await import('@design-system/foundation/overlays/presenters');
+    await showContextMenu(event, {
+      hostElement,
+      contentButtons: options.buttons,
+      multipleSelection: false,
+      selectedItems: null,
+      placement: options.placement,
+      dialogTitle: null,
+      className: options.cssClass,
+      isDevice: options.isDevice,
+    });
   }
 
   private async openModal<Data>(

@@ -9,31 +9,32 @@ export class OverlayController<T extends Overlay = Overlay> {
   constructor(private readonly tag: ControllerTag) {}
 
   async create(options: object): Promise<T> {
-    return (await this.find()).create(options);
+    return (await findController<T>(this.tag)).create(options);
   }
 
   async dismiss(data?: unknown, role?: string, overlayId = -1): Promise<void> {
-    await (await this.find()).dismiss(data, role, overlayId);
+    await this.loaded?.dismiss(data, role, overlayId);
   }
 
   async getTop(): Promise<T | undefined> {
-    return (await this.find()).getTop();
+    return this.loaded?.getTop();
   }
 
   async closeLastOpened(): Promise<void> {
-    await (await this.find()).closeLastOpened();
+    await this.loaded?.closeLastOpened();
   }
 
   async getOpened(): Promise<Map<number, T>> {
-    return (await this.find()).getOpened();
+    return this.loaded?.getOpened() ?? new Map();
   }
 
   updateOverlayId(newId: number, oldId: number): void {
-    void this.find().then((controller) => controller.updateOverlayId?.(newId, oldId));
+    void this.loaded?.updateOverlayId?.(newId, oldId);
   }
 
-  private find(): Promise<Controller<T>> {
-    return findController<T>(this.tag);
+  /** Before its code has loaded, nothing can be open. */
+  private get loaded(): Controller<T> | null {
+    return customElements.get(this.tag) ? (document.querySelector(this.tag) as unknown as Controller<T> | null) : null;
   }
 }
 

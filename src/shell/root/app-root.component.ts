@@ -1,8 +1,7 @@
 /** The root of the client: starts it, shows the page of the route, and holds what lives as long as the page. */
-import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { RequestService } from '@core/data/request.service';
 import { SlimBarService } from '@core/data/slim-bar.service';
 import { Persist } from '@core/platform/persist';
@@ -12,21 +11,18 @@ import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { lazyDialog } from '@core/ui/lazy-dialog';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-app';
 import '@design-system/foundation/components/zux-loader';
+import { setBigFonts } from '@design-system/foundation/helpers/big-fonts';
 import { setDarkTheme } from '@design-system/foundation/helpers/colors';
 import { emulateDevice } from '@design-system/foundation/helpers/device';
-import { deviceFrameList } from '@design-system/foundation/helpers/device-frames';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { setBigFonts } from '@design-system/foundation/helpers/big-fonts';
-import '@design-system/foundation/overlays/zux-action-sheet-controller';
-import '@design-system/foundation/overlays/zux-ion-alert-controller';
-import '@design-system/foundation/overlays/zux-ion-modal-controller';
-import '@design-system/foundation/overlays/zux-ion-toast-controller';
+import { loadAhead, startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
 import { setTranslations } from '@design-system/foundation/helpers/texts';
-import { filter, map } from 'rxjs';
+import { FRAME } from '../routing/routes';
+import { MissingCode } from '../utils/missing-code';
 import { UtilsService } from '../utils/utils.service';
 import { DeviceEvents } from './device-events';
 import { OutsideLinks } from './outside-links';
@@ -38,7 +34,7 @@ const PATIENCE = 5000;
 
 @Component({
   selector: 'app-root',
-  imports: [NgTemplateOutlet, RouterOutlet],
+  imports: [RouterOutlet],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './app-root.component.html',
   styleUrl: './app-root.component.css',
@@ -54,16 +50,16 @@ export class AppRootComponent {
   private readonly session = inject(SessionService);
   private readonly config = inject(ConfigService);
   private readonly authentication = inject(AuthenticationService);
-  private readonly dialog = inject(DialogService);
+  private readonly dialog = lazyDialog();
   private readonly utils = inject(UtilsService);
   private readonly router = inject(Router);
   private readonly loadingBar = inject(SlimBarService);
   private readonly look = inject(TenantLook);
+  private readonly missingCode = inject(MissingCode);
 
   /** Off where the phone layout stands in the frame of a phone; an address with "fullscreen=false" begins that. */
   @Persist('session.isFullscreen', false, undefined, true) private keptFullscreen!: boolean | null;
   protected readonly isFullscreen = this.findFullscreen();
-  protected readonly deviceEntry = deviceFrameList[0];
   protected readonly rootCSSClasses = this.coreConfig.isWeb() ? 'web' : `mobile${this.coreConfig.isTablet() ? ' tablet' : ''}`;
   protected readonly appVersion = this.coreConfig.getAppVersion();
 
@@ -77,13 +73,7 @@ export class AppRootComponent {
   protected readonly progress = signal(0);
   protected readonly showProgress = signal(false);
   protected readonly isOffline = toSignal(this.network.connectionChange$, { initialValue: this.network.isOffline() });
-  private readonly path = toSignal(
-    this.router.events.pipe(
-      filter((event) => event instanceof NavigationEnd),
-      map(() => this.router.url),
-    ),
-    { initialValue: '/' },
-  );
+  private readonly path = signal('/');
   protected readonly isStartPage = computed(() => ['/', '/login'].includes(this.path()));
 
   private keyboardResizeMode = 'native';
@@ -99,10 +89,9 @@ export class AppRootComponent {
   constructor() {
     setDarkTheme(localStorage.getItem('dark-theme') === 'true');
     setBigFonts(localStorage.getItem('big-fonts') === 'true');
-    emulateDevice({ preview: !this.isFullscreen });
-    document.body.classList.toggle('framed', !this.isFullscreen);
-    if (!this.isFullscreen) void loadElement('zux-device');
-    this.follow();
+    this.loadElements();
+    this.followNavigation();
+    this.followWork();
     inject(OutsideLinks).start();
     inject(SessionWatch).start();
     inject(DeviceEvents).start();
@@ -113,7 +102,7 @@ export class AppRootComponent {
     void this.look.setIcons();
     const beginning = Promise.all([this.translate.init(), this.look.loadCustombuild()]);
     await Promise.race([beginning, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
-    if (!this.translate.hasKey('ZUVEXAOK')) await this.useSpareTexts();
+    if (!this.translate.hasKey('ERROR')) await this.useSpareTexts().catch(() => undefined);
     this.isReady.set(true);
     void this.look.setManifest();
     this.logo.set(await this.look.setLogo());
@@ -125,7 +114,26 @@ export class AppRootComponent {
     setTranslations(texts);
   }
 
-  private follow(): void {
+  private loadElements(): void {
+    emulateDevice({ preview: !this.isFullscreen });
+    document.body.classList.toggle('framed', !this.isFullscreen);
+    if (!this.isFullscreen) void loadElement('zux-device');
+    loadAhead(() => loadElement('zux-ion-modal-controller'));
+    loadAhead(() => loadElement('zux-ion-alert-controller'));
+    loadAhead(() => loadElement('zux-ion-toast-controller'));
+    loadAhead(() => loadElement('zux-action-sheet-controller'));
+  }
+
+  private followNavigation(): void {
+    this.router.events.subscribe((event) => {
+      if (event instanceof NavigationError) void this.missingCode.tell();
+      if (!(event instanceof NavigationEnd)) return;
+      this.path.set(event.urlAfterRedirects.split('?')[0]);
+      if (this.path().startsWith(`/${FRAME}`)) startLoadingAhead();
+    });
+  }
+
+  private followWork(): void {
     const { utils } = this;
     utils.loading$.subscribe((isLoading) => this.isLoading.set(isLoading));
     utils.loadingProgress$.subscribe((progress) => this.loadingProgress.set(progress));
@@ -133,15 +141,8 @@ export class AppRootComponent {
       if (isUpdating) void loadElement('zux-progress-loader');
       this.isUpdatingApp.set(isUpdating);
     });
-    RequestService.payloadTooBigEmitter.subscribe(
-      () => void this.dialog.toast({ message: 'QUERYISTOOBIG', closable: true, closeButtonText: 'ZUVEXAOK' }),
-    );
-    // A file dropped beside its place would replace the client.
-    for (const type of ['drop', 'dragover']) document.addEventListener(type, (event) => event.preventDefault());
-    if (!this.coreConfig.isWeb()) this.followCalls();
-  }
-
-  private followCalls(): void {
+    RequestService.payloadTooBigEmitter.subscribe(() => void this.tellTooMuch());
+    if (this.coreConfig.isWeb()) return;
     this.loadingBar.observable.subscribe((event) => {
       if (event.type === 'PROGRESS') return this.progress.set(event.value);
       if (event.value) void loadElement('zux-progress-bar');
@@ -149,12 +150,16 @@ export class AppRootComponent {
     });
   }
 
+  private async tellTooMuch(): Promise<void> {
+    await (await this.dialog()).toast({ message: 'QUERYISTOOBIG', closable: true, closeButtonText: 'ZUVEXAOK' });
+  }
+
   private findFullscreen(): boolean {
     const { coreConfig } = this;
     if (coreConfig.isWeb()) return true;
+    const isAsked = coreConfig.hasUrl('fullscreen=true') || coreConfig.isNativeMobile();
     if (coreConfig.hasUrl('fullscreen=false')) this.keptFullscreen = false;
-    else if (coreConfig.hasUrl('fullscreen=true') || this.keptFullscreen === null || coreConfig.isNativeMobile())
-      this.keptFullscreen = true;
+    else if (isAsked || this.keptFullscreen === null) this.keptFullscreen = true;
     return this.keptFullscreen === true;
   }
 }

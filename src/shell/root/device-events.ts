@@ -4,7 +4,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { PlatformService } from '@core/services/platform.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { lazyDialog } from '@core/ui/lazy-dialog';
 import { filter, startWith } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
@@ -12,7 +12,7 @@ import { UtilsService } from '../utils/utils.service';
 export class DeviceEvents {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly platform = inject(PlatformService);
-  private readonly dialog = inject(DialogService);
+  private readonly dialog = lazyDialog();
   private readonly utils = inject(UtilsService);
   private readonly router = inject(Router);
 
@@ -40,7 +40,7 @@ export class DeviceEvents {
     event.stopImmediatePropagation();
     event.preventDefault();
     this.utils.backButton$.emit(event);
-    const { dialog } = this;
+    const dialog = await this.dialog();
     if ((await dialog.actionsheetGetOpened()).size) return dialog.actionsheetDismissLatest();
     if ((await dialog.modalGetOpened()).size) return dialog.modalDismissLatest();
     if (this.coreConfig.isAndroid()) await nativeBridge().app.minimise();

@@ -8,7 +8,7 @@ import { LogService } from '@core/services/log.service';
 import { type DeviceLink, PlatformService } from '@core/services/platform.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { lazyDialog } from '@core/ui/lazy-dialog';
 import { isDeepLinkHref, openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
 import type { DeepLinkParams } from '../routing/deep-link.flows';
 import { UtilsService } from '../utils/utils.service';
@@ -29,7 +29,7 @@ export class OutsideLinks {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
-  private readonly dialog = inject(DialogService);
+  private readonly dialog = lazyDialog();
   private readonly utils = inject(UtilsService);
   private readonly platform = inject(PlatformService);
   private readonly log = inject(LogService);
@@ -38,6 +38,8 @@ export class OutsideLinks {
   start(): void {
     this.session.tokenUpdated$.subscribe((token) => this.usedTokens.add(token));
     document.addEventListener('click', (event) => this.onHandleLinkClick(event));
+    // A file dropped beside its place would take the place of the client.
+    for (const type of ['drop', 'dragover']) document.addEventListener(type, (event) => event.preventDefault());
     addEventListener('message', (event) => this.listenToMessages(event));
     if (this.coreConfig.isNativeMobile()) this.listenToDeeplinks();
   }
@@ -52,7 +54,7 @@ export class OutsideLinks {
     event.preventDefault();
     if (isDeepLinkHref(href)) return void openLink(href);
     const isOutside = link.target === '_system' || link.hasAttribute('original') || opensOutsideApp(href);
-    void this.dialog.frame(href, '', isOutside);
+    void this.dialog().then((dialog) => dialog.frame(href, '', isOutside));
     link.dispatchEvent(new CustomEvent('clickBlocked', { bubbles: true, composed: true, cancelable: true }));
   }
 

@@ -6,7 +6,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { lazyDialog } from '@core/ui/lazy-dialog';
 import { debounceTime } from 'rxjs';
 import { getTargetAppHostname } from './other-edition';
 
@@ -19,7 +19,7 @@ export class SessionWatch {
   private readonly authentication = inject(AuthenticationService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly config = inject(ConfigService);
-  private readonly dialog = inject(DialogService);
+  private readonly dialog = lazyDialog();
 
   start(): void {
     RequestService.unauthorizedEmitter.pipe(debounceTime(TOGETHER)).subscribe((signal) => void this.onUnauthorized(signal));
@@ -54,7 +54,7 @@ export class SessionWatch {
     if (!own || !shared || own === shared) return;
     const [ownId, sharedId] = [own, shared].map((token) => this.session.decodeToken(token)._id);
     if (ownId && shared !== 'null' && (!sharedId || ownId === sharedId)) return;
-    await this.dialog.alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
+    await (await this.dialog()).alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
     await this.coreConfig.reload(true);
   }
 }

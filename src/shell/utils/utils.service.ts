@@ -7,8 +7,9 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import type { Permissions } from '@core/session/permissions';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { Branding } from './branding';
-import { FEATURES, type ModuleKey, type RecordOpener, rowsOf } from './feature';
+import { FEATURES, type Feature, type ModuleKey, type RecordOpener, rowsOf } from './feature';
 import type { Flows } from './flows';
+import { MissingCode } from './missing-code';
 import { type NamedState, NamedStates, type StateAction, type StateFunction } from './named-states';
 
 type Flow = (...args: unknown[]) => unknown;
@@ -16,7 +17,7 @@ type Flow = (...args: unknown[]) => unknown;
 /** Pages that are opened by name, see `registerComponent`. */
 const components = new Map<string, Type<object>>();
 
-// The constructor defines all flows.
+// `defineFlows` makes them.
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export interface UtilsService extends Flows {}
 
@@ -26,15 +27,18 @@ export class UtilsService extends Branding {
   private readonly injector = inject(Injector);
   private readonly authentication = inject(AuthenticationService);
   private readonly features = inject(FEATURES);
+  private readonly missingCode = inject(MissingCode);
   private readonly states = new NamedStates();
 
   constructor() {
     super();
-    const flows = Object.entries(rowsOf(this.features, 'flows')).map(([name, load]): [string, Flow] => [
-      name,
-      async (...args) => (this.injector.get(await load()) as Record<string, Flow>)[name](...args),
-    ]);
-    Object.assign(this, Object.fromEntries(flows));
+    this.defineFlows(this.features);
+  }
+
+  /** Those behind the login arrive with its first page. */
+  addFeatures(added: readonly Feature[]): void {
+    (this.features as Feature[]).push(...added);
+    this.defineFlows(added);
   }
 
   /** Modules register the pages that others open by name when their code loads. */
@@ -99,5 +103,20 @@ export class UtilsService extends Branding {
   /** The newest first. */
   getDefaultSorts(): { colId: string; sort: 'asc' | 'desc' }[] {
     return [{ colId: '_lmt', sort: 'desc' }];
+  }
+  private defineFlows(features: readonly Feature[]): void {
+    for (const [name, load] of Object.entries(rowsOf(features, 'flows'))) {
+      const flow: Flow = async (...args) => (await this.loadFlows(load))[name](...args);
+      Object.assign(this, { [name]: flow });
+    }
+  }
+
+  private async loadFlows(load: () => Promise<Type<object>>): Promise<Record<string, Flow>> {
+    try {
+      return this.injector.get(await load()) as Record<string, Flow>;
+    } catch (error) {
+      void this.missingCode.tell();
+      throw error;
+    }
   }
 }

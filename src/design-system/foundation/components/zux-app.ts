@@ -6,14 +6,13 @@ import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { isAndroidDevice, isIpadProModel, isNativeShell, isTablet } from '../helpers/device';
 import type { HostBridge, HostRequest } from '../helpers/host-bridge';
+import { loadAhead } from '../helpers/load-ahead';
 import { Texts, setCurrentLanguage, setTranslations } from '../helpers/texts';
 import { getTimelineFactory } from '../helpers/timelines';
 import { notifyUi } from '../helpers/ui-state';
 import { baseStyles } from '../theme/base-styles';
 import { css } from '../theme/css';
 import { ZuxElement } from '../zux-element';
-
-const whenIdle = (task: () => void): unknown => (window.requestIdleCallback ?? setTimeout)(task);
 
 @customElement('zux-app')
 export class ZuxApp extends ZuxElement implements HostBridge {
@@ -65,7 +64,7 @@ export class ZuxApp extends ZuxElement implements HostBridge {
   }
 
   protected override componentDidLoad(): void {
-    whenIdle(() => void getTimelineFactory());
+    loadAhead(getTimelineFactory);
     if (isNativeShell()) void this.keepOrientation().catch((error: unknown) => reportError(error));
   }
 

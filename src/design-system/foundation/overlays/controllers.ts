@@ -1,4 +1,5 @@
-/** The way to the four overlay controllers that stand in the page. */
+/** The way to the four overlay controllers that stand in the page. Their code loads with their first use. */
+import { loadElement } from '../../element-registry';
 import type { Overlay } from './overlay';
 
 export interface Controller<T extends Overlay = Overlay> {
@@ -16,6 +17,6 @@ export type ControllerTag =
 export async function findController<T extends Overlay = Overlay>(tag: ControllerTag): Promise<Controller<T>> {
   const controller = document.querySelector(tag);
   if (!controller) throw new Error(`There is no ${tag} in the page`);
-  await customElements.whenDefined(tag);
+  if (!(await loadElement(tag))) throw new Error(`The code of ${tag} does not load`);
   return controller as unknown as Controller<T>;
 }

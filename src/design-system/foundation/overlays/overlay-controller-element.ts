@@ -1,8 +1,7 @@
 /** Creates the overlays of one kind and knows which are open. The application holds one controller of each kind. */
+import { loadAhead } from '../helpers/load-ahead';
 import { ZuxElement } from '../zux-element';
 import { Overlay, OverlayKind, attachOverlay, overlayEvent } from './overlay';
-
-const whenIdle = (task: () => void): unknown => (window.requestIdleCallback ?? setTimeout)(task);
 
 export abstract class OverlayControllerElement<T extends Overlay> extends ZuxElement {
   protected abstract readonly kind: OverlayKind;
@@ -52,8 +51,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
 
   /** Ahead of its first use: an alert comes at once, also without a network. */
   protected override componentDidLoad(): void {
-    // Should that fail, the first use tries again.
-    whenIdle(() => void this.loadCode().catch(() => undefined));
+    loadAhead(() => this.loadCode());
   }
 
   protected async attach(options: object, parent?: Element | null): Promise<T> {

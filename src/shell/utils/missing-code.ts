@@ -1,0 +1,25 @@
+/** A part of the client does not load: the network is gone, or a newer client has taken the place of this one. */
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { NetworkService } from '@core/services/network.service';
+import { lazyDialog } from '@core/ui/lazy-dialog';
+
+@Injectable({ providedIn: 'root' })
+export class MissingCode {
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly network = inject(NetworkService);
+  private readonly dialog = lazyDialog();
+
+  async tell(): Promise<void> {
+    const dialog = await this.dialog();
+    if (this.network.isOffline()) return void dialog.alert('PARTMISSING', 'PARTMISSINGOFFLINE', 'offline');
+    const options = {
+      header: 'PARTMISSING',
+      message: 'PARTMISSINGONLINE',
+      icon: 'warning',
+      acceptText: 'RELOADCLIENT',
+      cancelText: 'CANCEL',
+    };
+    if (await dialog.confirm(options)) await this.coreConfig.reloadWithCacheClear();
+  }
+}
