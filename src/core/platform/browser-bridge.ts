@@ -142,6 +142,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       },
     },
     haptics: { impact: done },
+    push: { register: () => Promise.resolve('browser') },
     badge: { set: done },
     bluetooth: {
       initialize: () => Promise.resolve('enabled'),

@@ -143,6 +143,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
       set: (brightness) => plugins['ScreenBrightness']['setBrightness']({ brightness }),
     },
     haptics: { impact: (strength) => plugins['Haptics']['impact']({ style: strength.toUpperCase() }) },
+    push: { register: () => registerPush(plugins['PushNotifications']) },
     badge: { set: (count) => plugins['Badge']['set']({ count }) },
     bluetooth: {
       async initialize() {
@@ -178,6 +179,16 @@ function followNetwork(plugin: ShellPlugins[string]): NativeBridge['network'] {
       return () => listeners.delete(listener);
     },
   };
+}
+
+function registerPush(plugin: ShellPlugins[string]): Promise<string> {
+  return new Promise((resolve, reject) => {
+    void plugin.addListener('registration', ({ value }: { value: string }) => resolve(value));
+    void plugin.addListener('registrationError', ({ error }: { error: string }) => reject(new Error(error)));
+    plugin['requestPermissions']()
+      .then(() => plugin['register']())
+      .catch(reject);
+  });
 }
 
 function followKeyboard(plugin: ShellPlugins[string]): NativeBridge['keyboard'] {

@@ -133,6 +133,10 @@ export interface NativeBridge {
   haptics: {
     impact(strength: 'light' | 'medium' | 'heavy'): Promise<void>;
   };
+  push: {
+    /** Answers the address at which the device's push system reaches the app. */
+    register(options: { android?: object; ios?: object }): Promise<string>;
+  };
   /** The number on the app's icon; 0 takes it away. */
   badge: {
     set(count: number): Promise<void>;
