@@ -1,11 +1,12 @@
 /** What the client is made of, for `main.ts`. */
 import { type ApplicationConfig, inject } from '@angular/core';
-import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLocation } from '@angular/router';
+import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLocation, withPreloading } from '@angular/router';
 import { provideCore } from '@core/core.providers';
 import { loginFeature } from '@shell/login/login.feature';
 import { deepLinksFeature } from '@shell/routing/deep-links.feature';
 import { AppRouteReuseStrategy } from '@shell/routing/kept-pages';
-import { routesOf } from '@shell/routing/routes';
+import { FrameAhead } from '@shell/routing/frame-ahead';
+import { intoFrame, routesOf } from '@shell/routing/routes';
 import { FEATURES, type Feature } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
 
@@ -19,7 +20,7 @@ async function loadFeatures(): Promise<Routes> {
   const utils = inject(UtilsService);
   const { features } = await import('./features');
   utils.addFeatures(features);
-  return routesOf(features);
+  return [...routesOf(features), { path: '**', redirectTo: intoFrame }];
 }
 
 export const appConfig: ApplicationConfig = {
@@ -28,6 +29,7 @@ export const appConfig: ApplicationConfig = {
     provideRouter(
       [{ path: '', pathMatch: 'full', redirectTo: 'login' }, ...routesOf(startFeatures), behindLogin],
       withHashLocation(),
+      withPreloading(FrameAhead),
     ),
     { provide: RouteReuseStrategy, useExisting: AppRouteReuseStrategy },
     { provide: FEATURES, useFactory: () => [...startFeatures] },

@@ -12,3 +12,7 @@ export function routesOf(features: readonly Feature[]): Routes {
     route.path === FRAME ? { ...route, children: [...(route.children ?? []), ...pages] } : route;
   return features.flatMap((feature) => feature.routes ?? []).map(withPages);
 }
+
+/** For addresses that no route knows: pages that lack the frame lead into it, "/activity" is "/menu/activity". */
+export const intoFrame: RedirectFunction = ({ url, queryParams }) =>
+  inject(Router).createUrlTree(['/', FRAME, ...url.map(({ path }) => path)], { queryParams });

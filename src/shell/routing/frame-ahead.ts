@@ -1,0 +1,16 @@
+/** Fetches what stands behind the login while the session of a user who signs in is still on its way. */
+import { Injectable, inject } from '@angular/core';
+import type { PreloadingStrategy, Route } from '@angular/router';
+import { SessionService } from '@core/session/session.service';
+import { EMPTY, type Observable, of, switchMap, take } from 'rxjs';
+import { FRAME } from './routes';
+
+@Injectable({ providedIn: 'root' })
+export class FrameAhead implements PreloadingStrategy {
+  private readonly session = inject(SessionService);
+
+  preload({ path, loadChildren }: Route, load: () => Observable<unknown>): Observable<unknown> {
+    if (path !== FRAME && !loadChildren) return EMPTY;
+    return (this.session.token ? of(null) : this.session.tokenUpdated$).pipe(take(1), switchMap(load));
+  }
+}
