@@ -3,7 +3,7 @@ import { scriptWeight } from './weight';
 
 journey('The login weighs at most 150 kB, what stands around every page 350 kB', async ({ openClient }) => {
   const login = await openClient();
-  await login.waitForLoadState('networkidle');
+  await login.locator('input').first().waitFor();
   expect(await scriptWeight(login)).toBeLessThan(150_000);
 
   const frame = await openClient({ user: 'store@marigold.example' });

@@ -17,7 +17,13 @@ const TASKS = {
   Format: [`${bin('prettier')} --check --log-level warn .`],
 };
 
-const env = { ...process.env, CHROME_BIN: requireChrome(), NG_CLI_ANALYTICS: 'false', NO_COLOR: '1' };
+const env = {
+  ...process.env,
+  CHROME_BIN: requireChrome(),
+  NG_CLI_ANALYTICS: 'false',
+  NG_BUILD_OPTIMIZE_CHUNKS: '1',
+  NO_COLOR: '1',
+};
 
 function run(command) {
   return new Promise((resolve) => {
