@@ -41,7 +41,9 @@ async function compile(compiler, base, included, types) {
 
 const checks = [];
 if (client.length) {
-  checks.push(compile('@angular/compiler-cli/bundles/src/bin/ngc.js', 'tsconfig', client, ['vitest/globals', 'node']));
+  // The features tell which flows there are to call.
+  const included = [...client, 'src/features.ts'];
+  checks.push(compile('@angular/compiler-cli/bundles/src/bin/ngc.js', 'tsconfig', included, ['vitest/globals', 'node']));
   checks.push(run('tools/check-elements.mjs', ...client));
 }
 if (server.length) checks.push(compile('typescript/bin/tsc', 'tsconfig.node', server, ['node', 'vitest/globals']));
