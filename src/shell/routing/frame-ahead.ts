@@ -11,6 +11,7 @@ export class FrameAhead implements PreloadingStrategy {
 
   preload({ path, loadChildren }: Route, load: () => Observable<unknown>): Observable<unknown> {
     if (path !== FRAME && !loadChildren) return EMPTY;
-    return (this.session.token ? of(null) : this.session.tokenUpdated$).pipe(take(1), switchMap(load));
+    const signedIn: Observable<unknown> = this.session.token ? of(null) : this.session.tokenUpdated$;
+    return signedIn.pipe(take(1), switchMap(load));
   }
 }
