@@ -58,6 +58,24 @@ export const sideMenuStyles = css`
   .logo > zux-img {
     pointer-events: none;
   }
+  .logo.with-name {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+  }
+  .with-name > zux-img {
+    --border-radius: var(--border-radius-08);
+    flex: none;
+    width: var(--spacing-32);
+  }
+  .with-name > span {
+    overflow: hidden;
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
+    letter-spacing: -0.01em;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
   .top {
     flex: 1;
     min-height: 0;

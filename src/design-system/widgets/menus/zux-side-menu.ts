@@ -25,6 +25,8 @@ export interface SideMenuLogo {
   /** Shown while the menu is collapsed. */
   logoDefault?: string;
   logoHorizontal?: string;
+  /** Stands beside a logo that is only a sign. */
+  title?: string;
 }
 
 export interface SideMenuUser extends AvatarUser {
@@ -115,17 +117,29 @@ export class ZuxSideMenu extends ZuxElement {
   }
 
   private renderLogo() {
-    const { logoDefault, logoHorizontal } = this.logoItem ?? {};
+    const { logoDefault, logoHorizontal, title } = this.logoItem ?? {};
     const logo = this.isMenuCollapsed ? logoDefault : logoHorizontal;
+    const name = this.isMenuCollapsed ? undefined : title;
     if (!logo) return nothing;
     return html`
-      <button class="logo" aria-label=${translateKey('HOMEPAGE')} @click=${() => this.emit('logoClicked')}>
+      <button
+        class="logo ${name ? 'with-name' : ''}"
+        aria-label=${translateKey('HOMEPAGE')}
+        @click=${() => this.emit('logoClicked')}
+      >
         ${keyed(
           logo,
           html`
             <zux-img src=${logo} contained instant .cloudinaryOptions=${{ pad: true }} .svgOptions=${LOGO_COLORS}></zux-img>
           `,
         )}
+        ${
+          name
+            ? html`
+                <span>${name}</span>
+              `
+            : nothing
+        }
       </button>
     `;
   }
