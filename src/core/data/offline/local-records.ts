@@ -5,17 +5,21 @@
 import { Injectable, inject } from '@angular/core';
 import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import { RecordDatabase, type StoredRecord } from '@core/platform/record-database';
+import { ListDatabase, type Piece } from '@core/platform/list-database';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { ModelRegistry } from '@models/model-registry';
-import { type Unsent, isKept } from './unsent-work';
+import { type RowPiece, intoPieces } from './row-pieces';
+import type { Unsent } from './unsent-work';
 
 /** A record with what is not yet sent of it. Rows are never changed, only replaced. */
 export interface Row {
-  order?: number;
   entity: EntityBase;
   unsent?: Unsent;
+  /** Its place in the list; a new row gets the last one. */
+  order?: number;
+  /** The piece of the list that holds it. */
+  piece?: number;
 }
 
 interface LoadedList {
@@ -23,13 +27,15 @@ interface LoadedList {
   rows: readonly Row[];
 }
 
+type StoredRow = Row & { order: number };
+
 const SEALED = 'ZUVEXASEC__';
 
 @Injectable({ providedIn: 'root' })
 export class LocalRecords {
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
-  private readonly database = new RecordDatabase('offline');
+  private readonly database = new ListDatabase('offline');
   private readonly loaded = new Map<string, LoadedList>();
   /** The last change of each list, which the next one waits for. */
   private readonly queues = new Map<string, Promise<unknown>>();
@@ -79,11 +85,13 @@ export class LocalRecords {
   private async load(list: string): Promise<LoadedList> {
     const known = this.loaded.get(list);
     if (known && known.revision === (await this.database.revision(list))) return known;
-    const { revision, records } = await this.database.read(list);
-    const rows = await Promise.all(records.map(async ({ order, value }) => ({ ...(await unseal(value)), order })));
+    const { revision, pieces } = await this.database.read(list);
+    const rows = await Promise.all(
+      pieces.map(async ({ number, value }) => (await unseal(value)).map((row) => ({ ...row, piece: number }))),
+    );
     const current = this.loaded.get(list);
     if (current && current.revision >= revision) return current;
-    const loaded = { revision, rows };
+    const loaded = { revision, rows: rows.flat().sort((a, b) => a.order - b.order) };
     this.loaded.set(list, loaded);
     return loaded;
   }
@@ -93,33 +101,19 @@ export class LocalRecords {
       const { revision, rows } = await this.load(list);
       const edited = edit(rows);
       if (edited === rows) return rows;
-      const known = new Set(rows);
-      const removed = new Set(rows.map(({ order }) => order as number));
-      let last = rows.at(-1)?.order ?? 0;
-      const added: Row[] = [];
-      const next = edited.map((row) => {
-        if (row.order !== undefined) removed.delete(row.order);
-        if (known.has(row)) return row;
-        const placed = { ...row, order: row.order ?? ++last };
-        added.push(placed);
-        return placed;
-      });
-      const put = await Promise.all(added.map((row) => this.toStored(list, row)));
+      const { next, pieces, removed } = intoPieces(list.split('/')[2], rows, edited);
+      const put = await Promise.all(pieces.map((piece) => this.toStored(list, piece)));
       const isUsersWork = put.some(({ kept }) => kept);
-      if (!(await this.database.write(list, revision, put, [...removed], isUsersWork))) continue;
+      if (!(await this.database.write(list, revision, put, removed, isUsersWork))) continue;
       this.loaded.set(list, { revision: revision + 1, rows: next });
       return next;
     }
   }
 
-  private async toStored(list: string, { order, entity, unsent }: Row): Promise<StoredRecord> {
-    const value = { entity, unsent };
-    return {
-      list,
-      order: order as number,
-      ...(isKept(list.split('/')[2], entity, unsent) && { kept: 1 }),
-      value: this.session.tenant?.encryptLocalDb ? await seal(value) : value,
-    };
+  private async toStored(list: string, { number, rows, isKept: kept }: RowPiece): Promise<Piece> {
+    const value = rows.map(({ order, entity, unsent }) => ({ order, entity, unsent }));
+    const isSealed = this.session.tenant?.encryptLocalDb;
+    return { list, number, ...(kept && { kept: 1 }), value: isSealed ? await seal(value) : value };
   }
 }
 
@@ -132,8 +126,8 @@ async function seal(value: unknown): Promise<string> {
   return SEALED + (await encryptValue(value));
 }
 
-async function unseal(value: unknown): Promise<Row> {
-  if (typeof value !== 'string') return value as Row;
+async function unseal(value: unknown): Promise<StoredRow[]> {
+  if (typeof value !== 'string') return value as StoredRow[];
   const { decryptValue } = await import('@core/platform/encrypted-value');
-  return (await decryptValue(value.slice(SEALED.length))) as Row;
+  return (await decryptValue(value.slice(SEALED.length))) as StoredRow[];
 }

@@ -1,28 +1,27 @@
 /**
- * Lists of records in the browser's database. What one call writes is stored as a whole or not at all, and a list that
- * another tab changed in the meantime is not written over.
+ * Lists in the browser's database, each in pieces. What one call writes is stored as a whole or not at all, and a list that
+ * another tab changed in the meantime is not written over. Few large pieces are written much faster than many small ones.
  */
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 
-export interface StoredRecord {
+export interface Piece {
   list: string;
-  /** Its place in the list. */
-  order: number;
+  number: number;
   /** Outlasts `sweep`. */
   kept?: 1;
   value: unknown;
 }
 
-interface Records extends DBSchema {
-  records: { key: [list: string, order: number]; value: StoredRecord; indexes: { kept: 1 } };
+interface Lists extends DBSchema {
+  pieces: { key: [list: string, number: number]; value: Piece; indexes: { kept: 1 } };
   /** How often each list was written. */
   revisions: { key: string; value: number };
 }
 
-const STORES: ('records' | 'revisions')[] = ['records', 'revisions'];
+const STORES: ('pieces' | 'revisions')[] = ['pieces', 'revisions'];
 
-export class RecordDatabase {
-  private opening?: Promise<IDBPDatabase<Records>>;
+export class ListDatabase {
+  private opening?: Promise<IDBPDatabase<Lists>>;
 
   constructor(private readonly name: string) {}
 
@@ -30,30 +29,29 @@ export class RecordDatabase {
     return (await (await this.open()).get('revisions', list)) ?? 0;
   }
 
-  /** The records of a list in their order. */
-  async read(list: string): Promise<{ revision: number; records: StoredRecord[] }> {
+  async read(list: string): Promise<{ revision: number; pieces: Piece[] }> {
     const transaction = (await this.open()).transaction(STORES);
-    const [revision, records] = await Promise.all([
+    const [revision, pieces] = await Promise.all([
       transaction.objectStore('revisions').get(list),
-      transaction.objectStore('records').getAll(between(list)),
+      transaction.objectStore('pieces').getAll(between(list)),
     ]);
-    return { revision: revision ?? 0, records };
+    return { revision: revision ?? 0, pieces };
   }
 
   /**
-   * Writes and removes records of a list that still stands at `revision`; answers false when it does not. With `durable`
+   * Writes and removes pieces of a list that still stands at `revision`; answers false when it does not. With `durable`
    * the answer waits until the disk has them.
    */
-  async write(list: string, revision: number, put: StoredRecord[], removed: number[], durable = false): Promise<boolean> {
+  async write(list: string, revision: number, put: Piece[], removed: number[], durable = false): Promise<boolean> {
     const database = await this.open();
     const transaction = database.transaction(STORES, 'readwrite', { durability: durable ? 'strict' : 'relaxed' });
-    const records = transaction.objectStore('records');
+    const pieces = transaction.objectStore('pieces');
     const revisions = transaction.objectStore('revisions');
     if (((await revisions.get(list)) ?? 0) !== revision) return false;
     const writing: Promise<unknown>[] = [transaction.done];
     try {
-      for (const record of put) writing.push(records.put(record));
-      for (const order of removed) writing.push(records.delete([list, order]));
+      for (const piece of put) writing.push(pieces.put(piece));
+      for (const number of removed) writing.push(pieces.delete([list, number]));
       writing.push(revisions.put(revision + 1, list));
     } catch (error) {
       // A value that cannot be stored must not leave the others behind alone.
@@ -65,39 +63,39 @@ export class RecordDatabase {
     return true;
   }
 
-  /** The lists that hold records which outlast `sweep`. */
+  /** The lists that hold pieces which outlast `sweep`. */
   async keptLists(): Promise<string[]> {
-    const keys = await (await this.open()).getAllKeysFromIndex('records', 'kept');
+    const keys = await (await this.open()).getAllKeysFromIndex('pieces', 'kept');
     return [...new Set(keys.map(([list]) => list))];
   }
 
   /** Removes everything from all lists but what is kept. */
   async sweep(): Promise<void> {
     const transaction = (await this.open()).transaction(STORES, 'readwrite');
-    const records = transaction.objectStore('records');
+    const pieces = transaction.objectStore('pieces');
     const revisions = transaction.objectStore('revisions');
     const [lists, counts, kept] = await Promise.all([
       revisions.getAllKeys(),
       revisions.getAll(),
-      records.index('kept').getAllKeys(),
+      pieces.index('kept').getAllKeys(),
     ]);
     const writing: Promise<unknown>[] = [transaction.done];
     lists.forEach((list, index) => {
-      // All that lies between two kept records goes at once.
-      const orders = kept.filter((key) => key[0] === list).map(([, order]) => order);
-      [-Infinity, ...orders].forEach((order, place) => {
-        writing.push(records.delete(between(list, order, orders[place])));
+      // All that lies between two kept pieces goes at once.
+      const numbers = kept.filter((key) => key[0] === list).map(([, number]) => number);
+      [-Infinity, ...numbers].forEach((number, place) => {
+        writing.push(pieces.delete(between(list, number, numbers[place])));
       });
       writing.push(revisions.put(counts[index] + 1, list));
     });
     await Promise.all(writing);
   }
 
-  private open(): Promise<IDBPDatabase<Records>> {
+  private open(): Promise<IDBPDatabase<Lists>> {
     const forget = (): void => void (this.opening = undefined);
-    this.opening ??= openDB<Records>(this.name, 1, {
+    this.opening ??= openDB<Lists>(this.name, 1, {
       upgrade(database) {
-        database.createObjectStore('records', { keyPath: ['list', 'order'] }).createIndex('kept', 'kept');
+        database.createObjectStore('pieces', { keyPath: ['list', 'number'] }).createIndex('kept', 'kept');
         database.createObjectStore('revisions');
       },
       terminated: forget,
