@@ -8,9 +8,11 @@ import { join } from 'node:path';
 
 const DEMO_PASSWORD = 'journey';
 
+/** The label before "localhost" chooses the edition, or the build of a tenant. */
+export type Host = 'tolvarin' | 'quelm' | 'marigold' | 'quill';
+
 export interface RunningBackend {
-  /** The label before "localhost" chooses the edition. */
-  addressOf(edition: 'tolvarin' | 'quelm'): string;
+  addressOf(host: Host): string;
   /** The token of a demo account, such as "admin@marigold.example". */
   signIn(username: string): Promise<string>;
   stop(): Promise<void>;
@@ -25,10 +27,11 @@ export async function startBackend(...args: string[]): Promise<RunningBackend> {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const ended = once(server, 'exit');
+  process.once('exit', () => server.kill());
   // It prints its addresses when it listens.
   await Promise.race([once(server.stdout, 'data'), ended.then(() => Promise.reject(new Error('The backend did not start')))]);
   return {
-    addressOf: (edition) => `http://${edition}.localhost:${port}`,
+    addressOf: (host) => `http://${host}.localhost:${port}`,
     signIn: (username) => signIn(port, username),
     async stop() {
       server.kill();

@@ -5,16 +5,17 @@
  * what it changes.
  */
 import { type Page, test } from 'playwright/test';
-import { type RunningBackend, startBackend } from './backend';
+import { type Host, type RunningBackend, startBackend } from './backend';
 
 export { expect } from 'playwright/test';
 
 export interface ClientOptions {
-  edition?: 'tolvarin' | 'quelm';
+  /** An edition, or a tenant with a build of its own. */
+  edition?: Host;
   device?: keyof typeof SCREENS;
   /** Who is signed in, such as "admin@marigold.example"; nobody when left out. */
   user?: string;
-  /** Where the client starts when nobody is signed in. */
+  /** The page that opens when nobody is signed in, such as "/login?returnUrl=menu/home". */
   path?: string;
 }
 
@@ -47,7 +48,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
       const page = await context.newPage();
       page.on('pageerror', (error) => errors.push(error));
       const start = user ? `/login/${await backend.signIn(user)}` : path;
-      await page.goto(`${start}?device=${device}`);
+      await page.goto(`/?device=${device}#${start}`);
       return page;
     });
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);

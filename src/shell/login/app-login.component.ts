@@ -15,15 +15,16 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LocalStorageService } from '@core/services/local-storage.service';
 import { LogService } from '@core/services/log.service';
+import { PlatformService } from '@core/services/platform.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService, type LoginError } from '@core/session/authentication.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { lazyDialog } from '@core/ui/lazy-dialog';
 import '@design-system/foundation/components/zux-loader';
 import { uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
-import { firstValueFrom } from 'rxjs';
+import { delay, filter, firstValueFrom, tap } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { CompanySignOn } from './company-sign-on';
 import { LoginChecks } from './login-checks';
@@ -35,6 +36,8 @@ import type { LoginDetail } from './zux-login';
 
 /** A session that exists already is sent on after this time. */
 const BEFORE_GOING_ON = 1000;
+/** A device needs a moment before it can show what a link opens. */
+const BEFORE_DEVICE_LOGIN = 2000;
 
 @Component({
   selector: 'app-login',
@@ -55,7 +58,7 @@ export class AppLoginComponent implements OnInit {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly localStorage = inject(LocalStorageService);
-  private readonly dialog = inject(DialogService);
+  private readonly dialog = lazyDialog();
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
   private readonly router = inject(Router);
@@ -63,6 +66,7 @@ export class AppLoginComponent implements OnInit {
   private readonly destroyed = inject(DestroyRef);
   private readonly checks = inject(LoginChecks);
   private readonly companySignOn = inject(CompanySignOn);
+  private readonly platform = inject(PlatformService);
 
   protected readonly loading = signal(true);
   /** A text or its key. */
@@ -95,7 +99,14 @@ export class AppLoginComponent implements OnInit {
       this.start(token);
       token = undefined;
     });
-    if (!this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
+    // A device gives it with the link that opened the app.
+    const fromLink = this.platform.branchData$.pipe(
+      filter((link) => Boolean(link.token)),
+      tap(() => this.loading.set(true)),
+      delay(BEFORE_DEVICE_LOGIN),
+      takeUntilDestroyed(this.destroyed),
+    );
+    fromLink.subscribe(({ token = '' }) => void this.onLoginAdvancedSuccessful(token));
   }
 
   protected async onLogin(typed: LoginDetail | null): Promise<void> {
@@ -152,6 +163,8 @@ export class AppLoginComponent implements OnInit {
 
   /** Whoever is in already stays, also when a link brings a token. */
   private start(token?: string): void {
+    // The page that embeds the client may know one.
+    if (!token && !this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
     if (this.authentication.isLoggedIn() && (!token || this.authentication.isAdmitted())) {
       const goingOn = setTimeout(() => void this.onLoginSuccessfull(), BEFORE_GOING_ON);
       this.destroyed.onDestroy(() => clearTimeout(goingOn));
@@ -230,7 +243,7 @@ export class AppLoginComponent implements OnInit {
     try {
       const component = await this.resetPasswordModal()?.();
       setIosStatusBarColor(false);
-      await this.dialog.modal({ component, ...options });
+      await (await this.dialog()).modal({ component, ...options });
       setIosStatusBarColor(true);
     } catch (error) {
       this.log.error('The page does not load.', error);

@@ -27,13 +27,15 @@ export abstract class BaseResetPasswordPage extends BasePage {
   }
 
   protected async onPasswordResetRequestSubmitted({ email, isMagicLink }: ResetRequest): Promise<void> {
-    void this.closeModal();
+    const closing = this.closeModal();
     if (!email) return;
-    try {
-      await firstValueFrom(this.authentication.passwordReset(email, isMagicLink));
-    } catch (failure) {
-      return this.showRefusal(failure);
-    }
+    const answer = firstValueFrom(this.authentication.passwordReset(email, isMagicLink)).then(
+      () => undefined,
+      (failure: unknown) => ({ failure }),
+    );
+    // An alert that comes while the page is still leaving would not open.
+    const [refused] = await Promise.all([answer, closing]);
+    if (refused) return this.showRefusal(refused.failure);
     const texts = isMagicLink ? ['MAGICLINKTITLE', 'MAGICLINKREQUESTED'] : ['RESETPASSWORD', 'EMAILSENTRESETPASSWORD'];
     await this.dialog.alert(...(texts as [string, string]));
   }

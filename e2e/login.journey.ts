@@ -1,0 +1,180 @@
+/** Getting in, being kept out, and what happens when the way is blocked. */
+import type { OutboxItem } from '@contract/routes';
+import type { Page } from 'playwright/test';
+import { type ClientOptions, expect, journey } from './journey';
+
+/** Of all demo accounts, see `backend.ts`. */
+const PASSWORD = 'journey';
+const STORE = 'store@marigold.example';
+
+const passwordField = (page: Page) => page.getByLabel('Password', { exact: true });
+
+async function logIn(page: Page, username = STORE, password = PASSWORD): Promise<void> {
+  await page.getByLabel('User name').fill(username);
+  await passwordField(page).fill(password);
+  await page.getByRole('button', { name: 'Log in', exact: true }).click();
+}
+
+/** The link of the latest mail to somebody. */
+async function mailedLink(page: Page, to: string): Promise<string> {
+  const find = () =>
+    page.evaluate(async (address) => {
+      const answer = await fetch(`/outbox/items?kind=mail&to=${address}`);
+      return ((await answer.json()) as OutboxItem[])[0]?.links[0];
+    }, to);
+  await expect.poll(find).toBeTruthy();
+  return (await find())!;
+}
+
+/** A call of the backend in the name of somebody else than the page's user. */
+const call = (page: Page, token: string, path: string, body: object) =>
+  page.evaluate(
+    async (request) => {
+      const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${request.token}` };
+      const answer = await fetch(request.path, { method: 'POST', headers, body: JSON.stringify(request.body) });
+      if (!answer.ok) throw new Error(await answer.text());
+    },
+    { token, path, body },
+  );
+
+async function askForMail(page: Page, way: string, address: string): Promise<void> {
+  await page.getByRole('button', { name: 'Forgotten password?' }).click();
+  await page.getByRole('button', { name: way }).click();
+  await page.getByRole('textbox', { name: 'E-mail' }).fill(address);
+  await page.getByRole('button', { name: 'Send me the link' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+}
+
+const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () => Promise<string>): Promise<void> }> = {
+  'a password': { go: (page) => logIn(page) },
+  'a password on the phone': { options: { device: 'phone' }, go: (page) => logIn(page) },
+  'the sign-on of the company': {
+    options: { edition: 'marigold' },
+    async go(page) {
+      await page.getByRole('button', { name: 'Company sign-on' }).click();
+      await page.getByLabel('E-mail').fill(STORE);
+      await page.getByLabel('Password').fill(PASSWORD);
+      await page.getByRole('button', { name: 'Sign in' }).click();
+    },
+  },
+  'the sign-on of the company on the phone': {
+    options: { edition: 'marigold', device: 'phone' },
+    async go(page) {
+      const window = page.waitForEvent('popup');
+      await page.getByRole('button', { name: 'Company sign-on' }).click();
+      const signOn = await window;
+      await signOn.getByLabel('E-mail').fill(STORE);
+      await signOn.getByLabel('Password').fill(PASSWORD);
+      await signOn.getByRole('button', { name: 'Sign in' }).click();
+    },
+  },
+  'a token in the address': {
+    async go(page, token) {
+      await page.goto(`/?token=${await token()}`);
+    },
+  },
+  'a mailed link': {
+    async go(page) {
+      await askForMail(page, 'Log in by e-mail', STORE);
+      await page.goto(await mailedLink(page, STORE));
+    },
+  },
+  'a new password': {
+    async go(page) {
+      const user = 'seller@marigold.example';
+      await askForMail(page, 'Reset password', user);
+      await page.goto(await mailedLink(page, user));
+      await page.getByLabel('New password', { exact: true }).fill('something new');
+      await page.getByLabel('Repeat the new password').fill('something new');
+      await page.getByRole('button', { name: 'Save the password' }).click();
+      await page.getByRole('button', { name: 'OK' }).click();
+      await logIn(page, user, 'something new');
+    },
+  },
+};
+
+for (const [name, { options, go }] of Object.entries(WAYS)) {
+  journey(`Somebody gets in with ${name}`, async ({ openClient, backend }) => {
+    const page = await openClient(options);
+    await go(page, () => backend.signIn(STORE));
+    await expect(page).toHaveURL(/#\/menu/);
+    expect(page.url()).not.toMatch(/token/i);
+  });
+}
+
+const REFUSALS: Record<string, { options?: ClientOptions; message: RegExp; go(page: Page, admin: string): Promise<void> }> = {
+  'has no role for the edition': {
+    message: /Your account has no access/,
+    async go(page, admin) {
+      const [email, password] = ['new@marigold.example', 'first password'];
+      await call(page, admin, '/api/user/invite', { users: [{ email }], groups: [], password });
+      await logIn(page, email, password);
+    },
+  },
+  'belongs to another tenant': {
+    options: { edition: 'quill', device: 'phone' },
+    message: /belongs to another company/,
+    go: (page) => logIn(page),
+  },
+  'has not accepted the terms': {
+    message: /accept the terms/,
+    async go(page) {
+      await page.route('**/auth/session', async (route) => {
+        // Names below "localhost" are known to the browser alone.
+        const answer = await route.fetch({ url: route.request().url().replace('tolvarin.', '') });
+        const { data } = (await answer.json()) as { data: { tenant: object } };
+        const tenant = { ...data.tenant, hasTermsOfAcceptance: true, termsOfAcceptance: 'Be kind.' };
+        await route.fulfill({ response: answer, json: { data: { ...data, tenant } } });
+      });
+      await logIn(page);
+    },
+  },
+};
+
+for (const [name, { options, message, go }] of Object.entries(REFUSALS)) {
+  journey(`Somebody who ${name} is refused, whatever the address`, async ({ openClient, backend }) => {
+    const page = await openClient(options);
+    await go(page, await backend.signIn('admin@marigold.example'));
+    await expect(page.getByRole('alert').getByText(message)).toBeVisible();
+    await page.evaluate(() => location.assign('#/menu/home'));
+    await expect(page).toHaveURL(/#\/login/);
+    await page.reload();
+    await expect(page.getByRole('alert').getByText(message)).toBeVisible();
+    await expect(passwordField(page)).toBeEditable();
+  });
+}
+
+journey('Whoever mistypes, or has no network for a moment, just tries again', async ({ openClient }) => {
+  const page = await openClient({ path: '/menu/home?activeTab=done' });
+  await logIn(page, STORE, 'wrong');
+  await expect(page.getByText('The user name or the password is wrong.')).toBeVisible();
+
+  await page.route('**/auth/login', (route) => route.abort());
+  await logIn(page);
+  await expect(page.getByText('The server does not answer.')).toBeVisible();
+
+  await page.unroute('**/auth/login');
+  let attempts = 0;
+  page.on('request', (request) => (attempts += Number(request.url().endsWith('/auth/login'))));
+  await page.getByRole('button', { name: 'Log in', exact: true }).dblclick();
+  await expect(page).toHaveURL(/#\/menu\/home\?activeTab=done$/);
+  expect(attempts).toBe(1);
+});
+
+journey('A session that the backend ends leads to one logout', async ({ openClient, backend }) => {
+  const page = await openClient({ user: STORE });
+  await expect(page).toHaveURL(/#\/menu/);
+  const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
+  const admin = await backend.signIn('admin@marigold.example');
+  await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });
+
+  let refusals = 0;
+  let logouts = 0;
+  page.on('response', (response) => (refusals += Number(response.status() === 401)));
+  page.on('request', (request) => (logouts += Number(request.method() === 'PATCH' && request.url().includes('/user/'))));
+  await page.reload();
+  await expect(passwordField(page)).toBeVisible();
+  expect(refusals).toBeGreaterThan(1);
+  expect(logouts).toBeLessThanOrEqual(1);
+  expect(await page.evaluate(() => localStorage.getItem('session.user'))).toBe('null');
+});
