@@ -42,7 +42,7 @@ async function compile(compiler, base, included, types) {
 const checks = [];
 if (client.length) {
   // The features tell which flows there are to call.
-  const included = [...client, 'src/features.ts'];
+  const included = [...client, 'src/app.providers.ts'];
   checks.push(compile('@angular/compiler-cli/bundles/src/bin/ngc.js', 'tsconfig', included, ['vitest/globals', 'node']));
   checks.push(run('tools/check-elements.mjs', ...client));
 }

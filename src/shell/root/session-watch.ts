@@ -1,5 +1,6 @@
 /** Notices when the session ends without the user's doing: the server has ended it, or somebody else signed in next door. */
-import { Injectable, inject } from '@angular/core';
+import { DestroyRef, Injectable, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -7,7 +8,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
-import { debounceTime } from 'rxjs';
+import { debounceTime, filter, fromEvent } from 'rxjs';
 import { getTargetAppHostname } from './other-edition';
 
 /** Many calls fail when a session ends: they are one end. */
@@ -20,13 +21,20 @@ export class SessionWatch {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly config = inject(ConfigService);
   private readonly dialog = lazyDialog();
+  private readonly destroyed = inject(DestroyRef);
 
   start(): void {
-    RequestService.unauthorizedEmitter.pipe(debounceTime(TOGETHER)).subscribe((signal) => void this.onUnauthorized(signal));
+    const whileAlive = takeUntilDestroyed(this.destroyed);
+    RequestService.unauthorizedEmitter
+      .pipe(debounceTime(TOGETHER), whileAlive)
+      .subscribe((signal) => void this.onUnauthorized(signal));
     if (this.coreConfig.isNativeMobile()) return;
-    addEventListener('storage', ({ key }) => {
-      if (key === 'session.token') void this.onTokenElsewhere();
-    });
+    fromEvent<StorageEvent>(window, 'storage')
+      .pipe(
+        filter(({ key }) => key === 'session.token'),
+        whileAlive,
+      )
+      .subscribe(() => void this.onTokenElsewhere());
   }
 
   /** The signal is the failed answer of the server, or what the guard of the routes tells. */

@@ -1,0 +1,66 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { RequestService } from '@core/data/request.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { SessionWatch } from './session-watch';
+
+const tokenOf = (_id: string) => `head.${btoa(JSON.stringify({ _id }))}.signature`;
+
+describe('The end of a session', () => {
+  let session: SessionService;
+  let logout: ReturnType<typeof vi.fn>;
+  let alert: ReturnType<typeof vi.fn>;
+  let reload: ReturnType<typeof vi.fn>;
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: [provideHttpClient()] });
+    session = TestBed.inject(SessionService);
+    session.clear();
+    session.updateToken(tokenOf('ida'));
+    logout = TestBed.inject(AuthenticationService).logout = vi.fn().mockRejectedValue(new Error('offline'));
+    alert = TestBed.inject(DialogService).alert = vi.fn().mockResolvedValue(true);
+    reload = TestBed.inject(CoreConfigService).reload = vi.fn().mockResolvedValue(undefined);
+    TestBed.inject(SessionWatch).start();
+  });
+  afterEach(() => {
+    session.isExternal = undefined;
+    session.clear();
+  });
+
+  it('is one logout however many calls the server refuses, and none for a visitor with a public link', async () => {
+    vi.useFakeTimers();
+    const refuse = async () => {
+      for (let call = 0; call < 10; call++) {
+        RequestService.unauthorizedEmitter.emit({ status: 401 });
+        await vi.advanceTimersByTimeAsync(100);
+      }
+      await vi.advanceTimersByTimeAsync(1000);
+    };
+    await refuse();
+    expect([logout.mock.calls.length, reload.mock.calls.length]).toEqual([1, 1]);
+    session.isExternal = true;
+    await refuse();
+    session.isExternal = undefined;
+    session.clearToken();
+    await refuse();
+    expect(logout).toHaveBeenCalledOnce();
+    vi.useRealTimers();
+  });
+
+  it.each([
+    ['somebody else signed in', JSON.stringify(tokenOf('ben')), true],
+    ['the same user got a new token', JSON.stringify(`${tokenOf('ida')}2`), false],
+    ['the session was taken away', 'null', true],
+    // The session service tells that by itself.
+    ['the user signed out', '""', false],
+  ])('comes from another tab when %s', async (_, shared, isAlarming) => {
+    localStorage.setItem('session.token', shared);
+    dispatchEvent(new StorageEvent('storage', { key: 'session.token' }));
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(alert.mock.calls).toEqual(isAlarming ? [['ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger']] : []);
+    expect(reload.mock.calls).toEqual(isAlarming ? [[true]] : []);
+  });
+});
