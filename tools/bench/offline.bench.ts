@@ -1,4 +1,8 @@
-/** What work without a network takes: lists from the local copy, writes into it, and bringing it up to date. */
+/** What work without a network takes: lists from the local copy, writes into it, bringing it up to date, and uploads. */
+import { chromium } from 'playwright';
+import { startBackend } from '../../e2e/backend';
+import { startServices } from '../../e2e/services';
+import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { openPage } from './page';
 
@@ -17,4 +21,43 @@ export default async function (compare: Compare): Promise<void> {
   await compare('20 collections of 1,000 records, of 15 s', timed('sync'), () => 15_000, rounds);
   await compare('The longest pause meanwhile, of 100 ms', timed('pauseOfSync'), () => 100, rounds);
   await close();
+
+  await compare('Bytes of a 100 MB video that its upload reads, of 1 MB', bytesReadByUpload, () => 1 << 20, {
+    ...{ atMost: 1, rounds: 1 },
+  });
+}
+
+/** The browser sends a file by itself; whoever reads it needs room for all of it. */
+async function bytesReadByUpload(): Promise<number> {
+  const backend = await startBackend();
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const page = await browser.newPage({ baseURL: backend.addressOf('tolvarin') });
+  try {
+    await startServices(page, await backend.signIn('store@marigold.example'));
+    return await page.evaluate(async () => {
+      const { broker, network, firstValueFrom } = await window.services;
+      const video = new File(new Array<Uint8Array<ArrayBuffer>>(100).fill(new Uint8Array(1 << 20)), 'film.mp4', {
+        type: 'video/mp4',
+      });
+      network.forceOffline(true);
+      await firstValueFrom(broker.upsert('notes', { text: 'Film', video }));
+      network.forceOffline(false);
+      let bytes = 0;
+      for (const { prototype } of [Blob, FileReader]) {
+        for (const name of ['arrayBuffer', 'text', 'stream', 'readAsDataURL', 'readAsArrayBuffer', 'readAsText']) {
+          const read: unknown = Reflect.get(prototype, name);
+          if (typeof read !== 'function') continue;
+          Reflect.set(prototype, name, function (this: unknown, ...args: unknown[]) {
+            bytes += (this instanceof Blob ? this : (args[0] as Blob)).size;
+            return Reflect.apply(read, this, args) as unknown;
+          });
+        }
+      }
+      if ((await broker.uploadDatabase()) !== 1) throw new Error('The video was not sent');
+      return bytes;
+    });
+  } finally {
+    await browser.close();
+    await backend.stop();
+  }
 }

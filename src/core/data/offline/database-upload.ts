@@ -53,7 +53,8 @@ export class DatabaseUpload {
         await this.note(list, id, owner, { refusal: messageOf(error) });
         continue;
       }
-      progressEmitter?.emit((++done / waiting.length) * 100);
+      done++;
+      progressEmitter?.emit((done / waiting.length) * 100);
       this.log.log('uploadDatabase', 'count', done);
     }
     if (refusals.length) throw refusals[0];
