@@ -63,8 +63,10 @@ export const sideMenuStyles = css`
     align-items: center;
     gap: var(--spacing-08);
   }
-  .with-name > zux-img {
+  .sign {
     --border-radius: var(--border-radius-08);
+  }
+  .with-name > zux-img {
     flex: none;
     width: var(--spacing-32);
   }

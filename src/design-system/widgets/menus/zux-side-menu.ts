@@ -123,7 +123,7 @@ export class ZuxSideMenu extends ZuxElement {
     if (!logo) return nothing;
     return html`
       <button
-        class="logo ${name ? 'with-name' : ''}"
+        class="logo ${title ? 'sign' : ''} ${name ? 'with-name' : ''}"
         aria-label=${translateKey('HOMEPAGE')}
         @click=${() => this.emit('logoClicked')}
       >
