@@ -5,6 +5,7 @@ import { mediaModule } from './media/media.module';
 import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
+import { reportsModule } from './outbox/reports.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { jobsModule } from './procedures/jobs.module';
 import { tagsModule } from './procedures/tags.module';
@@ -15,6 +16,7 @@ export const modules: BackendModule[] = [
   mediaModule,
   documentsModule,
   outboxModule,
+  reportsModule,
   realtimeModule,
   jobsModule,
   notificationsModule,

@@ -15,6 +15,9 @@ export interface Settings {
   fresh: boolean;
   /** Multiplies the demo data for measurements; 0 starts without any. */
   scale: number;
+  /** The help centre that people are handed over to, signed in with this secret; empty without one. */
+  helpDeskHost: string;
+  helpDeskSecret: string;
   logLevel: string;
 }
 
@@ -34,6 +37,8 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     allowDemoAnywhere: environment['ALLOW_DEMO_ANYWHERE'] === 'true',
     fresh: args.includes('--fresh'),
     scale,
+    helpDeskHost: environment['HELP_DESK_HOST'] ?? '',
+    helpDeskSecret: environment['HELP_DESK_SECRET'] ?? '',
     logLevel: environment['LOG_LEVEL'] ?? 'warn',
   };
 }

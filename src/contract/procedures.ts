@@ -4,8 +4,9 @@
  */
 import type { AccountProcedures } from './account.procedures';
 import type { CoreProcedures } from './core.procedures';
+import type { UsageProcedures } from './usage.procedures';
 
-export type Procedures = AccountProcedures & CoreProcedures;
+export type Procedures = AccountProcedures & CoreProcedures & UsageProcedures;
 /** What is not as usual about a procedure. */
 export interface ProcedureRules {
   /** The body is the arguments themselves, without `params`. */

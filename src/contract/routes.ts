@@ -152,6 +152,11 @@ export const developmentRoutes = {
   outboxItems: route<never, OutboxItem[]>('GET', 'outbox/items', 'public'),
   /** `userId` may be a user name too. */
   sendPush: route<{ userId: string; notification: PushNotification }, NotificationAnswer>('POST', 'outbox/push', 'public'),
+  /** Takes the reports of errors, in the envelopes of the library that sends them. */
+  errorReports: route<string, { id: string }>('POST', 'outbox/api/:project/envelope/', 'public'),
+  /** The support chat: the script that draws it, and what people write in it. */
+  supportChat: route<never, string>('GET', 'support-chat/:app', 'public'),
+  supportMessage: route<{ text: string; user?: Record<string, unknown> }, { reply: string }>('POST', 'support-chat', 'public'),
   /** The page that shows a document in the place of the outside viewer, and the scripts that it loads. */
   documentPage: route<never, string>('GET', 'box/:secret', 'public'),
   documentViewer: route<never, string>('GET', 'box/viewer/:file', 'public'),

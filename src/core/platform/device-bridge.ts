@@ -144,6 +144,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
     },
     haptics: { impact: (strength) => plugins['Haptics']['impact']({ style: strength.toUpperCase() }) },
     push: { register: () => registerPush(plugins['PushNotifications']) },
+    supportChat: plugins['Intercom'] && bindSupportChat(plugins['Intercom']),
     badge: { set: (count) => plugins['Badge']['set']({ count }) },
     bluetooth: {
       async initialize() {
@@ -180,6 +181,19 @@ function followNetwork(plugin: ShellPlugins[string]): NativeBridge['network'] {
     },
   };
 }
+
+const bindSupportChat = (plugin: ShellPlugins[string]): NativeBridge['supportChat'] => ({
+  async start(userId) {
+    await plugin['hideLauncher']();
+    await plugin['registerIdentifiedUser']({ userId });
+  },
+  update: (user) => plugin['updateUser'](user),
+  show: () => plugin['displayMessenger'](),
+  logout: () => plugin['logout'](),
+  trackEvent: (name, data) => plugin['logEvent']({ name, data }),
+  registerForPush: (value) => plugin['sendPushTokenToIntercom']({ value }),
+  unreadCount: async () => (await plugin['unreadConversationCount']<{ value: number }>()).value,
+});
 
 function registerPush(plugin: ShellPlugins[string]): Promise<string> {
   return new Promise((resolve, reject) => {

@@ -137,6 +137,17 @@ export interface NativeBridge {
     /** Answers the address at which the device's push system reaches the app. */
     register(options: { android?: object; ios?: object }): Promise<string>;
   };
+  /** The support's chat, where the device brings it; elsewhere the page draws its own. */
+  supportChat?: {
+    /** Signs the user in there, without the button that floats over the app. */
+    start(userId: string): Promise<void>;
+    update(user: object): Promise<void>;
+    show(): Promise<void>;
+    logout(): Promise<void>;
+    trackEvent(name: string, data?: object): Promise<void>;
+    registerForPush(token: string): Promise<void>;
+    unreadCount(): Promise<number>;
+  };
   /** The number on the app's icon; 0 takes it away. */
   badge: {
     set(count: number): Promise<void>;

@@ -31,6 +31,12 @@ export interface Settings {
   appleStoreId: string;
   /** The host of the help desk, to which users are handed over signed in; empty without one. */
   helpDeskHost: string;
+  /** Whose backups the administration console lists. */
+  backupCluster: string;
+  /** The support's chat: its script has this address, followed by the key of the app. */
+  supportChatUrl: string;
+  /** The script that counts visits for tenants with an account for it, followed by the account's id; empty without one. */
+  webAnalyticsUrl: string;
   /** Where the client tells what is new in it; empty without such a page. */
   newsUrl: string;
   /** The service's own people have addresses of this domain. */
@@ -51,7 +57,7 @@ export interface Settings {
   addresses: Partial<Record<string, string>>;
 }
 
-const { protocol, hostname, port, origin } = location;
+const { protocol, host, hostname, port, origin } = location;
 const place = port && `:${port}`;
 /** Names below "localhost" all lead to this machine, so each server and host has an address of its own. */
 const localServer = (name: string): string => `${protocol}//${name}.localhost${place}/`;
@@ -73,12 +79,16 @@ export const settings: Settings = {
   appLinkUrl: '',
   appleStoreId: '',
   helpDeskHost: '',
+  backupCluster: 'local',
+  supportChatUrl: `${origin}/support-chat/`,
+  webAnalyticsUrl: '',
   newsUrl: '',
   staffDomain: '',
   reviewerDomain: '',
   legacyAppId: '',
   cookieDomain: hostname,
-  keys: {},
+  // The backend that comes with the client keeps errors and messages to the support in its outbox.
+  keys: { sentryClientKey: `${protocol}//client@${host}/outbox/1`, intercomIdProd: 'client', intercomIdDev: 'client' },
   servers: {
     PROD_URL: `${origin}/`,
     SANDBOX_URL: localServer('sandbox'),

@@ -1,12 +1,83 @@
 import { Injectable, inject } from '@angular/core';
+import type { EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import type { User } from '@models/user.model';
-import { type Observable, switchMap } from 'rxjs';
+import { RequestService, succeeded } from '@core/data/request.service';
+import type { Course } from '@models/course.model';
+import { User } from '@models/user.model';
+import { type Observable, forkJoin, map, of, switchMap } from 'rxjs';
+import { ConfigService } from './config.service';
+import { type ProfileTab, type UserKpis, readUserKpis } from './user-kpis';
+
+/** The courses of a learner, as far as one sees by them how somebody gets on. */
+export interface CoursesStat {
+  _id: string;
+  courses: Pick<Course, '_id' | 'planRef' | 'missiondescriptionsRef'>[];
+}
 
 /** Finds the people of the tenant. */
 @Injectable({ providedIn: 'root' })
 export class UsersService {
   private readonly broker = inject(BrokerService);
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+
+  /** For lists from which people are chosen: without administrators, unless they are wanted. */
+  getCustomFilterNoAdmin(withAdmins = false): Where {
+    return withAdmins ? {} : { role: { neq: 'ADMIN' } };
+  }
+
+  getUsersByIds(userIds: string[]): Observable<User[]> {
+    return this.find<User>('user', userIds, { _id: { inq: userIds } });
+  }
+
+  /** Those of the ids whose users are archived. */
+  getArchivedUsers(userIds: string[]): Observable<string[]> {
+    return this.find('user_archive', userIds, { _id: { inq: userIds } }, ['_id']).pipe(
+      map((users) => users.map(({ _id }) => _id)),
+    );
+  }
+
+  getCoursesStats(userIds: string[]): Observable<CoursesStat[]> {
+    const fields = ['_id', 'ownerRef', 'planRef', 'missiondescriptionsRef'];
+    return this.find<Course>('courses', userIds, { ownerRef: { inq: userIds } }, fields).pipe(
+      map((courses) =>
+        userIds.map((userId) => ({
+          _id: userId,
+          courses: courses
+            .filter(({ ownerRef }) => ownerRef === userId)
+            .map(({ _id, planRef, missiondescriptionsRef }) => ({ _id, planRef, missiondescriptionsRef })),
+        })),
+      ),
+    );
+  }
+
+  /** What a profile shows first, with the points earned in courses. */
+  getMainInfoData(userId: string): Observable<Partial<User> & { earnedPoints: number }> {
+    return forkJoin([
+      this.broker.getById<User>('user', userId, User.getProfileFields()),
+      this.find<Course>('courses', [userId], { ownerRef: userId }, ['earnedPoints']),
+    ]).pipe(
+      map(([user, courses]) => ({
+        ...user,
+        earnedPoints: courses.reduce((sum, { earnedPoints }) => sum + (earnedPoints ?? 0), 0),
+      })),
+    );
+  }
+
+  getKpis(userId: string, tab: ProfileTab): Observable<UserKpis> {
+    return readUserKpis(this.broker, userId, tab);
+  }
+
+  /** Lets the groups read the user's record. */
+  setAcl(user: EntityBase, groups: string[]): void {
+    this.broker.setAcl(user, groups, false, 'user');
+  }
+
+  /** Where the help centre signs the user in; `return_to` is the page there that was asked for. */
+  getZendeskUrlFromParams(params: { return_to?: string; [name: string]: unknown }): Observable<string> {
+    const url = `${this.config.apiUrl}businesslogic/getZendeskUrlFromParams`;
+    return this.rq.post<{ data: string }>({ url, body: { params } }).pipe(map((answer) => succeeded(answer).data));
+  }
 
   /** Who works in a store. */
   getUsersByLocation(locationId: string): Observable<User[]> {
@@ -33,5 +104,16 @@ export class UsersService {
         });
       }),
     );
+  }
+
+  /** Nobody's records are asked for by a query. */
+  private find<T = EntityBase>(
+    collectionName: string,
+    userIds: string[],
+    customFilter: Where,
+    fields?: string[],
+  ): Observable<T[]> {
+    if (!userIds.length) return of([]);
+    return this.broker.getAll<T>({ collectionName, customFilter, fields, limit: -1, noCount: true });
   }
 }

@@ -1,0 +1,56 @@
+/** Takes what the client would send to outside services of its own: reports of errors, and messages to the support. */
+import { developmentRoutes } from '@contract/routes';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { BackendModule } from '../backend';
+import { invalid } from '../errors';
+import { checkShape } from '../shapes';
+
+const REPLY = 'Thank you! Nobody reads this here: your message lies in the outbox of the development backend.';
+const LONGEST_MESSAGE = 5_000;
+
+interface ErrorReport {
+  event_id?: string;
+  exception?: { values?: { type?: string; value?: string }[] };
+}
+
+export const reportsModule: BackendModule = {
+  name: 'reports',
+  start({ serve }) {
+    serve(developmentRoutes.errorReports, async (envelope, { backend }) => {
+      const report = readEnvelope(envelope);
+      // Envelopes carry other news too, such as the start of a session.
+      const [error] = report?.exception?.values ?? [];
+      if (report && error) {
+        const subject = [error.type, error.value].filter(Boolean).join(': ');
+        await backend.outbox.send({ kind: 'report', to: [], subject, content: report, links: [] });
+      }
+      return { id: report?.event_id ?? '' };
+    });
+
+    serve(developmentRoutes.supportChat, (_, { reply }) =>
+      reply.type('text/javascript; charset=utf-8').send(readFileSync(join(import.meta.dirname, 'support-chat.js'), 'utf8')),
+    );
+
+    serve(developmentRoutes.supportMessage, async (body, { backend }) => {
+      checkShape(body, { text: 'text', user: 'record?' });
+      const text = body.text.trim().slice(0, LONGEST_MESSAGE);
+      if (!text) throw invalid('The message is empty');
+      const content = { text, user: body.user };
+      await backend.outbox.send({ kind: 'report', to: ['support'], subject: 'Message to the support', content, links: [] });
+      return { reply: REPLY };
+    });
+  },
+};
+
+/** Lines of JSON: a head, then a head and a body for each item. The first item that tells of an error counts. */
+function readEnvelope(envelope: unknown): ErrorReport | undefined {
+  if (typeof envelope !== 'string') throw invalid('An envelope is text');
+  try {
+    const [, ...items] = envelope.split('\n').filter(Boolean).map((line) => JSON.parse(line) as unknown); // prettier-ignore
+    const index = items.findIndex((item) => (item as { type?: string } | null)?.type === 'event');
+    return index < 0 ? undefined : (items[index + 1] as ErrorReport | undefined);
+  } catch {
+    throw invalid('The envelope cannot be read');
+  }
+}

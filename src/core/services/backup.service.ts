@@ -1,0 +1,42 @@
+/** The database's backups, for the administration console. */
+import { Injectable, inject } from '@angular/core';
+import { RequestService } from '@core/data/request.service';
+import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { type Observable, map } from 'rxjs';
+import { ConfigService } from './config.service';
+import { CoreConfigConstants } from './core-config.service';
+
+export interface BackupItem {
+  /** The name of its file. */
+  _id: string;
+  title: string;
+  badge: string;
+  description: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class BackupService {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly constants = inject(CoreConfigConstants);
+
+  /** Those of a day, the latest first. */
+  getAll(date?: Date | string | null): Observable<BackupItem[]> {
+    const body = { clusterName: this.constants.backupCluster, date: new Date(date ?? Date.now()).toISOString() };
+    return this.rq
+      .post<string[] | unknown>({ url: `${this.config.apiUrl}AdminDashboard/listBackup`, body })
+      .pipe(map((names) => (Array.isArray(names) ? (names as string[]).map(toItem).reverse() : [])));
+  }
+
+  /** Brings back the given collections as they were. */
+  restore(s3Key: string, collections: string[]): Observable<unknown> {
+    return this.rq.post({ url: `${this.config.apiUrl}AdminDashboard/restoreBackup`, body: { s3Key, collections } });
+  }
+}
+
+/** The time stands at the end of the name: "cluster_2026-03-02T093000.000Z.tgz". */
+function toItem(name: string): BackupItem {
+  const written = name.slice(name.lastIndexOf('_') + 1).replace(/\.tgz$/, '');
+  const time = written.replace(/T(\d\d)(\d\d)(\d\d)/, 'T$1:$2:$3');
+  return { _id: name, title: relativeTimeFromNow(time), badge: formatDate(time, 'L LT'), description: name };
+}

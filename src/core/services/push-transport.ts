@@ -1,0 +1,95 @@
+/** The push service behind `PushService`. The one that comes with the client needs nothing but the backend. */
+import { Injectable, inject } from '@angular/core';
+import { type ReceivedPush, pushChannel } from '@contract/notifications';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { type Subscription, Subject } from 'rxjs';
+import { CoreConfigService } from './core-config.service';
+import { LocalStorageService } from './local-storage.service';
+import { RealtimeService } from './realtime.service';
+import { UsageReporter } from './usage-reporter';
+
+/** What a notification is about; pages find their way by `entityType` and `entityId`. */
+export type NotificationData = Record<string, unknown>;
+
+export interface ReceivedNotification {
+  /** Arrived while the client runs, or was tapped by the user. */
+  type: 'received' | 'opened';
+  /** Browsers carry the data in `data`, devices in `payload`. */
+  notification: { data?: NotificationData; payload?: { additionalData?: NotificationData } };
+}
+
+export interface PushIds {
+  /** Names this device at the service. */
+  playerId?: string;
+  pushToken?: string;
+}
+
+@Injectable({ providedIn: 'root', useFactory: () => inject(RealtimePush) })
+export abstract class PushTransport {
+  readonly notifications$ = new Subject<ReceivedNotification>();
+  /** Answers the ids by which the device is reached from now on. */
+  abstract start(userId: string): Promise<PushIds>;
+  abstract stop(): void;
+  /** Facts about the user by which the service can choose whom to reach. */
+  abstract sendTags(tags: Record<string, string>): void;
+  abstract sendHashedEmail(email: string): Promise<void>;
+}
+
+const PLAYER_ID = 'push.playerId';
+
+/** Pushes come over the realtime connection: they reach a client that is open, also behind other windows. */
+@Injectable({ providedIn: 'root' })
+export class RealtimePush extends PushTransport {
+  private readonly realtime = inject(RealtimeService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly localStorage = inject(LocalStorageService);
+  private readonly usage = inject(UsageReporter);
+  private listening?: Subscription;
+
+  start(userId: string): Promise<PushIds> {
+    this.stop();
+    this.listening = this.realtime.join(pushChannel(userId)).subscribe((push) => this.receive(push as ReceivedPush));
+    if ('Notification' in globalThis && Notification.permission === 'default') {
+      void Promise.resolve(Notification.requestPermission()).catch(() => undefined);
+    }
+    const playerId = this.localStorage.get(PLAYER_ID) || generateUniqueId();
+    this.localStorage.set(PLAYER_ID, playerId);
+    return Promise.resolve({ playerId });
+  }
+
+  stop(): void {
+    this.listening?.unsubscribe();
+  }
+
+  sendTags(tags: Record<string, string>): void {
+    this.usage.report('pushTags', tags);
+  }
+
+  async sendHashedEmail(email: string): Promise<void> {
+    const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(email.trim().toLowerCase()));
+    const hash = Array.from(new Uint8Array(bytes), (byte) => byte.toString(16).padStart(2, '0')).join('');
+    this.usage.report('pushEmail', { hash });
+  }
+
+  private receive(push: ReceivedPush): void {
+    const data = { title: push.title, body: push.body, ...push.data };
+    const notification = this.coreConfig.isNativeMobile() ? { payload: { additionalData: data } } : { data };
+    this.notifications$.next({ type: 'received', notification });
+    if (document.hidden) this.showOutside(push, () => this.notifications$.next({ type: 'opened', notification }));
+  }
+
+  /** Whoever looks elsewhere is told by the system. */
+  private showOutside({ _id, title, body }: ReceivedPush, open: () => void): void {
+    if (!('Notification' in globalThis) || Notification.permission !== 'granted') return;
+    try {
+      const shown = new Notification(title, { body, tag: _id });
+      shown.onclick = () => {
+        window.focus();
+        shown.close();
+        open();
+      };
+    } catch {
+      // Some phones allow it to service workers only.
+    }
+  }
+}

@@ -1,0 +1,150 @@
+/** Notifications: registers this device for those to its user, and sends them to others. */
+import { Injectable, inject } from '@angular/core';
+import type { NotificationAnswer, PushNotification } from '@contract/notifications';
+import { serviceRoutes } from '@contract/routes';
+import { RequestService } from '@core/data/request.service';
+import { nativeBridge } from '@core/platform/native-bridge';
+import type { SessionUser } from '@core/session/session-state';
+import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { type Observable, Subject, type Subscription } from 'rxjs';
+import { ConfigService } from './config.service';
+import { CoreConfigService } from './core-config.service';
+import { LogService } from './log.service';
+import { PushTransport, type ReceivedNotification } from './push-transport';
+import { RealtimeService } from './realtime.service';
+
+export type { NotificationData, ReceivedNotification } from './push-transport';
+
+/** "allnotification" is an older name of "all". */
+export type Notice = Omit<PushNotification, 'mode' | 'userQuery'> & {
+  mode?: PushNotification['mode'] | 'allnotification';
+  userQuery?: PushNotification['userQuery'] & { limit?: number; field?: string };
+};
+type Answer = Observable<NotificationAnswer>;
+
+const BADGE_OPTIONS = { ios_badgeType: 'Increase', ios_badgeCount: 1 };
+const REGISTRATION_PATIENCE = 10_000;
+
+@Injectable({ providedIn: 'root' })
+export class PushService {
+  readonly oneSignalPlayerIdChange$ = new Subject<string>();
+  readonly notificationReceived$ = new Subject<ReceivedNotification>();
+  /** Fields of the user that the push service may know. */
+  readonly tags = ['language', 'role', 'locationRef', 'isTeam'];
+
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly transport = inject(PushTransport);
+  private readonly log = inject(LogService);
+  private registered = false;
+  private playerId?: string;
+  private listening?: Subscription;
+
+  /** Once in a login. It never fails, and answers the user with the ids of this device. */
+  async registerOneSignal<User extends SessionUser>(user: User): Promise<User> {
+    const isSwitchedOff = this.coreConfig.isLocalhost() && !this.coreConfig.isNativeMobile();
+    if (this.registered || isSwitchedOff) return user;
+    this.registered = true;
+    this.listening = this.transport.notifications$.subscribe(this.notificationReceived$);
+    try {
+      const { playerId, pushToken } = await this.transport.start(user._id);
+      if (!this.config.isTenantLimitData3rdParty(user)) this.transport.sendTags(this.tagsOf(user));
+      if (playerId) await this.takeIds(user, playerId, pushToken);
+    } catch (error) {
+      this.log.forceLog('This device is not registered for notifications.', error);
+    }
+    return user;
+  }
+
+  /** Takes this device out of the user's record, which the caller saves. */
+  unregisterOneSignal(user: SessionUser): void {
+    this.transport.stop();
+    this.listening?.unsubscribe();
+    const { playerId } = this;
+    const known = (user['oneSignalAppIds'] ?? {}) as Record<string, string[]>;
+    const without = (ids: unknown): string[] => ((ids ?? []) as string[]).filter((id) => id !== playerId);
+    user['oneSignalId'] = without(user['oneSignalId']);
+    user['oneSignalAppIds'] = { ...known, [this.appKey]: without(known[this.appKey]) };
+    this.playerId = undefined;
+    this.registered = false;
+  }
+
+  /** To `userIds` when it is targeted, otherwise to whom the notification's `userQuery` finds. */
+  notify(notification: Notice, targeted = false, userIds?: string[] | null, params?: unknown): Answer {
+    const { scheduledDate, userQuery, mode, notificationOptions, ...content } = notification;
+    const { limit: _limit, field: _field, ...query } = userQuery ?? {};
+    const sent = {
+      ...content,
+      ...(mode && { mode: mode === 'allnotification' ? 'all' : mode }),
+      ...(scheduledDate && { scheduledDate: new Date(scheduledDate) }),
+      ...(userQuery && { userQuery: query }),
+      notificationOptions: { ...BADGE_OPTIONS, ...notificationOptions },
+    };
+    return targeted
+      ? this.rq.post({
+          url: this.config.serverUrl + serviceRoutes.sendTargetedNotification.path,
+          body: { userIds, notification: sent, params },
+        })
+      : this.rq.post({ url: `${this.config.apiUrl}businesslogic/sendNotification`, body: { notification: sent, params } });
+  }
+
+  notifyUsersById(userIds: string[], notification: Notice, params?: unknown): Answer {
+    return this.notify(notification, true, userIds, params);
+  }
+
+  notifyUserById(userId: string, notification: Notice): Answer {
+    return this.notifyUsersById([userId], notification);
+  }
+
+  notifyGroups(groups: string[], notification: Notice, params?: unknown): Answer {
+    const ids = { inq: groups };
+    // What is published to "groups" may name roles and people too.
+    const userQuery = { where: { or: [{ '_acl.groups.r': ids }, { aclRoleRef: ids }, { _id: ids }] } };
+    return this.notify({ ...notification, userQuery }, false, null, params);
+  }
+
+  /** Tells the open clients of several users something, without a notification. */
+  sendMessageByUserIds(userIds: string[], message: unknown): void {
+    for (const userId of userIds) this.realtime.publish(`notification_chat_${userId}`, message);
+  }
+
+  /** The address at which the device's own push system reaches it. */
+  async registerNative(): Promise<string> {
+    if (!this.coreConfig.isNativeMobile()) throw new Error('Only devices have a push system of their own.');
+    const options = {
+      android: {
+        senderID: this.coreConfig.getKey('googleProjectNumber'),
+        iconColor: themeColorValue('app-color', '#7577ff'),
+        icon: 'notify',
+      },
+      ios: { alert: 'true', badge: 'true', sound: 'false' },
+    };
+    const tooLate = new Promise<never>((_, reject) => {
+      setTimeout(() => reject(new Error('timeout')), REGISTRATION_PATIENCE);
+    });
+    return Promise.race([nativeBridge().push.register(options), tooLate]);
+  }
+
+  private async takeIds(user: SessionUser, playerId: string, pushToken?: string): Promise<void> {
+    this.playerId = playerId;
+    const known = (user['oneSignalAppIds'] ?? {}) as Record<string, string[]>;
+    const withThis = (ids: unknown): string[] => [...new Set([...((ids ?? []) as string[]), playerId])];
+    user['oneSignalId'] = withThis(user['oneSignalId']);
+    user['oneSignalAppIds'] = { ...known, [this.appKey]: withThis(known[this.appKey]) };
+    if (this.coreConfig.isNativeMobile()) {
+      if (user.email) await this.transport.sendHashedEmail(user.email);
+      if (pushToken) user['pushToken'] = pushToken;
+    }
+    this.oneSignalPlayerIdChange$.next(playerId);
+  }
+
+  private tagsOf(user: SessionUser): Record<string, string> {
+    return Object.fromEntries(this.tags.flatMap((name) => (user[name] == null ? [] : [[name, String(user[name])]])));
+  }
+
+  private get appKey(): string {
+    return this.coreConfig.getAppId().replaceAll('.', '_');
+  }
+}
