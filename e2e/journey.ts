@@ -4,7 +4,7 @@
  * Journeys that run side by side have a backend each; those that follow each other share its data, so each of them makes
  * what it changes.
  */
-import { type Page, test } from 'playwright/test';
+import { type Page, type Route, test } from 'playwright/test';
 import { type Host, type RunningBackend, startBackend } from './backend';
 
 export { expect } from 'playwright/test';
@@ -17,6 +17,8 @@ export interface ClientOptions {
   user?: string;
   /** The page that opens when nobody is signed in, such as "/login?returnUrl=menu/home". */
   path?: string;
+  /** What happens to some of the calls, from the first on, by the pattern of their address. */
+  calls?: Record<string, (route: Route) => unknown>;
 }
 
 const SCREENS = {
@@ -39,7 +41,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
 
   openClient: async ({ browser, backend }, use) => {
     const errors: Error[] = [];
-    await use(async ({ edition = 'tolvarin', device = 'web', user, path = '/' } = {}) => {
+    await use(async ({ edition = 'tolvarin', device = 'web', user, path = '/', calls = {} } = {}) => {
       const context = await browser.newContext({
         baseURL: backend.addressOf(edition),
         viewport: SCREENS[device],
@@ -47,6 +49,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
       });
       const page = await context.newPage();
       page.on('pageerror', (error) => errors.push(error));
+      for (const [address, answer] of Object.entries(calls)) await page.route(address, answer);
       const start = user ? `/login/${await backend.signIn(user)}` : path;
       await page.goto(`/?device=${device}#${start}`);
       return page;

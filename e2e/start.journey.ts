@@ -1,0 +1,55 @@
+/** How the client starts, also when something that it needs is missing. */
+import type { Page, Route } from 'playwright/test';
+import { type ClientOptions, expect, journey } from './journey';
+
+const appColor = (page: Page) =>
+  page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--app-color').trim().toLowerCase());
+
+journey('The client stands in the look of its tenant, whose logo pulses at the next start', async ({ openClient }) => {
+  const page = await openClient({ edition: 'marigold' });
+  await expect(page.getByLabel('User name')).toBeVisible();
+  await expect(page).toHaveTitle('MARIGOLD STORES');
+  expect(await appColor(page)).toBe('#7577ff');
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('logo'))).toMatch(/^data:image\/svg/);
+
+  let release: () => void = () => undefined;
+  const held = new Promise<void>((resolve) => (release = resolve));
+  await page.route('**/main*.js', (route) => held.then(() => route.continue()));
+  const reloaded = page.reload();
+  const logo = page.locator('.logo-preloading');
+  await expect(logo).toBeVisible();
+  await expect(logo).toHaveCSS('background-image', /^url\("data:image\/svg/);
+  release();
+  await reloaded;
+  await expect(page.getByLabel('User name')).toBeVisible();
+  await expect(logo).toBeHidden();
+});
+
+const VARIANT = '**/js/variant.json';
+const TEXTS = '**/i18n/en.json';
+const broken = (route: Route) => route.fulfill({ contentType: 'application/json', body: '{"appName": ' });
+const missing = (route: Route) => route.fulfill({ status: 404 });
+const silent = () => undefined;
+const WRONG_PASSWORD = 'The user name or the password is wrong.';
+
+const STARTS: Record<string, ClientOptions & { message?: string }> = {
+  'a variant file': { edition: 'marigold', calls: { [VARIANT]: missing } },
+  'a readable variant file and dictionary': { device: 'phone', calls: { [VARIANT]: broken, [TEXTS]: broken } },
+  'an answer to anything': { edition: 'quill', calls: { [VARIANT]: silent, [TEXTS]: silent } },
+  'the colours of the tenant': { edition: 'quill', calls: { '**/auth/getTenantColors': silent } },
+  'a backend': {
+    edition: 'marigold',
+    calls: { '**/auth/**': (route) => route.abort() },
+    message: 'The server does not answer.',
+  },
+};
+
+for (const [name, { message = WRONG_PASSWORD, ...options }] of Object.entries(STARTS)) {
+  journey(`The login can be used without ${name}`, async ({ openClient }) => {
+    const page = await openClient(options);
+    await page.getByLabel('User name').fill('store@marigold.example');
+    await page.getByLabel('Password', { exact: true }).fill('wrong');
+    await page.getByRole('button', { name: 'Log in', exact: true }).click();
+    await expect(page.getByText(message)).toBeVisible();
+  });
+}
