@@ -1,4 +1,5 @@
 /** Every feature behind the login, one a line. */
+import { frameFeature } from '@shell/frame/frame.feature';
 import type { Feature } from '@shell/utils/feature';
 
-export const features: readonly Feature[] = [];
+export const features: readonly Feature[] = [frameFeature];

@@ -3,10 +3,11 @@ import type { InAppBadges } from '@core/session/in-app-badges';
 
 /** The badges of these pages have another name. */
 const BADGE_OF_PAGE: Partial<Record<string, string>> = { chats: '_communicate' };
+export const badgeOf = (page: string): string => BADGE_OF_PAGE[page] ?? page;
 
 /** On the page, or on the part of it that `subPage` names. */
 export function hasNotifications(badges: InAppBadges, page: string, subPage?: string): boolean {
-  const waiting = badges[BADGE_OF_PAGE[page] ?? page];
+  const waiting = badges[badgeOf(page)];
   if (typeof waiting !== 'object') return waiting > 0;
   return (subPage ? [waiting[subPage]] : Object.values(waiting)).some((count) => count > 0);
 }

@@ -5,14 +5,15 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { FEATURES } from '../utils/feature';
+import { FEATURES, type ModuleKey, rowsOf } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 
 @Injectable({ providedIn: 'root' })
 export class FeatureDirectory {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
-  private readonly pages = inject(FEATURES).flatMap(({ pages = [] }) => pages.map(({ path = '' }) => path.split('/')));
+  private readonly features = inject(FEATURES);
+  private readonly pages = this.features.flatMap(({ pages = [] }) => pages.map(({ path = '' }) => path.split('/')));
   readonly isDevelopment = inject(CoreConfigService).isDevPlatform();
 
   /** `path` is a page's address below "menu/". */
@@ -32,8 +33,17 @@ export class FeatureDirectory {
     return this.isDevelopment || flow in this.utils;
   }
 
+  canLoad(module: ModuleKey): boolean {
+    return this.isDevelopment || module in rowsOf(this.features, 'modules');
+  }
+
   async call(flow: string, ...args: unknown[]): Promise<unknown> {
     const known = (this.utils as unknown as Record<string, ((...given: unknown[]) => unknown) | undefined>)[flow];
-    return known ? known.apply(this.utils, args) : this.dialog.alert('NOTYETTITLE', 'NOTYETTEXT');
+    return known ? known.apply(this.utils, args) : this.tellMissing();
+  }
+
+  async tellMissing(): Promise<null> {
+    await this.dialog.alert('NOTYETTITLE', 'NOTYETTEXT');
+    return null;
   }
 }

@@ -4,12 +4,13 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { InAppBadges } from '@core/session/in-app-badges';
 import { SessionService } from '@core/session/session.service';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { FeatureDirectory } from './feature-directory';
 import type { MenuSource, MobileMenuItem, PageOrder, WebMenuItem } from './menu-items';
 import { initMobileMenuQuelm, initWebMenuQuelm } from './quelm-menus';
 import { initMobileMenuTolvarin, initWebMenuTolvarin } from './tolvarin-menus';
 
-/** Of the tab bar; when there are more entries, the last tab leads to the others. */
+/** In the tab bar. */
 const MOST_TABS = 5;
 
 @Injectable({ providedIn: 'root' })
@@ -32,17 +33,32 @@ export class MenusService {
     return { mobileMenuItems: items.filter(({ name }) => this.directory.canOpen(name)), homeMenuItems: [] };
   }
 
+  /** The tab bar: where there is no room for all entries, its last tab is the "More" page. */
+  getTabs(): MobileMenuItem[] {
+    const items = this.initMobileMenu().mobileMenuItems;
+    const hidden = moreItemsOf(items);
+    const more = { text: translateKey('MORE'), icon: 'menu', name: 'more', notif: hidden.some(({ notif }) => notif) };
+    return hidden.length ? [...items.slice(0, -hidden.length), more] : items;
+  }
+
   /** Hands the entries to the "More" page, to custom apps and to dashboards. */
   initMenu(): void {
-    const { mobileMenuItems: items } = this.initMobileMenu();
+    const items = this.initMobileMenu().mobileMenuItems;
     this.session.allItems = items;
-    this.session.moreItems = items.length > MOST_TABS ? items.slice(MOST_TABS - 1) : [];
+    this.session.moreItems = moreItemsOf(items);
   }
 
   /** Where the user begins, below "menu/". */
   getStartPath(): string {
     if (this.coreConfig.isWeb()) return firstPath(this.initWebMenu()) ?? 'activity';
     return this.session.tenant?.['useCustomHome'] ? 'customhome' : (this.initMobileMenu().mobileMenuItems[0]?.name ?? 'more');
+  }
+
+  /** What the menus call a page. */
+  getPageTitle(path: string): string {
+    const ofWeb = (items: WebMenuItem[]): WebMenuItem[] => items.flatMap((item) => [item, ...ofWeb(item.subMenu ?? [])]);
+    const page = ofWeb(this.initWebMenu()).find((item) => item.path === path);
+    return (page ?? this.initMobileMenu().mobileMenuItems.find(({ name }) => name === path))?.text ?? path;
   }
 
   private get isQuelm(): boolean {
@@ -63,6 +79,8 @@ export class MenusService {
     });
   }
 }
+
+const moreItemsOf = (items: MobileMenuItem[]): MobileMenuItem[] => (items.length > MOST_TABS ? items.slice(MOST_TABS - 1) : []);
 
 function firstPath(items: WebMenuItem[]): string | undefined {
   for (const { path, forceModal, subMenu = [] } of items) {

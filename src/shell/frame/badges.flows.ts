@@ -1,0 +1,62 @@
+/** How many new things wait on which page. The backend counts them up; opening the page counts them down. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { type InAppBadges, knownBadges } from '@core/session/in-app-badges';
+import { SessionService } from '@core/session/session.service';
+import type { SessionUser } from '@core/session/session-state';
+import { firstValueFrom } from 'rxjs';
+import { badgeOf, countNotifications } from '../menus/badges';
+import { UtilsService } from '../utils/utils.service';
+
+@Injectable({ providedIn: 'root' })
+export class BadgeFlows {
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly broker = inject(BrokerService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly utils = inject(UtilsService);
+
+  /** Asks the backend anew. Nothing when nobody is signed in. */
+  async syncInAppBadges(): Promise<InAppBadges | undefined> {
+    const { userId } = this.session;
+    if (!userId) return undefined;
+    const user = await firstValueFrom(this.broker.getById<SessionUser>('user', userId, ['_id', 'pendingBadges']));
+    return this.session.userId === userId ? this.show(knownBadges(user?.pendingBadges)) : undefined;
+  }
+
+  /** Sets what the client counts itself, such as unread messages. */
+  async updateInAppBadges(badge: string, value: InAppBadges[string]): Promise<void> {
+    await this.show({ ...(this.session.inAppBadges as InAppBadges), ...knownBadges({ [badge]: value }) });
+  }
+
+  /** The user has seen the page, or one of its tabs. */
+  async clearInAppBadge([page, tab]: [page: string, tab?: string]): Promise<void> {
+    const badges = this.session.inAppBadges as InAppBadges;
+    const badge = badgeOf(page);
+    const waiting = badges[badge];
+    const isOfTabs = typeof waiting === 'object';
+    const count = isOfTabs ? waiting[tab ?? ''] : waiting;
+    if (!count) return;
+    const cleared = { ...badges, [badge]: isOfTabs ? { ...waiting, [tab ?? '']: 0 } : 0 };
+    await this.show(cleared);
+    const { userId: _id, user } = this.session;
+    if (!_id) return;
+    const pendingBadges = { ...user?.pendingBadges, ...cleared };
+    await firstValueFrom(this.authentication.updateProfile({ _id, pendingBadges }, true, ['_id', 'pendingBadges']));
+  }
+
+  /** The number on the app's icon; 0 takes it away. */
+  async setAppBadge(count: number): Promise<void> {
+    if (this.coreConfig.isNativeMobile()) await nativeBridge().badge.set(count);
+  }
+
+  private async show(badges: InAppBadges): Promise<InAppBadges> {
+    this.session.inAppBadges = badges;
+    this.utils.inAppBadgesUpdated$.emit(badges);
+    await this.setAppBadge(countNotifications(badges));
+    return badges;
+  }
+}

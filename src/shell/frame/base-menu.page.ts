@@ -1,0 +1,306 @@
+/**
+ * The frame around every page of a signed-in user, without its layout: brings texts and local copy in step, keeps the
+ * menus current, and takes the user from page to page. It starts once a login, and ends what it began at the logout.
+ */
+import {
+  ChangeDetectorRef,
+  Directive,
+  ElementRef,
+  type OnDestroy,
+  type OnInit,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { PushService, type ReceivedNotification } from '@core/services/push.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { shellStartHook, uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
+import { type Observable, Subscription, filter } from 'rxjs';
+import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
+import { FeatureDirectory } from '../menus/feature-directory';
+import { MenusService } from '../menus/menus.service';
+import { FEATURES } from '../utils/feature';
+import { UtilsService } from '../utils/utils.service';
+import type { FrameHooks } from './frame-hooks';
+import { FrameNavigation } from './frame-navigation';
+import { UserRefresh } from './user-refresh';
+
+type Moment = Exclude<keyof FrameHooks, 'unsentWork'>;
+
+@Directive()
+export abstract class BaseMenuPage implements OnInit, OnDestroy {
+  protected readonly session = inject(SessionService);
+  protected readonly authentication = inject(AuthenticationService);
+  protected readonly utils = inject(UtilsService);
+  protected readonly dialog = inject(DialogService);
+  protected readonly coreConfig = inject(CoreConfigService);
+  protected readonly config = inject(ConfigService);
+  protected readonly translate = inject(TranslateService);
+  protected readonly network = inject(NetworkService);
+  protected readonly push = inject(PushService);
+  protected readonly log = inject(LogService);
+  protected readonly router = inject(Router);
+  protected readonly cd = inject(ChangeDetectorRef);
+  protected readonly el = inject<ElementRef<HTMLElement>>(ElementRef);
+  protected readonly menus = inject(MenusService);
+  protected readonly accountMenu = inject(AccountMenu);
+  protected readonly directory = inject(FeatureDirectory);
+  protected readonly navigation = inject(FrameNavigation);
+  private readonly refresh = inject(UserRefresh);
+  private readonly hooks = inject(FEATURES).flatMap(({ frame }) => frame ?? []);
+
+  /** Everything that the frame listens to until the logout. */
+  protected readonly parentSubscription$ = new Subscription();
+  protected readonly isNativeMobile = this.coreConfig.isNativeMobile();
+  protected readonly isAdmin = this.authentication.isAdmin();
+  protected readonly permissions = this.utils.getPermissions();
+  protected readonly isLowPowerMode = this.coreConfig.isLowPowerMode();
+  /** The pages may show. */
+  protected readonly isInit = signal(false);
+  protected readonly isOffline = signal(this.network.isOffline());
+  protected readonly currentUser = signal(this.session.user);
+  protected readonly appLogo = signal('');
+  /** How many records were written here and are not yet sent. */
+  protected readonly waitingCount = signal(0);
+  /** The stores have a newer version of the app. */
+  protected readonly hasUserAppUpdates = signal(false);
+  protected readonly profileFooterOptions = signal<FooterMenuOption[]>([]);
+  protected readonly helpCenterOptions = signal<FooterMenuOption[]>([]);
+  protected selectedPage?: object;
+  private hasBeenOnline = false;
+  private language = this.translate.getCurrentLanguage();
+
+  constructor() {
+    effect(() => {
+      this.translate.version();
+      untracked(() => this.onTextsChange());
+    });
+    this.initExtraProviders();
+  }
+
+  ngOnInit(): void {
+    this.start();
+  }
+
+  ngOnDestroy(): void {
+    this.parentSubscription$.unsubscribe();
+  }
+
+  // What the layouts add
+
+  protected initExtraProviders(): void {}
+
+  /** The tab bar of the phone. */
+  protected updateAppTabs(): void {}
+
+  protected updateActiveAppTab(): void {}
+
+  /** The side menu of the web. */
+  protected updateSideMenuItems(): void {}
+
+  protected async onReopenMissionSession(): Promise<void> {}
+
+  // The start
+
+  protected start(): void {
+    const { utils, network, authentication } = this;
+    uiReadyHook();
+    shellStartHook(false);
+    utils.cleanState();
+    authentication.afterLogout = (redirect) => utils._afterLogout(redirect);
+    this.follow(authentication.logout$, () => this.onLoggedOut());
+    this.follow(network.connectionChange$, () => this.onNetworkChange());
+    this.follow(utils.navigationEnded$, (page) => this.onActivate(page));
+    this.follow(utils.databaseUploaded$, () => this.countWaitingWork());
+    this.follow(authentication.profileUpdated$, (user) => this.currentUser.set(user));
+    if (network.isOffline()) void this.startOffline();
+    else this.startOnline();
+
+    if (authentication.isImpersonateTenantAdminRequired() && this.isAdmin && !authentication.isImpersonating())
+      void this.directory.call('impersonateTenantAdmin');
+    void this.setLogo();
+    utils.applyCustomUI();
+    this.updateCommonWebItems();
+    this.follow(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () => this.onNavigationEnd());
+    this.follow(utils.goTo$, ({ path, queryParams }) => {
+      if (path) void this.goTo(path, this.coreConfig.isWeb(), queryParams);
+    });
+    void this.checkUserAppUpdate();
+    void this.countWaitingWork();
+  }
+
+  private async startOffline(): Promise<void> {
+    await this.attempt(() => this.utils.syncTranslations(true));
+    await this.prepare();
+    this.updateSideMenuItems();
+    await this.onInitSuccessfull();
+  }
+
+  /** Also when the network comes for the first time after a start without it. */
+  private startOnline(): void {
+    const { utils } = this;
+    this.hasBeenOnline = true;
+    this.follow(this.push.notificationReceived$, (event) => this.onNotificationReceived(event));
+    this.follow(utils.toggleDarkMode$, () => this.updateAppTabs());
+    this.follow(utils.resume$, () => this.onResume());
+    this.follow(utils.inAppBadgesUpdated$, () => this.onInAppBadgesUpdated());
+    void this.attempt(() => this.syncDatabase()).then(() => {
+      this.updateSideMenuItems();
+      return this.onInitSuccessfull();
+    });
+    void this.refresh.updateUserData().then(() => this.currentUser.set(this.session.user));
+    this.runHooks('connect');
+    void this.attempt(() => utils.syncInAppBadges());
+  }
+
+  /** Texts, and on the phone the local copy. `isLater` leaves the rest of the start alone. */
+  protected async syncDatabase(isLater = false): Promise<void> {
+    const { session, coreConfig, utils } = this;
+    await this.prepare();
+    if (!session.user) return;
+    const isServedLocally = coreConfig.isLocalhost() && !this.isNativeMobile;
+    if (coreConfig.isWeb() || session.user['disableDatabaseSync'] || isServedLocally) return utils.syncTranslations(true);
+    if (this.config.isE2E) return;
+    await utils.syncDatabase(false, isLater ? null : () => this.onInitSuccessfull());
+  }
+
+  /** Shows the pages, and then what there is to say. Once a start. */
+  protected async onInitSuccessfull(): Promise<void> {
+    if (this.isInit()) return;
+    this.isInit.set(true);
+    this.menus.initMenu();
+    if (!this.network.isOffline()) void this.utils.uploadDatabase();
+    await this.attempt(() => this.onReopenMissionSession());
+    // The host page answers with the link with which it was opened.
+    if (!this.isNativeMobile) postMessage('menu-page-init', location.origin);
+    await this.anyHook('greet');
+  }
+
+  /** The first of the features for whom there is something to do does it. */
+  protected async anyHook(moment: 'reopen' | 'greet'): Promise<boolean> {
+    for (const hook of this.hooks) if (await this.attempt(() => hook[moment]?.(this.utils))) return true;
+    return false;
+  }
+
+  private async prepare(): Promise<void> {
+    if (this.authentication.isLoggedIn()) await Promise.all(this.runHooks('prepare'));
+  }
+
+  private runHooks(moment: Moment): Promise<unknown>[] {
+    return this.hooks.map((hook) => this.attempt(async () => hook[moment]?.(this.utils)));
+  }
+
+  /** What fails on the way keeps nobody from the rest. */
+  protected async attempt<Result>(action: () => Result | Promise<Result>): Promise<Result | undefined> {
+    try {
+      return await action();
+    } catch (error) {
+      this.log.error('A part of the start failed.', error);
+      return undefined;
+    }
+  }
+
+  // What happens meanwhile
+
+  protected onNetworkChange(): void {
+    const isOffline = this.network.isOffline();
+    this.isOffline.set(isOffline);
+    if (!isOffline && this.hasBeenOnline) void this.utils.uploadDatabase();
+    else if (!isOffline) this.startOnline();
+    void this.countWaitingWork();
+  }
+
+  protected onActivate(page: object): void {
+    this.selectedPage = page;
+  }
+
+  protected onResume(): void {
+    void this.attempt(() => this.utils.syncInAppBadges());
+  }
+
+  protected onNotificationReceived(_event: ReceivedNotification): void {
+    void this.attempt(() => this.utils.syncInAppBadges());
+  }
+
+  protected onInAppBadgesUpdated(): void {
+    this.updateAppTabs();
+    this.updateSideMenuItems();
+  }
+
+  protected onNavigationEnd(): void {
+    this.updateActiveAppTab();
+    this.updateSideMenuItems();
+    this.updateCommonWebItems();
+    if (this.isOffline()) void this.countWaitingWork();
+  }
+
+  private onTextsChange(): void {
+    this.updateAppTabs();
+    this.updateSideMenuItems();
+    this.updateCommonWebItems();
+    const language = this.translate.getCurrentLanguage();
+    if (language !== this.language) void this.attempt(() => this.utils.syncTranslations(true));
+    this.language = language;
+  }
+
+  private async countWaitingWork(): Promise<void> {
+    this.waitingCount.set((await this.attempt(() => this.utils.getOfflineEntitiesCount())) ?? 0);
+  }
+
+  protected async checkUserAppUpdate(): Promise<void> {
+    if (!this.isNativeMobile || this.session.tenant?.['isMDM']) return;
+    const state = await this.attempt(() => this.utils.isUserUpdated());
+    this.hasUserAppUpdates.set(state === 'notuptodate');
+  }
+
+  protected async setLogo(): Promise<void> {
+    this.appLogo.set(await this.utils.getAppLogo());
+  }
+
+  // From page to page
+
+  protected goTo(path: string, forceMenu = false, queryParams?: Record<string, string>): Promise<void> {
+    return this.navigation.goTo(path, forceMenu, queryParams);
+  }
+
+  /** `path` is a whole address, such as "/menu/profile". */
+  protected onMenuItemSelected(path: string): Promise<void> {
+    return this.goTo(path.replace(/^\/menu\//, ''), true);
+  }
+
+  protected updateCommonWebItems(): void {
+    this.helpCenterOptions.set(this.accountMenu.getMenuHelpCenterOptions());
+    this.profileFooterOptions.set(
+      this.accountMenu.getProfileFooterOptions({
+        currentPath: this.navigation.currentPath,
+        open: (path) => this.onMenuItemSelected(path),
+        logout: () => this.onLogout(),
+      }),
+    );
+  }
+
+  // The end
+
+  protected onLogout(): Promise<void> {
+    return this.authentication.logout();
+  }
+
+  protected onLoggedOut(): void {
+    this.parentSubscription$.unsubscribe();
+    this.runHooks('disconnect');
+    void this.utils.clearSyncLastDate();
+  }
+
+  protected follow<T>(event: Observable<T>, listener: (value: T) => unknown): void {
+    this.parentSubscription$.add(event.subscribe((value) => void listener(value)));
+  }
+}

@@ -1,0 +1,71 @@
+/** The one way from page to page of a signed-in user. */
+import { Injectable, inject } from '@angular/core';
+import { type Params, Router } from '@angular/router';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { ScriptService } from '@core/services/script.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { DeepLinkParams } from '../routing/deep-link.flows';
+import { FRAME } from '../routing/routes';
+import { UtilsService } from '../utils/utils.service';
+
+/** Of the state "chat.upload". */
+interface ChatUpload {
+  uploading?: boolean;
+  /** "popup" where the page can be left without harm. */
+  srcTarget?: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class FrameNavigation {
+  private readonly router = inject(Router);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly script = inject(ScriptService);
+  private readonly session = inject(SessionService);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+
+  /** The page currently shown, such as "/menu/feeds". */
+  get currentPath(): string {
+    return this.router.url.split(/[?#]/)[0];
+  }
+
+  /** Below "menu/" on the phone and with `forceMenu`. The variant of the client stays in the address. */
+  async goTo(path: string, forceMenu = false, queryParams: Params = {}): Promise<void> {
+    if (this.coreConfig.isWeb() && !(await this.mayLeaveUpload())) return;
+    const isInFrame = forceMenu || this.coreConfig.isMobileLayout();
+    const variant = this.script.getUrlParameterByName('variant');
+    const target = `/${isInFrame ? `${FRAME}/` : ''}${path.replace(/^\//, '')}`;
+    await this.router.navigate([target], { queryParams: { ...queryParams, ...(variant && { variant }) } });
+  }
+
+  /** Opens what a link named before the login, or the page's own address on a device. Elsewhere the host page tells it. */
+  async processDeepLinkPostLogin(): Promise<void> {
+    if (!this.coreConfig.isNativeMobile()) return;
+    const link = this.takeKeptLink() ?? this.linkOfAddress();
+    if (link.mode && (link.id || link.externalId)) await this.utils.onProcessDeepLink(location.href, link);
+  }
+
+  private takeKeptLink(): DeepLinkParams | undefined {
+    const { session } = this;
+    const { lastEntityMode: mode, lastEntityId: id, lastExternalId: externalId } = session;
+    if (!mode || !(id || externalId)) return undefined;
+    session.lastEntityMode = session.lastEntityId = session.lastExternalId = null;
+    return { mode, ...(id && { id }), ...(externalId && { externalId }) };
+  }
+
+  private linkOfAddress(): DeepLinkParams {
+    const names = ['mode', 'id', 'externalId', 'originEntityType', 'originEntityId'];
+    return Object.fromEntries(names.map((name) => [name, this.script.getUrlParameterByName(name) ?? undefined]));
+  }
+
+  /** Leaving the chat page would break off what is sent from there. */
+  private async mayLeaveUpload(): Promise<boolean> {
+    const upload = (await this.utils.getState('chat.upload'))?.state as ChatUpload | undefined;
+    if (!upload?.uploading || upload.srcTarget === 'popup') return true;
+    const question = { message: 'MEDIAUPLOADINGINPROGRESS', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK' };
+    if (!(await this.dialog.confirm(question))) return false;
+    await this.utils.updateState('chat.upload', { name: 'update', params: { uploading: false } });
+    return true;
+  }
+}

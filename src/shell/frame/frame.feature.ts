@@ -1,0 +1,58 @@
+import { inject } from '@angular/core';
+import type { CanMatchFn, UrlMatcher } from '@angular/router';
+import { AdmittedGuard, AuthGuard } from '@core/session/auth.guard';
+import { FeatureDirectory } from '../menus/feature-directory';
+import { MenusService } from '../menus/menus.service';
+import { FRAME } from '../routing/routes';
+import { type Feature, pageOf } from '../utils/feature';
+import { type FlowsIn, flowsOf } from '../utils/flows';
+
+const flows = {
+  ...flowsOf(() => import('./sync/translation.flows').then((m) => m.TranslationFlows), 'syncTranslations'),
+  ...flowsOf(() => import('./sync/database.flows').then((m) => m.DatabaseFlows), 'syncDatabase', 'clearSyncLastDate'),
+  ...flowsOf(() => import('./sync/upload.flows').then((m) => m.UploadFlows), 'uploadDatabase', 'getOfflineEntitiesCount'),
+  ...flowsOf(
+    () => import('./badges.flows').then((m) => m.BadgeFlows),
+    ...(['syncInAppBadges', 'updateInAppBadges', 'clearInAppBadge', 'setAppBadge'] as const),
+  ),
+  ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew'),
+  ...flowsOf(() => import('./search.flows').then((m) => m.SearchFlows), 'showSearchPage'),
+  ...flowsOf(() => import('./groups.flows').then((m) => m.GroupFlows), 'onShowGroupEntityPage'),
+  ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout'),
+};
+
+/** "/menu", "/menu/" */
+const isNoPage: UrlMatcher = (segments) => (segments.some(({ path }) => path) ? null : { consumed: segments });
+/** These routes stand before the pages of the features. */
+const isMissing: CanMatchFn = (_, segments) => !inject(FeatureDirectory).hasPage(segments.join('/'));
+const isStillComing: CanMatchFn = (...given) => isMissing(...given) && inject(FeatureDirectory).isDevelopment;
+
+export const frameFeature: Feature = {
+  flows,
+  routes: [
+    {
+      path: FRAME,
+      canActivate: [AuthGuard, AdmittedGuard],
+      data: { doNotReuse: true },
+      loadComponent: pageOf(
+        () => import('./menu.web').then((m) => m.MenuWebPageComponent),
+        () => import('./menu.mobile').then((m) => m.MenuPageComponent),
+      ),
+      children: [
+        { matcher: isNoPage, redirectTo: () => inject(MenusService).getStartPath() },
+        { path: 'more', loadComponent: () => import('./more.page').then((m) => m.MorePageComponent) },
+        { path: 'customhome', loadComponent: () => import('./more.page').then((m) => m.MorePageComponent) },
+        {
+          path: '**',
+          canMatch: [isStillComing],
+          loadComponent: () => import('./coming.page').then((m) => m.ComingPageComponent),
+        },
+        { path: '**', canMatch: [isMissing], redirectTo: '' },
+      ],
+    },
+  ],
+};
+
+declare module '../utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

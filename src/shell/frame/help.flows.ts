@@ -1,0 +1,35 @@
+/** Where people find help. A deployment that lacks one of the ways shows none of its entries. */
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigConstants } from '@core/services/core-config.service';
+import { IntercomService } from '@core/services/intercom.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { openLink } from '@design-system/foundation/helpers/open-link';
+
+@Injectable({ providedIn: 'root' })
+export class HelpFlows {
+  private readonly constants = inject(CoreConfigConstants);
+  private readonly dialog = inject(DialogService);
+  private readonly intercom = inject(IntercomService);
+
+  /** The help centre; it knows who comes from here. */
+  async showZendesk(): Promise<void> {
+    const { helpDeskHost } = this.constants;
+    if (helpDeskHost) openLink(`https://${helpDeskHost}/`, '_system');
+    else await this.tellMissing();
+  }
+
+  /** The chat with the people who support the client. */
+  async showHelp(): Promise<void> {
+    if (!(await this.intercom.show())) await this.tellMissing();
+  }
+
+  async showWhatsNew(): Promise<void> {
+    const { newsUrl } = this.constants;
+    if (newsUrl) await this.dialog.frame(newsUrl, 'WHATSNEW');
+    else await this.tellMissing();
+  }
+
+  private async tellMissing(): Promise<void> {
+    await this.dialog.alert('NOHELPTITLE', 'NOHELPTEXT');
+  }
+}

@@ -1,0 +1,224 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, ViewEncapsulation, computed, signal, viewChild } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import type { ZuxIonScroll } from '@design-system/foundation/components/zux-ion-scroll';
+import '@design-system/foundation/components/zux-loader';
+import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import '@design-system/widgets/menus/zux-mobile-tabbar';
+import '@design-system/widgets/zux-avatar';
+import '@design-system/widgets/zux-badge';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-img';
+import '@design-system/widgets/zux-items';
+import '@design-system/widgets/zux-navbar';
+import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
+import { fromEvent } from 'rxjs';
+import type { MobileMenuItem } from '../menus/menu-items';
+import { BaseMobileMenuPage } from './base-mobile-menu.page';
+import { FrameBannersComponent } from './frame-banners.component';
+
+type Direction = 'forward' | 'backward';
+/** Each direction has two names: the same one twice would not move again. */
+type Transition = 'initial' | Direction | `${Direction}2`;
+
+const TWINS: Record<Transition, Transition> = {
+  initial: 'initial',
+  forward: 'forward2',
+  forward2: 'forward',
+  backward: 'backward2',
+  backward2: 'backward',
+};
+/** Milliseconds. */
+const SCROLL_TIME = 200;
+
+interface HeaderButton {
+  icon: string;
+  /** A key or a text. */
+  label: string;
+  badge?: string;
+  press(): unknown;
+}
+
+/** The frame on the phone: the header, the page, and the tab bar. */
+@Component({
+  selector: 'menu-page',
+  imports: [NgTemplateOutlet, RouterOutlet, TranslatePipe, FrameBannersComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  encapsulation: ViewEncapsulation.None,
+  templateUrl: './menu.mobile.html',
+  styleUrl: './menu.mobile.css',
+})
+export class MenuPageComponent extends BaseMobileMenuPage {
+  protected readonly appId = this.coreConfig.getAppId();
+  protected readonly mobileMenuItems = signal<MobileMenuItem[]>([]);
+  protected readonly activeIndex = signal(0);
+  /** Unread chat messages. */
+  protected readonly unreadNumbers = signal(0);
+  protected readonly isMore = signal(false);
+  protected readonly useCustomHome = signal(false);
+  protected readonly customApp = signal<CustomApp | undefined>(undefined);
+  /** While the keyboard is open. */
+  protected readonly hideTab = signal(false);
+  protected readonly pageTransition = signal<Transition | undefined>(undefined);
+
+  protected readonly hideTabbar = computed(() => this.customApp()?.hideTabbar === true);
+  protected readonly hideSearch = computed(() => this.hideTabbar() || this.customApp()?.hideSearch === true);
+  protected readonly hideChat = computed(() => this.hideTabbar() || this.customApp()?.hideChat === true);
+  protected readonly showCalendar = computed(() => this.permissions.canViewCalendar && !this.hideTabbar());
+  protected readonly canChatSingleOrMultiple = this.permissions.canChatSingle || this.permissions.canChatMultiple || this.isAdmin;
+  protected readonly hasSecondaryHeader = computed(() => this.mobileMenuItems()[this.activeIndex()]?.secondaryHeader === true);
+
+  protected readonly startButtons = computed((): HeaderButton[] => [
+    ...(this.canScan && !this.hideSearch() && !this.hideChat()
+      ? [{ icon: 'scan', label: 'SCANCODE', press: () => this.showBarcodeScanner() }]
+      : []),
+    ...this.topPages('left'),
+  ]);
+  protected readonly endButtons = computed((): HeaderButton[] => {
+    const { directory } = this;
+    const calendar = { icon: 'calendar', label: 'CALENDAR', press: () => this.goTo('calendar') };
+    const search = { icon: 'search', label: 'SEARCH', press: () => this.utils.showSearchPage() };
+    const chat = { icon: 'chat', label: 'ZUVEXACHAT', badge: this.getUnreadText(), press: () => this.onShowChat() };
+    return [
+      ...this.topPages('right'),
+      ...(this.showCalendar() && directory.canOpen('calendar') ? [calendar] : []),
+      ...(!this.hideSearch() && directory.canLoad('@campaign') ? [search] : []),
+      ...(this.canChatSingleOrMultiple && !this.hideChat() && directory.canOpen('chats') ? [chat] : []),
+    ];
+  });
+
+  private readonly outlet = viewChild(RouterOutlet);
+  private transition: Transition = 'initial';
+  private previousTransition?: Transition;
+  private tabChanged = false;
+  private isZebraScanning = false;
+
+  protected override start(): void {
+    super.start();
+    this.follow(this.utils.customAppChanged$, () => this.onCustomAppChanged());
+    if (this.isNativeMobile && this.coreConfig.isIOS()) {
+      for (const [name, isOpen] of [
+        ['keyboardWillShow', true],
+        ['keyboardWillHide', false],
+      ] as const)
+        this.follow(fromEvent(window, name), () => this.hideTab.set(isOpen));
+    }
+    this.updateHeaderButtons();
+    void this.attempt(() => this.navigation.processDeepLinkPostLogin());
+  }
+
+  // The header
+
+  protected updateHeaderButtons(): void {
+    const { customApps, activeCustomAppIndex, tenant } = this.session;
+    this.isMore.set(this.navigation.currentPath === '/menu/more');
+    this.useCustomHome.set(tenant?.['useCustomHome'] === true);
+    this.customApp.set(customApps[activeCustomAppIndex ?? 0] as CustomApp | undefined);
+  }
+
+  protected getUnreadText(): string {
+    const count = this.unreadNumbers();
+    return count > 9 ? '9+' : String(count || '');
+  }
+
+  /** The user's page, or where the client has none, what can be done with the account. */
+  protected async onShowProfile(): Promise<void> {
+    if (this.directory.hasPage('profile')) return this.goTo('profile');
+    const buttons = this.profileFooterOptions().filter(({ isVisible }) => !isVisible || isVisible());
+    await this.dialog.actionsheet({ buttons });
+  }
+
+  protected onShowChat(): void {
+    if ('showChatPage' in this.utils) void this.directory.call('showChatPage');
+    else void this.goTo('chats');
+  }
+
+  protected onOpenTopPage(page: CustomAppPage): Promise<unknown> {
+    return this.directory.call('onPageWithFlowClicked', page);
+  }
+
+  /** A code that the built-in scanner read. A second one has to wait until the first is looked up. */
+  protected async onZebraScanSuccess(code?: string): Promise<void> {
+    if (!code) return;
+    if (this.session.isProductBatchAisleOpened) return this.utils.zebranScanned$.emit(code);
+    if (this.isZebraScanning) return;
+    this.isZebraScanning = true;
+    await this.attempt(() => this.directory.call('onCheckProductBatch', code));
+    this.isZebraScanning = false;
+  }
+
+  // The tabs
+
+  protected override updateAppTabs(): void {
+    this.mobileMenuItems.set(this.menus.getTabs());
+    const { direct = 0, team = 0 } = (this.session.inAppBadges['_communicate'] ?? {}) as Record<string, number | undefined>;
+    this.unreadNumbers.set(direct + team);
+    this.updateActiveAppTab();
+  }
+
+  /** Pages without a tab of their own leave the one from which they were opened. */
+  protected override updateActiveAppTab(): void {
+    const { currentPath } = this.navigation;
+    const isShown = ({ name }: { name?: unknown }): boolean => `${currentPath}/`.startsWith(`/menu/${name}/`);
+    const tabs = this.mobileMenuItems();
+    const isBelowMore = this.session.moreItems?.some((item) => isShown(item as MobileMenuItem));
+    const index = tabs.findIndex((tab) => isShown(tab) || (tab.name === 'more' && isBelowMore));
+    if (index >= 0) this.activeIndex.set(index);
+  }
+
+  protected override onNavigationEnd(): void {
+    super.onNavigationEnd();
+    this.updateHeaderButtons();
+  }
+
+  protected onTabChange({ name }: MobileMenuItem): void {
+    const next = this.mobileMenuItems().findIndex((tab) => tab.name === name);
+    this.transition = next < this.activeIndex() ? 'backward' : 'forward';
+    this.tabChanged = true;
+    this.isMore.set(name === 'more');
+    void this.goTo(name);
+  }
+
+  /** A tap on the tab of the page leads to its top, or back to it from a page without a tab. */
+  protected onCurrentTabClicked(): void {
+    const tab = this.mobileMenuItems()[this.activeIndex()];
+    if (tab && this.navigation.currentPath !== `/menu/${tab.name}`) return void this.goTo(tab.name);
+    const pages = this.el.nativeElement.querySelector('.pages');
+    void queryShadowSelector<ZuxIonScroll>(pages, 'zux-ion-scroll')?.scrollToPoint(0, 0, SCROLL_TIME);
+  }
+
+  protected onPageShown(): void {
+    this.pageTransition.set(this.getPageTransition(this.outlet()));
+  }
+
+  /** Only a change of the tab moves the page. */
+  protected getPageTransition(outlet?: { isActivated: boolean }): Transition | undefined {
+    if (!outlet?.isActivated || !this.tabChanged) return undefined;
+    if (this.previousTransition === this.transition) this.transition = TWINS[this.transition];
+    this.previousTransition = this.transition;
+    this.tabChanged = false;
+    return this.transition;
+  }
+
+  private onCustomAppChanged(): void {
+    this.utils.applyCustomUI();
+    void this.setLogo();
+    this.updateAppTabs();
+    this.updateHeaderButtons();
+    void this.goTo('');
+  }
+
+  private topPages(side: 'left' | 'right'): HeaderButton[] {
+    const pages = (this.customApp()?.topPages ?? []).filter((page) => (page.side ?? 'left') === side);
+    return pages.map((page) => ({ icon: page.icon ?? 'page', label: page.text ?? '', press: () => this.onOpenTopPage(page) }));
+  }
+
+  private get canScan(): boolean {
+    const { hasWorkflow, canViewWaitlist, canViewProductBatch, hasQuelm } = this.permissions;
+    const isUseful = hasWorkflow || canViewWaitlist || canViewProductBatch || hasQuelm;
+    return isUseful && this.directory.canCall('showBarcodeScanner');
+  }
+}

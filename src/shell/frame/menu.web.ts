@@ -1,0 +1,135 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+import { Persist } from '@core/platform/persist';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/menus/zux-side-menu';
+import type { SideMenuLogo } from '@design-system/widgets/menus/zux-side-menu';
+import { hasNotifications } from '../menus/badges';
+import type { WebMenuItem } from '../menus/menu-items';
+import { UtilsService } from '../utils/utils.service';
+import { BaseMenuPage } from './base-menu.page';
+import { FrameBannersComponent } from './frame-banners.component';
+
+/** An entry below the menu, which may open beside the page. */
+interface PanelEntry {
+  name?: string;
+  /** The whole page. */
+  href: string;
+}
+
+const MEETING_HINT = 'startameeting';
+
+/** The frame on the desktop: the side menu, and the page beside it. */
+@Component({
+  selector: 'menu-page',
+  imports: [RouterOutlet, FrameBannersComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './menu.web.html',
+  styleUrl: './menu.web.css',
+})
+export class MenuWebPageComponent extends BaseMenuPage {
+  protected readonly topItems = signal<WebMenuItem[]>([]);
+  protected readonly bottomItems = signal<WebMenuItem[]>([]);
+  protected readonly logoItem = signal<SideMenuLogo | undefined>(undefined);
+  /** Pages read it to find their place. */
+  @Persist('isMenuCollapsed', false, undefined, true) protected isMenuCollapsed!: boolean | null;
+
+  protected override updateSideMenuItems(): void {
+    this.topItems.set(this.menus.initWebMenu().map((item) => this.toSideMenuItem(item)));
+    this.bottomItems.set(this.createBottomItems());
+  }
+
+  protected override async setLogo(): Promise<void> {
+    const [logoDefault, logoHorizontal] = await Promise.all([this.utils.getAppLogo(), this.utils.getAppLogoCollapsed()]);
+    const { tenant } = this.session;
+    // A tenant has one logo of its own, which is square.
+    const title = logoDefault === logoHorizontal ? ((tenant?.['title'] as string | undefined) ?? tenant?.name) : undefined;
+    this.logoItem.set({ logoDefault, logoHorizontal, title });
+  }
+
+  protected onMenuCollapsed(isCollapsed: boolean): void {
+    this.isMenuCollapsed = isCollapsed;
+    dispatchEvent(new CustomEvent('screenSizeWillChange'));
+  }
+
+  protected onLogoClicked(): void {
+    void this.goTo('', true);
+  }
+
+  /** The hint of the menu has been read. */
+  protected onToolipClosed({ name }: { name?: string } = {}): void {
+    if (name !== MEETING_HINT) return;
+    this.session.disableStartAMeetingPopup = true;
+    this.bottomItems.set(this.createBottomItems());
+  }
+
+  /** The chats open beside the page, and lead on to their own. */
+  protected async openWebLeftPanel({ name, href }: PanelEntry): Promise<void> {
+    if (name !== 'chats' || href === this.navigation.currentPath) return;
+    await this.utils.lazyLoadFromModule('@chat');
+    const component = UtilsService.getComponent('AppChatsPageComponent');
+    const panel = component && {
+      component,
+      data: { preview: true },
+      cssClass: 'preview',
+      enterAnimation: 'slideXEnterAnimation',
+      leaveAnimation: 'slideXLeaveAnimation',
+      modalEnterAnimationDuration: 0.5,
+      modalLeaveAnimationDuration: 0.5,
+    };
+    const answer = panel && (await this.dialog.modal<{ seeAll?: boolean }>(panel));
+    if (!panel || answer?.data?.seeAll) await this.onMenuItemSelected(href);
+  }
+
+  private toSideMenuItem(item: WebMenuItem): WebMenuItem {
+    const { path, subMenu, forceModal } = item;
+    if (!path) return { ...item, subMenu: subMenu?.map((entry) => this.toSideMenuItem(entry)) };
+    const address = `/menu/${path}`;
+    const { currentPath } = this.navigation;
+    return {
+      ...item,
+      selected: currentPath === address || currentPath.startsWith(`${address}/`),
+      handler: () => (forceModal ? this.openOverFrame(item) : this.onMenuItemSelected(address)),
+    };
+  }
+
+  /** The page is the one of its module that bears the entry's path. */
+  private async openOverFrame({ path, module, cssClass, enterAnimation, leaveAnimation }: WebMenuItem): Promise<void> {
+    const pages = Object.values((module && (await this.utils.lazyLoadFromModule(module))) ?? {}) as { path?: string }[];
+    const component = pages.find((page) => page?.path === path) as never;
+    if (component) await this.dialog.modal({ component, cssClass, enterAnimation, leaveAnimation });
+    else await this.onMenuItemSelected(`/menu/${path}`);
+  }
+
+  private createBottomItems(): WebMenuItem[] {
+    const { permissions, directory, translate, session } = this;
+    const badges = session.inAppBadges as Parameters<typeof hasNotifications>[0];
+    const hint = { name: MEETING_HINT, content: translate.get('STARTAMEETINGHINT'), clickable: true };
+    const items: (WebMenuItem & { isShown: boolean })[] = [
+      {
+        text: translate.get('STARTAMEETING'),
+        icon: 'videocall',
+        isShown: permissions.canVideoCall && directory.canCall('showVideocallCreate'),
+        handler: () => directory.call('showVideocallCreate'),
+        ...(!session.disableStartAMeetingPopup && { badge: { innerHTML: translate.get('NEW'), tooltip: hint } }),
+      },
+      {
+        text: translate.get('ZUVEXACHAT'),
+        icon: 'chat',
+        isShown: permissions.canChat && directory.canOpen('chats'),
+        notif: hasNotifications(badges, 'chats'),
+        selected: this.navigation.currentPath === '/menu/chats',
+        handler: () => this.openWebLeftPanel({ name: 'chats', href: '/menu/chats' }),
+      },
+      {
+        text: translate.get('NOTIFICATIONS'),
+        icon: 'activity',
+        isShown: directory.canOpen('activity'),
+        notif: badges['activity'],
+        selected: this.navigation.currentPath === '/menu/activity',
+        handler: () => this.onMenuItemSelected('/menu/activity'),
+      },
+    ];
+    return items.filter(({ isShown }) => isShown);
+  }
+}

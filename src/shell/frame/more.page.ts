@@ -1,0 +1,72 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import '@design-system/widgets/overlays/zux-mobile-tabbar-more';
+import '@design-system/widgets/overlays/zux-modal';
+import type { MoreCategory, MoreEntry } from '@design-system/widgets/overlays/zux-mobile-tabbar-more';
+import '@design-system/widgets/zux-ion-content';
+import { FeatureDirectory } from '../menus/feature-directory';
+import { MenusService } from '../menus/menus.service';
+import { BasePage } from '../pages/base.page';
+
+/** The entries for which the tab bar has no room, and the tenant's tiles. As the home of a tenant it shows all entries. */
+@Component({
+  selector: 'app-more-page',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-ion-content [forceOverscroll]="true">
+      <zux-mobile-tabbar-more
+        [items]="items()"
+        [tiles]="tiles()"
+        [recentItems]="session.recentItems"
+        (itemClicked)="onItemClicked($any($event).detail)"
+        (seeAllClicked)="onSeeAllClicked($any($event).detail)"
+      ></zux-mobile-tabbar-more>
+    </zux-ion-content>
+  `,
+})
+export class MorePageComponent extends BasePage {
+  protected readonly items = signal<MoreEntry[]>([]);
+  protected readonly tiles = signal<MoreEntry[]>([]);
+  private readonly menus = inject(MenusService);
+  private readonly directory = inject(FeatureDirectory);
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.showEntries();
+  }
+
+  protected override onInAppBadgesUpdated(): void {
+    this.showEntries();
+  }
+
+  protected onItemClicked(item: MoreEntry): void {
+    if (typeof item['name'] === 'string') this.goTo(item['name']);
+    else void this.directory.call('onTileClicked', item);
+  }
+
+  /** One part alone, in a page of its own. */
+  protected async onSeeAllClicked(category?: MoreCategory): Promise<void> {
+    if (!category) return;
+    const menu = Object.assign(document.createElement('zux-mobile-tabbar-more'), { category, extendedMenu: true });
+    menu.addEventListener('itemClicked', (event) => void dismissTopModal((event as CustomEvent<MoreEntry>).detail));
+    const page = Object.assign(document.createElement('zux-modal'), {
+      heading: translateKey(category.title),
+      scrollEnabled: true,
+    });
+    page.append(menu);
+    page.addEventListener('closed', () => void dismissTopModal());
+    const [enter, leave] = [modalAnimationName('Enter', 'X', true), modalAnimationName('Leave', 'X', true)];
+    const answer = await presentModal<MoreEntry>(page, null, null, enter, leave);
+    if (answer?.data) this.onItemClicked(answer.data);
+  }
+
+  private showEntries(): void {
+    this.menus.initMenu();
+    const { allItems, moreItems, tenant } = this.session;
+    const isHome = this.route.snapshot.routeConfig?.path === 'customhome';
+    this.items.set((isHome ? allItems : moreItems) as MoreEntry[]);
+    this.tiles.set((tenant?.['zuvexaPageTiles'] ?? []) as MoreEntry[]);
+  }
+}

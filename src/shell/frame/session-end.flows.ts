@@ -1,0 +1,30 @@
+import { Injectable, inject } from '@angular/core';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { TranslateService } from '@core/services/translate.service';
+import type { LogoutRedirect } from '@core/session/authentication.service';
+import { safeAddress } from '@design-system/foundation/helpers/open-link';
+import { BadgeFlows } from './badges.flows';
+
+@Injectable({ providedIn: 'root' })
+export class SessionEndFlows {
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly translate = inject(TranslateService);
+  private readonly badges = inject(BadgeFlows);
+
+  /**
+   * The end of a logout: back to the login, and with `redirectUrl` to the page that ends the session elsewhere. The client
+   * loads anew, so that nothing of the user stays in memory.
+   */
+  async _afterLogout(redirect?: LogoutRedirect): Promise<void> {
+    void this.badges.setAppBadge(0).catch(() => undefined);
+    history.replaceState(null, '', `${location.pathname}${location.search}#/login`);
+    const address = safeAddress(redirect?.redirectUrl);
+    if (!address) return this.coreConfig.reload();
+    if (!this.coreConfig.isNativeMobile()) return location.replace(address);
+    const options = 'location=no,footer=yes,toolbar=yes,hidenavigationbuttons=yes,closebuttoncaption=';
+    nativeBridge()
+      .browser.open(address, '_blank', options + this.translate.get('CLOSE'))
+      .on('exit', () => void this.coreConfig.reload());
+  }
+}

@@ -1,0 +1,169 @@
+/** The copy that a device keeps for work without a network: when to ask for a new one, and how the user follows it. */
+import { EventEmitter, Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { Persist } from '@core/platform/persist';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { PromiseService } from '@core/services/promise.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
+import { firstValueFrom } from 'rxjs';
+import { UtilsService } from '../../utils/utils.service';
+import { TranslationFlows } from './translation.flows';
+
+/** A copy that is older is offered to be renewed. */
+const LONGEST_AGE_HOURS = 240;
+const HOUR = 3_600_000;
+/** So long the full bar can be seen. */
+const AT_THE_END = 1000;
+
+/** Of one user: whoever comes next starts anew. */
+interface SyncDates {
+  userId: string | null;
+  /** When the last download was offered or made; it decides when to ask again. */
+  asked?: string;
+  /** When the last download that succeeded began: the next one brings what changed since then. */
+  downloaded?: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class DatabaseFlows {
+  private readonly session = inject(SessionService);
+  private readonly broker = inject(BrokerService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly dialog = inject(DialogService);
+  private readonly promise = inject(PromiseService);
+  private readonly log = inject(LogService);
+  private readonly utils = inject(UtilsService);
+  private readonly translations = inject(TranslationFlows);
+  @Persist('sync.dates', false, undefined, true) private storedDates!: SyncDates | null;
+  /** A download is asked for or running. */
+  private isSyncingDatabase = false;
+
+  /**
+   * Loads the tenant's texts, calls `onStart`, and offers a download when one is due; with `force` it begins at once. Ends
+   * with the question or the download.
+   */
+  async syncDatabase(force = false, onStart?: (() => unknown) | null): Promise<void> {
+    await this.translations.syncTranslations(true);
+    // The question comes in the same turn: a dialog that the callback opens would swallow it.
+    onStart?.();
+    if (this.isSyncingDatabase || !(force || this.isDue())) return;
+    this.isSyncingDatabase = true;
+    setBusyMarker();
+    const isWanted = force || (await this.askForDownload());
+    this.dates = { ...this.dates, asked: new Date().toISOString() };
+    if (isWanted) return this.syncDatabaseAfter(force);
+    this.isSyncingDatabase = false;
+    setBusyMarker(false);
+  }
+
+  /** Downloads what changed, with `force` everything. It never fails: the user reads what happened. */
+  async syncDatabaseAfter(force = false): Promise<void> {
+    const start = new Date().toISOString();
+    const { userId } = this.session;
+    const progressEvent = new EventEmitter<number>();
+    this.isSyncingDatabase = true;
+    setBusyMarker();
+    const toast = await this.dialog.createToast({
+      message: 'SYNCHRONISATIONDESCRIPTION',
+      progressEvent,
+      showBackdrop: true,
+      fullscreen: true,
+      image: await this.utils.getAppLogo(),
+      imageContained: true,
+      position: 'top',
+      closable: false,
+    });
+    try {
+      const customModels = await firstValueFrom(
+        this.broker.getAll({
+          collectionName: 'custommodels',
+          filters: [[{ field: 'syncOffline', operator: { _id: 'eq' }, value: true }]],
+          limit: -1,
+          noCount: true,
+        }),
+      );
+      await this.broker.syncDatabase(force ? null : (this.dates.downloaded ?? null), progressEvent, customModels);
+      if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start };
+      void this.showSuccess(toast);
+    } catch (error) {
+      this.log.error('The download broke off.', error);
+      void toast.dismiss();
+      void this.offerAgain(force);
+    } finally {
+      this.isSyncingDatabase = false;
+      setBusyMarker(false);
+    }
+  }
+
+  /** The next login begins from the start. */
+  clearSyncLastDate(): void {
+    this.storedDates = null;
+  }
+
+  private isDue(): boolean {
+    const { asked } = this.dates;
+    return !asked || Math.abs(Date.now() - new Date(asked).getTime()) > LONGEST_AGE_HOURS * HOUR;
+  }
+
+  private async askForDownload(): Promise<boolean> {
+    let isWanted = false;
+    await this.dialog.toast({
+      message: 'SYNCINGDATABASEYESNO',
+      duration: 0,
+      position: 'top',
+      closable: true,
+      closeButtonText: 'NOTNOW',
+      cssClass: 'fullscreen',
+      extraButtons: [
+        {
+          text: () => 'SYNCNOW',
+          cssClass: () => 'app-color',
+          handler: (_, toast) => {
+            isWanted = true;
+            void toast.dismiss();
+          },
+        },
+      ],
+    });
+    return isWanted;
+  }
+
+  private async showSuccess(progress: { dismiss(): Promise<void> }): Promise<void> {
+    await this.promise.wait(AT_THE_END);
+    void progress.dismiss();
+    await this.dialog.toast({
+      message: 'SYNCED',
+      cssClass: 'app-color',
+      icon: 'check',
+      iconColor: 'app-color',
+      position: 'top',
+      showBackdrop: this.coreConfig.isWeb(),
+      closable: true,
+      closeButtonText: 'ZUVEXAOK',
+    });
+  }
+
+  private async offerAgain(force: boolean): Promise<void> {
+    const answer = await this.dialog.toast({
+      message: 'SYNCFAILED',
+      icon: 'warning',
+      iconColor: 'danger',
+      position: 'top',
+      duration: 10_000,
+      closeButtonText: 'TRYAGAIN',
+    });
+    if (answer?.data && !this.isSyncingDatabase) await this.syncDatabaseAfter(force);
+  }
+
+  private get dates(): SyncDates {
+    const { userId } = this.session;
+    return this.storedDates?.userId === userId ? this.storedDates : { userId };
+  }
+
+  private set dates(dates: SyncDates) {
+    this.storedDates = dates;
+  }
+}

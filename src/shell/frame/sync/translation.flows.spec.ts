@@ -1,0 +1,55 @@
+import { TestBed } from '@angular/core/testing';
+import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
+import { CacheService } from '@core/data/offline/cache.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { TranslationFlows } from './translation.flows';
+
+const READ = 'POST translations/aggregate';
+const backend = new FakeBackend();
+const row = (key: string, en: string, isPhotoAnnotation = false) => ({ key, en, isPhotoAnnotation });
+
+beforeEach(() => backend.start({ [READ]: { data: [row('GREETING', 'Welcome, stars'), row('PHOTO', 'Shelf', true)] } }));
+afterEach(() => {
+  backend.stop();
+  backend.calls.length = 0;
+});
+
+const sync = (...given: Parameters<TranslationFlows['syncTranslations']>) =>
+  TestBed.inject(TranslationFlows).syncTranslations(...given);
+const whereOf = (call: number) => (backend.calls[call].body as { params: { where?: object } }).params.where;
+
+it('Takes in the texts of the tenant, then only what changed', async () => {
+  const session = TestBed.inject(SessionService);
+  const before = Date.now();
+  await sync(true);
+  expect(TestBed.inject(TranslateService).get('GREETING')).toBe('Welcome, stars');
+  expect(session.photoAnnotationTranslations).toMatchObject([{ key: 'PHOTO' }]);
+  expect(new Date(session.syncTranslationsLastDate!).getTime()).toBeGreaterThanOrEqual(before);
+
+  backend.answers[READ] = { data: [row('PHOTO2', 'Door', true)] };
+  await sync();
+  expect(JSON.stringify(whereOf(1))).toContain(new Date(session.syncTranslationsLastDate!).toISOString().slice(0, 10));
+  expect(session.photoAnnotationTranslations).toHaveLength(2);
+});
+
+it('Goes on asking from the same moment after a part, an empty answer or a failure', async () => {
+  const session = TestBed.inject(SessionService);
+  const since = '2026-01-01T00:00:00.000Z';
+  session.syncTranslationsLastDate = since;
+  await sync(false, 'tenant', true, ['campaign']);
+  expect(JSON.stringify(whereOf(0))).toMatch(/"_tenantRef".*"exists":false.*"campaign",null.*2026-01-01/);
+  backend.answers[READ] = { data: [] };
+  await sync();
+  backend.answers[READ] = refusal(500);
+  await expect(sync()).rejects.toBeTruthy();
+  expect(session.syncTranslationsLastDate).toBe(since);
+});
+
+it('Reads the local copy without a network', async () => {
+  await TestBed.inject(CacheService).updateDatabaseCollection('translations', [{ _id: 't', key: 'KEPT', en: 'Kept here' }]);
+  backend.offline();
+  await sync(true);
+  expect(TestBed.inject(TranslateService).get('KEPT')).toBe('Kept here');
+  expect(backend.calls).toHaveLength(0);
+});

@@ -1,0 +1,89 @@
+/** The tenant's own texts, which win over those of the client. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { FilterField } from '@models/filters';
+import { type Observable, firstValueFrom, map } from 'rxjs';
+
+type Row = EntityBase & TenantTranslation;
+
+const collectionName = 'translations';
+
+@Injectable({ providedIn: 'root' })
+export class TranslationFlows {
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly broker = inject(BrokerService);
+  private readonly network = inject(NetworkService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+
+  /**
+   * Loads what changed since the last time, or with `force` everything. The other arguments narrow it: to the texts of a
+   * tenant, to those of no campaign, or to those of the given campaigns and of none.
+   */
+  async syncTranslations(
+    force = false,
+    tenantId?: string | null,
+    withoutCampaign = false,
+    campaignIds?: string[] | null,
+  ): Promise<void> {
+    const { session, translate } = this;
+    const start = new Date();
+    const { userId } = session;
+    const language = translate.getCurrentLanguage();
+    const since = force ? null : session.syncTranslationsLastDate;
+    const scope = scopeOf(tenantId, withoutCampaign, campaignIds);
+    let request: Observable<Row[]>;
+    try {
+      request = this.rowsOf(language, [...scope, ...changedSince(since)]);
+    } catch (error) {
+      return this.log.error('The texts of the tenant cannot be asked for.', error);
+    }
+    const rows = await firstValueFrom(request);
+    // Somebody else may be signed in by now, or another language chosen.
+    if (!rows.length || session.userId !== userId || translate.getCurrentLanguage() !== language) return;
+    const photoTexts = rows.filter(({ isPhotoAnnotation }) => isPhotoAnnotation);
+    session.photoAnnotationTranslations = since || scope.length ? this.mergedPhotoTexts(photoTexts) : photoTexts;
+    translate.addDynamicLanguage(language, rows);
+    if (!scope.length) session.syncTranslationsLastDate = start;
+  }
+
+  private rowsOf(language: string, conditions: FilterField[]): Observable<Row[]> {
+    const { broker } = this;
+    const filters = [conditions];
+    if (this.network.isOffline() || this.authentication.isTenantZuvexa())
+      return broker.getAllOffline<Row>({ collectionName, limit: 0, noCount: true });
+    if (this.session.isExternal) {
+      const fields = ['key', 'isPhotoAnnotation', language];
+      const page = { skip: 0, limit: -1, noOffline: true, cacheId: 'menu.translations' };
+      return broker.getAll<Row>({ collectionName, fields, filters, ...page }).pipe(map(({ data }) => data ?? []));
+    }
+    const $project = { key: 1, _id: 0, isPhotoAnnotation: 1, [language]: 1 };
+    const options = { collectionName, filters, aggregateOptions: [{ $project }], useCollectionEndpoint: true };
+    return broker.aggregateQuery<Row>({ ...options, includeCount: false, streaming: false });
+  }
+
+  private mergedPhotoTexts(changed: Row[]): EntityBase[] {
+    const byKey = new Map((this.session.photoAnnotationTranslations ?? []).map((row) => [row['key'], row]));
+    for (const row of changed) byKey.set(row.key, row);
+    return [...byKey.values()];
+  }
+}
+
+function scopeOf(tenantId?: string | null, withoutCampaign?: boolean, campaignIds?: string[] | null): FilterField[] {
+  const field = 'missionDescriptionRef';
+  return [
+    ...(tenantId ? [{ field: '_tenantRef', operator: { _id: 'eq' }, value: tenantId }] : []),
+    ...(withoutCampaign ? [{ field, operator: { _id: 'exists' }, value: false }] : []),
+    ...(campaignIds ? [{ field, operator: { _id: 'inq' }, value: [...campaignIds, null] }] : []),
+  ];
+}
+
+const changedSince = (date: Date | string | null): FilterField[] =>
+  date ? [{ field: '_lmt', operator: { _id: 'gte' }, value: new Date(date).toISOString() }] : [];

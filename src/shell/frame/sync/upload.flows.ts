@@ -1,0 +1,80 @@
+/** Sends the work that was done without a network. */
+import { EventEmitter, Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
+import { LogService } from '@core/services/log.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
+import { FEATURES } from '../../utils/feature';
+import { UtilsService } from '../../utils/utils.service';
+import type { UnsentWork } from '../frame-hooks';
+
+@Injectable({ providedIn: 'root' })
+export class UploadFlows {
+  private readonly features = inject(FEATURES);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly tracking = inject(EventTrackingService);
+  private readonly log = inject(LogService);
+  private readonly utils = inject(UtilsService);
+  private isUploadingDatabase = false;
+
+  /** Never fails: what could not be sent stays on the device, and the user reads it. */
+  async uploadDatabase(ask = false): Promise<void> {
+    if (this.isUploadingDatabase) return;
+    this.isUploadingDatabase = true;
+    setBusyMarker();
+    try {
+      if (!(await this.getOfflineEntitiesCount())) return;
+      if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return;
+      this.tracking.trackEvent(this.tracking.events.missionUploadOffline);
+      await this.uploadExtraDatabase();
+      await this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress));
+      this.utils.databaseUploaded$.emit(true);
+    } catch (error) {
+      this.log.error('Some work is not sent.', error);
+      void this.dialog.toast({
+        message: 'UPLOADFAILED',
+        icon: 'warning',
+        iconColor: 'danger',
+        position: 'top',
+        duration: 10_000,
+      });
+    } finally {
+      this.isUploadingDatabase = false;
+      setBusyMarker(false);
+    }
+  }
+
+  /** What features keep themselves, one after another. */
+  async uploadExtraDatabase(): Promise<void> {
+    for (const { message, send } of this.unsentWork) await this.underProgress(message, (progress) => send(this.utils, progress));
+  }
+
+  /** How many records wait. */
+  async getOfflineEntitiesCount(): Promise<number> {
+    const counts = this.unsentWork.map(({ count }) => count(this.utils));
+    const all = await Promise.all([this.broker.uploadDatabaseOrGetCount(true), ...counts]);
+    return all.reduce<number>((sum, count) => sum + (count ?? 0), 0);
+  }
+
+  private get unsentWork(): UnsentWork[] {
+    return this.features
+      .flatMap(({ frame }) => frame?.unsentWork ?? [])
+      .filter(({ isForUser }) => isForUser(this.authentication))
+      .sort((one, other) => one.position - other.position);
+  }
+
+  private async underProgress(message: string, work: (progress: EventEmitter<number>) => Promise<unknown>): Promise<void> {
+    const progressEvent = new EventEmitter<number>();
+    const options = { message, progressEvent, position: 'top', showBackdrop: true, closable: false, maxLength: 50 };
+    const toast = await this.dialog.createToast(options);
+    try {
+      await work(progressEvent);
+    } finally {
+      void toast.dismiss();
+    }
+  }
+}

@@ -1,0 +1,115 @@
+/** At each start: fetches the user's record anew and tells the backend on which device the user is. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
+import { ErrorHandlerService } from '@core/services/error-handler.service';
+import { LogService } from '@core/services/log.service';
+import { PushService } from '@core/services/push.service';
+import { TrackService } from '@core/services/track.service';
+import { TranslateService } from '@core/services/translate.service';
+import { UsersService } from '@core/services/users.service';
+import { VersionService } from '@core/services/version.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { knownBadges } from '@core/session/in-app-badges';
+import { SessionService } from '@core/session/session.service';
+import type { SessionUser } from '@core/session/session-state';
+import { currentTimeZone } from '@design-system/foundation/helpers/dates';
+import { isLowEndDevice } from '@design-system/foundation/helpers/device';
+import { firstValueFrom } from 'rxjs';
+
+// prettier-ignore
+const SENT_FIELDS = [
+  '_id', '_acl', '_geoloc', 'isTeam', 'language', 'target', 'timezone', 'mobileVersion', 'device', 'platform', 'uuid', 'version',
+  'oneSignalId', 'oneSignalAppIds', 'invited', 'termsOfAcceptanceDate', 'isLowEndDevice',
+];
+/** Usage is told of when the start is over. */
+const TRACKING_DELAY = 2000;
+
+@Injectable({ providedIn: 'root' })
+export class UserRefresh {
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly broker = inject(BrokerService);
+  private readonly users = inject(UsersService);
+  private readonly push = inject(PushService);
+  private readonly version = inject(VersionService);
+  private readonly track = inject(TrackService);
+  private readonly translate = inject(TranslateService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly constants = inject(CoreConfigConstants);
+  private readonly errorHandler = inject(ErrorHandlerService);
+  private readonly log = inject(LogService);
+
+  /** Signs out who is no longer known. */
+  async updateUserData(): Promise<void> {
+    const { session } = this;
+    const record = await this.readUser();
+    if (record === null) return this.authentication.logout();
+    if (record) {
+      this.takeOver(record);
+      this.errorHandler.identify(record._id, record.email, record.username);
+    }
+    const user = session.user;
+    try {
+      if (user) await this.push.registerOneSignal(user);
+      if (user && session.user === user) await this.tellDevice(user);
+    } catch (error) {
+      this.log.error('The device is not registered.', error);
+    }
+    setTimeout(() => this.session.user && this.track.identify(this.session.user), TRACKING_DELAY);
+    this.track.intercomRegisterForPush();
+  }
+
+  /** Null when there is no such user, nothing when that cannot be told now. */
+  private async readUser(): Promise<SessionUser | null | undefined> {
+    const { userId } = this.session;
+    if (!userId) return null;
+    try {
+      const record = await firstValueFrom(this.broker.getById<SessionUser>('user', userId));
+      if (this.session.userId !== userId) return undefined;
+      return record && Object.keys(record).length ? record : null;
+    } catch (error) {
+      this.log.error('The user is not read.', error);
+      return undefined;
+    }
+  }
+
+  /** What this device has set since is newer than the record. */
+  private takeOver(record: SessionUser): void {
+    const { session } = this;
+    for (const name of ['oneSignalId', 'oneSignalAppIds']) record[name] = session.user?.[name] ?? record[name];
+    if (session.user?.['invited'] === false) record['invited'] = false;
+    session.user = record;
+    session.inAppBadges = knownBadges(record.pendingBadges);
+  }
+
+  private async tellDevice(user: SessionUser): Promise<void> {
+    const { session, coreConfig } = this;
+    const isNative = coreConfig.isNativeMobile();
+    const facts = await nativeBridge().device.facts();
+    Object.assign(user, {
+      isTeam: this.authentication.isTeam(),
+      language: this.translate.getCurrentLanguage(),
+      target: coreConfig.getPlatform(),
+      isLowEndDevice: isLowEndDevice(isNative, facts),
+      timezone: user['timezone'] || currentTimeZone(),
+    });
+    this.users.setAcl(user, session.groups);
+    if (isNative) {
+      const { model: device, platform, uuid, osVersion: version, appVersion: mobileVersion } = facts;
+      Object.assign(user, { device, platform, uuid, version, mobileVersion });
+    } else {
+      user['version'] = this.version.get(true);
+    }
+    if (session.termsOfAcceptanceDate) user['termsOfAcceptanceDate'] = session.termsOfAcceptanceDate;
+    const fields = this.isStaffAdmin(user) ? SENT_FIELDS.filter((name) => name !== '_acl') : SENT_FIELDS;
+    await firstValueFrom(this.authentication.updateProfile(user, false, fields));
+  }
+
+  /** The service's own people belong to no group of the tenant that they look after. */
+  private isStaffAdmin({ username }: SessionUser): boolean {
+    const { staffDomain } = this.constants;
+    return Boolean(staffDomain && username?.endsWith(`@${staffDomain}`)) && this.authentication.isAdmin();
+  }
+}
