@@ -3,7 +3,8 @@
  *
  * Inside the native shell the shell says it. In a browser the address may ask for a phone to be played
  * (`?device=phone`, `iphone` or `tablet`, and `?device=web` to end it; the tab remembers): then the phone layout
- * stands and the browser takes the place of the device. A small touch screen gets the phone layout by itself.
+ * stands and the browser takes the place of the device. A small touch screen gets the phone layout by itself, and so does
+ * everybody at a host such as "tolvarin-mobile.example.com".
  */
 export interface Runtime {
   layout: 'web' | 'mobile';
@@ -38,7 +39,8 @@ function readRuntime(): Runtime {
   const played = PLAYED[sessionStorage.getItem(REMEMBERED) ?? ''];
   if (played) return played;
   const smallTouchScreen = matchMedia('(pointer: coarse) and (max-width: 626px)').matches;
-  return smallTouchScreen ? { ...PLAYED['web'], layout: 'mobile' } : PLAYED['web'];
+  const phoneHost = /^[^.]+-mobile\./.test(location.hostname);
+  return smallTouchScreen || phoneHost ? { ...PLAYED['web'], layout: 'mobile' } : PLAYED['web'];
 }
 
 export const runtime: Runtime = readRuntime();
