@@ -60,6 +60,8 @@ const MENU_WIDTH = 15;
 const COLLAPSED_MENU_WIDTH = 4.5;
 const COMMENTS_WIDTH = 320;
 const AFTER_TAB_CHANGE = 300;
+const BEFORE_TAB_IS_SEEN = 1500;
+const MENU = '/menu/';
 
 @Directive()
 export abstract class BasePage implements OnInit, OnDestroy {
@@ -244,14 +246,24 @@ export abstract class BasePage implements OnInit, OnDestroy {
     if (navEl) navEl.selectedIndex = this.selectedTabIndex();
   }
 
-  onTabSelected({ detail: { prevIndex, nextIndex } }: TabChange, _keepBadge = false): void {
+  onTabSelected({ detail: { prevIndex, nextIndex } }: TabChange, keepBadge = false): void {
     this.onTabSelectedIsToRight(nextIndex > prevIndex);
-    this.selectTab(this.tabs()[nextIndex]);
-    setTimeout(() => this.onScrollToTop(), AFTER_TAB_CHANGE);
+    const tab = this.tabs()[nextIndex];
+    this.selectTab(tab);
+    setTimeout(() => {
+      this.onScrollToTop();
+      if (tab?.value && !keepBadge) this.clearInAppBadge([this.menuPath, tab.value]);
+    }, AFTER_TAB_CHANGE);
   }
 
   protected onTabSelectedIsToRight(isToRight: boolean): void {
     this.tabsAnimationParams.set(slideFrom(isToRight ? 'right' : 'left'));
+  }
+
+  /** The user has seen what is new on a page or on one of its tabs. */
+  protected clearInAppBadge(path: [page: string, tab?: string]): void {
+    const failed = (error: unknown): void => this.log.error('The badge stays.', error);
+    if (this.routeUrl.startsWith(MENU)) this.utils.clearInAppBadge(path).catch(failed);
   }
 
   /** Opens a page of the menu, such as "campaign/<id>". */
@@ -336,6 +348,11 @@ export abstract class BasePage implements OnInit, OnDestroy {
     this.hasUnreadComments.set(true);
   }
 
+  /** The name of the page in the menu. */
+  private get menuPath(): string {
+    return this.routeUrl.replace(MENU, '');
+  }
+
   private selectTab(tab: PageTab | undefined): void {
     this.selectedTab.set(tab);
     this.selectedTabIndex.set(tab ? this.tabs().indexOf(tab) : 0);
@@ -344,7 +361,14 @@ export abstract class BasePage implements OnInit, OnDestroy {
   /** Also when the page, kept while another one was open, is shown again. */
   private onNavigationEnd(): void {
     if (pathOf(this.router.url) !== this.routeUrl) return;
-    const tab = (this.getQueryParams()['activeTab'] as string | undefined) ?? this.selectedTab()?.value;
+    const page = this.menuPath;
+    const shown = this.selectedTab();
+    // The chats count their messages themselves.
+    if (page !== 'chats') {
+      this.clearInAppBadge([page]);
+      if (shown) setTimeout(() => this.clearInAppBadge([page, shown.value]), BEFORE_TAB_IS_SEEN);
+    }
+    const tab = (this.getQueryParams()['activeTab'] as string | undefined) ?? shown?.value;
     if (tab) this.setActiveTab(tab);
     this.utils.navigationEnded$.emit(this);
   }
