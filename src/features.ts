@@ -1,5 +1,6 @@
 /** Every feature behind the login, one a line. */
+import { accountFeature } from '@shell/account/account.feature';
 import { frameFeature } from '@shell/frame/frame.feature';
 import type { Feature } from '@shell/utils/feature';
 
-export const features: readonly Feature[] = [frameFeature];
+export const features: readonly Feature[] = [accountFeature, frameFeature];

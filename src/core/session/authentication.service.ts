@@ -208,9 +208,11 @@ export class AuthenticationService extends AccountCalls {
     await this.leave(stay);
   }
 
-  /** A profile that cannot be saved does not keep anybody in. */
+  /** The device gets no more notifications of the user. A profile that cannot be saved does not keep anybody in. */
   private async saveLastState(user: SessionUser): Promise<void> {
     try {
+      const { PushService } = await import('@core/services/push.service');
+      this.injector.get(PushService).unregisterOneSignal(user);
       await firstValueFrom(this.updateProfile(user));
     } catch (error) {
       this.log.error('The profile is not saved.', error);

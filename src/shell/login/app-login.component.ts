@@ -18,6 +18,7 @@ import { LogService } from '@core/services/log.service';
 import { PlatformService } from '@core/services/platform.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
+import { VersionService } from '@core/services/version.service';
 import { AuthenticationService, type LoginError } from '@core/session/authentication.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
@@ -77,7 +78,7 @@ export class AppLoginComponent implements OnInit {
     this.translate.version();
     return this.translate.getCurrentLanguage();
   });
-  protected readonly version = this.coreConfig.getAppVersion();
+  protected readonly version = inject(VersionService).get(true);
   private readonly variant = this.coreConfig.getTenantConfig() ?? {};
   protected readonly ssoOnly = computed(() => this.variant.ssoOnly === true || this.hasToken());
   /** Without a company there is no way to its sign-on. */
@@ -130,7 +131,7 @@ export class AppLoginComponent implements OnInit {
     this.loginError.set(undefined);
     this.loading.set(true);
     try {
-      const answer = await this.companySignOn.start(company.trim().toLowerCase());
+      const answer = await this.companySignOn.start(company);
       if (answer?.token) return await this.onLoginAdvancedSuccessful(answer.token);
       if (answer?.error) return this.refuse(answer.error);
     } catch (error) {

@@ -5,7 +5,9 @@ import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
 import { firstValueFrom } from 'rxjs';
+import { EnvironmentFlows } from '../account/environment.flows';
 import { addressParameter } from './page-address';
 
 /** What the window of the company's sign-on reported. */
@@ -21,6 +23,8 @@ export class CompanySignOn {
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
+  private readonly environment = inject(EnvironmentFlows);
+  private readonly dialog = inject(DialogService);
 
   /** The company that the build or the address names. */
   get company(): string | undefined {
@@ -28,27 +32,30 @@ export class CompanySignOn {
     return (sso && tenantName) || addressParameter('company');
   }
 
-  /** The server that a code such as "dev" or "PR12" means in the place of a company. */
-  async serverOf(code: string): Promise<string | undefined> {
+  /** On the web the page itself leaves; a device shows a window, whose answer comes back. */
+  async start(company: string): Promise<SignOnAnswer | undefined> {
+    const code = company.trim().toLowerCase();
+    const server = await this.serverOf(code);
+    if (server) return void (await this.environment.setEnvironment(server));
+    const methods = await firstValueFrom(this.authentication.getTenantAdvancedLoginMethods(code));
+    if (!methods?.length) return { error: 'NOCOMPANYSIGNON' };
+    const { coreConfig, authentication } = this;
+    if (!coreConfig.isNativeMobile()) {
+      location.replace(authentication.getLoginAdvancedUrl(code, methods[0], location.host));
+      return undefined;
+    }
+    const callback = new URL(coreConfig.getSSOCallbackUrl()).host;
+    return this.openWindow(authentication.getLoginAdvancedUrl(code, methods[0], callback));
+  }
+
+  /** Codes such as "dev" and "PR12" mean another server. */
+  private async serverOf(code: string): Promise<string | undefined> {
     const server = this.config.allServers.find(({ _id, url }) => _id === code && url);
     if (server) return server.url;
     const number = /^pr(\d*)$/.exec(code)?.[1];
     return number === undefined
       ? undefined
       : ((await firstValueFrom(this.authentication.resolveEnvironment(Number(number)))) ?? undefined);
-  }
-
-  /** On the web the page itself leaves; a device shows a window, whose answer comes back. */
-  async start(company: string): Promise<SignOnAnswer | undefined> {
-    const methods = await firstValueFrom(this.authentication.getTenantAdvancedLoginMethods(company));
-    if (!methods?.length) return { error: 'NOCOMPANYSIGNON' };
-    const { coreConfig, authentication } = this;
-    if (!coreConfig.isNativeMobile()) {
-      location.replace(authentication.getLoginAdvancedUrl(company, methods[0], location.host));
-      return undefined;
-    }
-    const callback = new URL(coreConfig.getSSOCallbackUrl()).host;
-    return this.openWindow(authentication.getLoginAdvancedUrl(company, methods[0], callback));
   }
 
   private openWindow(address: string): Promise<SignOnAnswer | undefined> {
@@ -63,9 +70,15 @@ export class CompanySignOn {
       });
       window.on('loaderror', ({ message }) => {
         window.close();
-        resolve({ error: message });
+        if (message) void this.showLoadError(message);
+        resolve(undefined);
       });
       window.on('exit', () => resolve(undefined));
     });
+  }
+
+  private async showLoadError(message: string): Promise<void> {
+    const { escapeMarkup } = await import('@design-system/foundation/helpers/markup');
+    await this.dialog.alert('ERROR', escapeMarkup(message), 'rejected', 'danger');
   }
 }

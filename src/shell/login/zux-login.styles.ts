@@ -100,6 +100,7 @@ export const loginStyles = css`
   }
   header,
   footer {
+    flex: none;
     display: flex;
     align-items: center;
     justify-content: space-between;
@@ -117,7 +118,12 @@ export const loginStyles = css`
     margin: auto;
     box-shadow: var(--shadow-02);
   }
+  footer zux-button {
+    max-width: 22.5rem;
+    margin: auto;
+  }
   .content {
+    flex: none;
     box-sizing: content-box;
     width: min(22.5rem, 100% - var(--spacing-48));
     display: grid;
@@ -211,7 +217,7 @@ export const loginStyles = css`
   :host(.mobile) main {
     padding: var(--safe-area-inset-top) 0 var(--safe-area-inset-bottom);
   }
-  :host(.mobile) .content {
+  :host(.mobile:not(.tablet)) .content {
     margin-top: 0;
   }
   :host(.mobile) h1,

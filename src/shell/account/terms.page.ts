@@ -1,0 +1,44 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, Directive, computed } from '@angular/core';
+import { SafeHtmlPipe } from '@core/ui/safe-html.pipe';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import { BasePage } from '../pages/base.page';
+
+@Directive()
+export abstract class BaseTermsPage extends BasePage {
+  /** The tenant's own terms, else the usual ones. */
+  protected readonly contentHTML = computed(() => {
+    this.translate.version();
+    return String(this.session.tenant?.['termsOfAcceptance'] || this.translate.get('TERMSANDCONDITIONCONTENT'));
+  });
+
+  protected onClose(): void {
+    void this.closeModal();
+  }
+}
+
+/** What the user has agreed to. */
+@Component({
+  selector: 'app-termsandconditions-page',
+  imports: [SafeHtmlPipe, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './terms.page.html',
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    .fr-view {
+      max-width: 42rem;
+      margin: auto;
+      line-height: 1.6;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class AppTermsAndConditionsPageComponent extends BaseTermsPage {}
