@@ -22,5 +22,6 @@ export async function startServices(page: Page, token?: string): Promise<void> {
   await page.goto('/health');
   bundle ??= bundled();
   await page.addScriptTag({ content: await bundle, type: 'module' });
+  await page.waitForFunction(() => window.services);
   if (token) await page.evaluate(async (session) => (await window.services).signIn(session), token);
 }
