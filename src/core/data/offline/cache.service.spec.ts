@@ -75,12 +75,13 @@ describe('CacheService', () => {
 
   it.each([false, true])('keeps files and drops what no database can hold (encrypted: %s)', async (isEncrypted) => {
     signIn(ida, isEncrypted);
-    const picture = new File(['picture'], 'shelf.png', { type: 'image/png' });
+    const picture = Object.assign(new File(['picture'], 'shelf.png', { type: 'image/png' }), { tag: 'documentuploader' });
     const written = { title: 'Shelf', picture, sound: URL.createObjectURL(picture), draw: () => 1, $elm$: document.body };
-    await cache.upsertInDatabaseCollection('notes', written);
+    await cache.saveOffline('notes', written);
     cache = openPage();
     signIn(ida, isEncrypted);
     const kept = (await cache.getDatabaseCollection('notes')).at(-1);
+    expect(kept?.['picture']).toHaveProperty('tag', 'documentuploader');
     expect(Object.keys(kept ?? {})).toEqual(['title', 'picture', 'sound', '_id']);
     expect(await Promise.all([kept?.['picture'], kept?.['sound']].map((file) => (file as File).text()))).toEqual([
       ...['picture', 'picture'],

@@ -39,7 +39,8 @@ export class DatabaseDownload {
     progressEmitter?: ProgressEmitter | null,
     customModels: readonly { _id: string }[] = [],
   ): Promise<void> {
-    const owner = this.records.owner;
+    const { owner } = this.records;
+    const checkSession = this.records.sessionCheck();
     const collections = this.coreConfig.getSyncedCollections();
     if (customModels.length) {
       const ofModels = { field: 'custommodelRef', operator: { _id: 'inq' }, value: customModels.map(({ _id }) => _id) };
@@ -53,7 +54,12 @@ export class DatabaseDownload {
       const { name } = collection;
       const start = new Date().toISOString();
       const changedSince = lastSync ? new Date(lastSync).toISOString() : since.get(name);
-      await this.bring(owner, collection, changedSince, () => progressEmitter?.emit((index / collections.length) * 100));
+      await this.bring(owner, collection, changedSince, () => {
+        progressEmitter?.emit((index / collections.length) * 100);
+        // Nothing is kept of a session that has ended in the meantime.
+        checkSession();
+      });
+      checkSession();
       if (!lastSync) await this.records.change(PROGRESS, (rows) => takeIn(rows, [{ _id: name, since: start }]), owner);
     }
     await this.records.change(PROGRESS, () => [], owner);
@@ -71,7 +77,6 @@ export class DatabaseDownload {
     const cursor = known.length ? changedSince : undefined;
     const incoming = await this.ask(collection, cursor);
     onAnswer();
-    this.stopWithout(owner);
     const rows = await this.records.change(name, (before) => takeIn(before, incoming), owner);
     const files = addToCache.flatMap((field) => incoming.flatMap((entity) => entity[field] ?? []));
     if (files.length) {
@@ -107,17 +112,11 @@ export class DatabaseDownload {
     const ids = rows.filter(isSettled).map(({ entity }) => entity._id);
     if (!ids.length) return;
     const deleted = new Set(await this.post<string[]>(name, 'deleted', { ids }));
-    this.stopWithout(owner);
     if (!deleted.size) return;
     await this.records.change(name, (now) => now.filter((row) => !isSettled(row) || !deleted.has(row.entity._id)), owner);
   }
 
   private post<T>(name: string, call: string, body: object): Promise<T> {
     return firstValueFrom(this.rq.post<T>({ url: `${this.config.apiUrl}${getCollectionName(name)}/${call}`, body }));
-  }
-
-  /** Nothing is kept of a session that has ended in the meantime. */
-  private stopWithout(owner: string): void {
-    if (this.records.owner !== owner) throw new Error('The session has ended');
   }
 }

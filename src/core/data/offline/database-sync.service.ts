@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { NetworkService } from '@core/services/network.service';
 import type { ProgressEmitter } from '../broker-options';
 import { DatabaseDownload } from './database-download';
 import { DatabaseUpload } from './database-upload';
@@ -10,6 +11,7 @@ import { LocalRecords } from './local-records';
 @Injectable({ providedIn: 'root' })
 export class DatabaseSyncService {
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly network = inject(NetworkService);
   private readonly download = inject(DatabaseDownload);
   private readonly upload = inject(DatabaseUpload);
   private readonly records = inject(LocalRecords);
@@ -29,13 +31,15 @@ export class DatabaseSyncService {
     countOnly: boolean,
     progressEmitter?: ProgressEmitter | null,
   ): Promise<number | null | undefined> {
-    if (this.isUploadingDatabase) return countOnly ? 0 : null;
+    if (this.isUploadingDatabase && !(countOnly && this.network.isOffline())) return countOnly ? 0 : null;
     if (!this.coreConfig.getSyncedCollections().length) return undefined;
     if (countOnly) return this.upload.count();
     this.isUploadingDatabase = true;
     try {
-      // Another tab may be at it.
-      return await navigator.locks.request('offline-upload', { ifAvailable: true }, (lock) =>
+      // Another tab may be at it. Only secure pages can ask.
+      const locks = navigator.locks as LockManager | undefined;
+      if (!locks) return await this.upload.run(progressEmitter);
+      return await locks.request('offline-upload', { ifAvailable: true }, (lock) =>
         lock ? this.upload.run(progressEmitter) : null,
       );
     } finally {

@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
@@ -16,7 +18,7 @@ import { RequestService } from '../request.service';
 import { LocalRecords, type Row } from './local-records';
 import { noteSaved } from './row-edits';
 import { type Unsent, finalIdOf, isWaiting, withFinalIds } from './unsent-work';
-import { concernsAll, messageOf } from './upload-failures';
+import { concernsAll } from './upload-failures';
 
 /** Sends what people wrote offline, one record after another. Whatever breaks off, the next run goes on from there. */
 @Injectable({ providedIn: 'root' })
@@ -30,33 +32,41 @@ export class DatabaseUpload {
   private readonly records = inject(LocalRecords);
   private readonly promise = inject(PromiseService);
   private readonly log = inject(LogService);
+  /** Whose work the run sends. */
+  private owner = '';
+  private checkSession = (): void => undefined;
 
   async count(): Promise<number> {
     return (await this.waiting(this.records.owner)).length;
   }
 
-  /** A record that the backend refuses stays here, and the others go on; then the run fails all the same. */
+  /**
+   * One run at a time. A record that the backend refuses stays here and the others go on, but in the end the run has failed.
+   */
   async run(progressEmitter?: ProgressEmitter | null): Promise<number> {
-    const { owner } = this.records;
-    const waiting = await this.waiting(owner);
+    this.owner = this.records.owner;
+    this.checkSession = this.records.sessionCheck();
+    const waiting = await this.waiting(this.owner);
     this.log.log('uploadDatabase', 'total', waiting.length);
     progressEmitter?.emit(0);
     const refusals: unknown[] = [];
     let done = 0;
     for (const { list, id } of waiting) {
+      this.checkSession();
+      if (this.network.isOffline()) throw new Error('The connection is lost');
       try {
-        await this.send(list, id, owner);
+        await this.send(list, id);
       } catch (error) {
         this.log.error('uploadDatabase', list, id, error);
-        if (this.records.owner !== owner || this.network.isOffline() || concernsAll(error)) throw error;
+        if (concernsAll(error)) throw error;
         refusals.push(error);
-        await this.note(list, id, owner, { refusal: messageOf(error) });
         continue;
       }
       done++;
       progressEmitter?.emit((done / waiting.length) * 100);
       this.log.log('uploadDatabase', 'count', done);
     }
+    this.checkSession();
     if (refusals.length) throw refusals[0];
     await this.promise.wait(300);
     progressEmitter?.emit(100);
@@ -78,29 +88,30 @@ export class DatabaseUpload {
     return found.flat();
   }
 
-  private async send(list: string, id: string, owner: string): Promise<void> {
+  private async send(list: string, id: string): Promise<void> {
     // What is written from now on is not part of what is sent.
     const since = Date.now();
-    const row = await this.rowOf(list, id, owner);
+    const row = (await this.records.read(list, this.owner)).find(({ entity }) => entity._id === id);
     if (!row) return;
     const { entity, unsent } = row;
     const isNew = isOfflineEntity(entity);
-    if (unsent?.gone !== 'deleted' && (isNew || unsent?.isWhole || Object.keys(unsent?.fields ?? {}).length)) {
-      if (isNew) await this.note(list, id, owner, { isTried: true });
-      const record = await this.sendFiles(list, row, owner);
-      const saved = await this.save(list, record, isNew || !!unsent?.isWhole, since);
-      if (!unsent?.gone) {
-        const sent = Object.keys(record);
-        await this.records.change(list, (rows) => afterUpload(list, rows, saved, sent, since, id), owner);
-      }
+    if (isNew) await this.note(list, id, { isTried: true });
+    const hasNews = isNew || unsent?.isWhole || Object.keys(unsent?.fields ?? {}).length > 0;
+    if (hasNews && unsent?.gone !== 'deleted') {
+      const { record, hasFiles } = await this.sendFiles(list, row);
+      const send = isNew || unsent?.isWhole ? 'createOrReplaceOnline' : 'patchOnline';
+      let saved = await this.writer[send](list, record, since);
+      if (hasFiles) saved = await this.writer.keepInBox(list, saved);
+      this.countTags(list, record);
+      await this.change(list, (rows) => afterUpload(list, rows, saved, Object.keys(record), since, id));
     }
     if (!unsent?.gone) return;
     await this.remove(list, finalIdOf(id), unsent.gone);
-    await this.records.change(list, (rows) => rows.filter((other) => other.entity._id !== id), owner);
+    await this.change(list, (rows) => rows.filter((other) => ![id, finalIdOf(id)].includes(other.entity._id)));
   }
 
   /** The record as the backend gets it, its files sent. Each file is noted at once, so that none is sent again. */
-  private async sendFiles(list: string, { entity, unsent }: Row, owner: string): Promise<EntityBase> {
+  private async sendFiles(list: string, { entity, unsent }: Row): Promise<{ record: EntityBase; hasFiles: boolean }> {
     const isWhole = isOfflineEntity(entity) || unsent?.isWhole;
     const fields = Object.keys(isWhole ? entity : (unsent?.fields ?? {})).filter((name) => name !== 'isOffline');
     const values = Object.fromEntries(fields.map((name) => [name, entity[name]]));
@@ -109,41 +120,33 @@ export class DatabaseUpload {
     for (const [path, address] of Object.entries(uploaded)) setValueAt(record, path, address);
 
     for (const path of this.uploads._getFileProperties(record)) {
-      this.stopWithout(owner);
-      await this.sendNextFile(list, record, path);
+      this.checkSession();
+      await this.sendFile(list, record, path);
       uploaded[path] = valueAt(record, path);
       if (record['mediaDimension']) uploaded['mediaDimension'] = record['mediaDimension'];
-      await this.note(list, entity._id, owner, { uploaded: { ...uploaded } });
+      await this.note(list, entity._id, { uploaded: { ...uploaded } });
     }
-    this.stopWithout(owner);
-    return record;
+    this.checkSession();
+    return { record, hasFiles: Object.keys(uploaded).length > 0 };
   }
 
   /** `path` is the first place that still holds a local file. */
-  private async sendNextFile(list: string, record: EntityBase, path: string): Promise<void> {
-    const saveDocument = async (document: object): Promise<EntityBase> => {
+  private async sendFile(list: string, record: EntityBase, path: string): Promise<void> {
+    const saveDocument = (document: object): Promise<EntityBase> => {
       this.writer.giveAcl('files', document);
-      // The same document of the same record has the same id at each try.
-      return this.writer.createOrReplaceOnline('files', { ...document, _id: await idFrom(`${record._id}/${path}`) });
+      // The document of one place in one record has the same id at each try.
+      const _id = bytesToHex(sha256(utf8ToBytes(`${record._id}/${path}`))).slice(0, 24);
+      return this.writer.createOrReplaceOnline('files', { ...document, _id });
     };
-    const options = {
-      entity: record,
-      preventCreate: list === 'files',
-      withDimensions: hasVideo(list, record),
-      promisesOnly: true,
-    };
+    const withDimensions = hasVideo(list, record);
+    const options = { entity: record, preventCreate: list === 'files', withDimensions, promisesOnly: true };
     const [step] = (await this.uploads.uploadEntityFiles(options, saveDocument)) as UploadStep[];
     await step();
   }
 
-  private async save(list: string, record: EntityBase, isWhole: boolean, since: number): Promise<EntityBase> {
-    const saved = isWhole
-      ? await this.writer.createOrReplaceOnline(list, record, since)
-      : await this.writer.patchOnline(list, record, since);
-    if (record.tags?.length && list !== 'custommodelinstances') {
-      firstValueFrom(this.writer.incrementTags(list, record)).catch((error: unknown) => this.log.error('Tags', error));
-    }
-    return this.writer.keepInBox(list, saved);
+  private countTags(list: string, record: EntityBase): void {
+    if (!record.tags?.length || list === 'custommodelinstances') return;
+    firstValueFrom(this.writer.incrementTags(list, record)).catch((error: unknown) => this.log.error('Tags', error));
   }
 
   /** What is gone at the backend already needs no removal. */
@@ -156,18 +159,13 @@ export class DatabaseUpload {
     );
   }
 
-  private async rowOf(list: string, id: string, owner: string): Promise<Row | undefined> {
-    return (await this.records.read(list, owner)).find(({ entity }) => entity._id === id);
-  }
-
-  private async note(list: string, id: string, owner: string, news: Partial<Unsent>): Promise<void> {
+  private async note(list: string, id: string, news: Partial<Unsent>): Promise<void> {
     const noted = (row: Row): Row => ({ ...row, unsent: { fields: {}, ...row.unsent, ...news } });
-    await this.records.change(list, (rows) => rows.map((row) => (row.entity._id === id ? noted(row) : row)), owner);
+    await this.change(list, (rows) => rows.map((row) => (row.entity._id === id ? noted(row) : row)));
   }
 
-  /** Nobody's work goes out under the name of whoever signed in next. */
-  private stopWithout(owner: string): void {
-    if (this.records.owner !== owner) throw new Error('The session has ended');
+  private async change(list: string, edit: (rows: readonly Row[]) => readonly Row[]): Promise<void> {
+    await this.records.change(list, edit, this.owner);
   }
 }
 
@@ -183,9 +181,4 @@ function afterUpload(
   const settled = noteSaved(rows, saved, sent, since, id);
   if (list !== 'memos' || !isOfflineId(id)) return settled;
   return settled.filter(({ entity, unsent }) => entity._id !== saved._id || unsent);
-}
-
-async function idFrom(text: string): Promise<string> {
-  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text)));
-  return Array.from(digest.subarray(0, 12), (byte) => byte.toString(16).padStart(2, '0')).join('');
 }

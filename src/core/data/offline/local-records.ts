@@ -9,6 +9,7 @@ import { ListDatabase, type Piece } from '@core/platform/list-database';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { ModelRegistry } from '@models/model-registry';
+import { type FileNotes, notesOnFiles, restoreNotes } from './file-notes';
 import { type RowPiece, intoPieces } from './row-pieces';
 import type { Unsent } from './unsent-work';
 
@@ -27,7 +28,12 @@ interface LoadedList {
   rows: readonly Row[];
 }
 
-type StoredRow = Row & { order: number };
+interface StoredRow {
+  order: number;
+  entity: EntityBase;
+  unsent?: Unsent;
+  fileNotes?: FileNotes;
+}
 
 const SEALED = 'ZUVEXASEC__';
 
@@ -39,6 +45,9 @@ export class LocalRecords {
   private readonly loaded = new Map<string, LoadedList>();
   /** The last change of each list, which the next one waits for. */
   private readonly queues = new Map<string, Promise<unknown>>();
+
+  /** How often the lists were emptied. */
+  private clearings = 0;
 
   /** Whose lists are in use. */
   get owner(): string {
@@ -69,6 +78,14 @@ export class LocalRecords {
     return change;
   }
 
+  /** For work of many steps: the answer throws once the session in which it began has ended. */
+  sessionCheck(): () => void {
+    const { owner, clearings } = this;
+    return () => {
+      if (this.owner !== owner || this.clearings !== clearings) throw new Error('The session has ended');
+    };
+  }
+
   /** The names of the owner's lists that hold unsent work. */
   async listsWithUnsentWork(owner = this.owner): Promise<string[]> {
     const lists = await this.database.keptLists();
@@ -77,6 +94,7 @@ export class LocalRecords {
 
   /** Empties all lists of all users but for unsent work. */
   async clear(): Promise<void> {
+    this.clearings++;
     await Promise.all(this.queues.values());
     await this.database.sweep();
     this.loaded.clear();
@@ -87,7 +105,12 @@ export class LocalRecords {
     if (known && known.revision === (await this.database.revision(list))) return known;
     const { revision, pieces } = await this.database.read(list);
     const rows = await Promise.all(
-      pieces.map(async ({ number, value }) => (await unseal(value)).map((row) => ({ ...row, piece: number }))),
+      pieces.map(async ({ number, value }) =>
+        (await unseal(value)).map(({ fileNotes = [], ...row }) => {
+          restoreNotes(row.entity, fileNotes);
+          return { ...row, piece: number };
+        }),
+      ),
     );
     const current = this.loaded.get(list);
     if (current && current.revision >= revision) return current;
@@ -111,7 +134,10 @@ export class LocalRecords {
   }
 
   private async toStored(list: string, { number, rows, isKept: kept }: RowPiece): Promise<Piece> {
-    const value = rows.map(({ order, entity, unsent }) => ({ order, entity, unsent }));
+    const value = rows.map(({ order, entity, unsent }) => ({
+      ...{ order, entity, unsent },
+      ...(kept && { fileNotes: notesOnFiles(entity) }),
+    }));
     const isSealed = this.session.tenant?.encryptLocalDb;
     return { list, number, ...(kept && { kept: 1 }), value: isSealed ? await seal(value) : value };
   }

@@ -63,6 +63,7 @@ export abstract class OfflineFiles {
       try {
         const url = runtime.native ? original : withServedExtension(original);
         await this.keep(key, url, (address) => this.createBlobFromUrlPromise(address, signal));
+        signal?.throwIfAborted();
       } catch (error) {
         signal?.throwIfAborted();
         this.log.error('Error caching file offline', error);

@@ -7,6 +7,9 @@ import { type Unsent, finalIdOf } from './unsent-work';
 
 type Rows = readonly Row[];
 
+/** The backend has an id of its own, and does not know what is kept here. */
+const LOCAL_MEMBERS = ['_id', 'isOffline'];
+
 export interface OwnWrite {
   /** Members that the record lacks keep their values. */
   merge?: boolean;
@@ -55,14 +58,15 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnW
   const known = former?.unsent?.gone ? undefined : former;
   const entity = { ...(merge && known?.entity), ...written, _id: former?.entity._id ?? written._id };
   const { fields, uploaded = {}, ...journal }: Unsent = known?.unsent ?? { fields: {} };
-  const changed = Object.keys(written).filter((name) => name !== '_id' && !isDeepEqual(known?.entity[name], written[name]));
+  const changed = Object.keys(written).filter(
+    (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(known?.entity[name], written[name]),
+  );
   const unsent = {
     ...journal,
     fields: { ...fields, ...Object.fromEntries(changed.map((name) => [name, now])) },
     // A file that takes the place of one that was sent has to be sent too.
     uploaded: Object.fromEntries(Object.entries(uploaded).filter(([path]) => !changed.includes(path.split(/[.[]/)[0]))),
     isWhole: isWhole || journal.isWhole,
-    refusal: undefined,
   };
   const isUnsent = isOfflineEntity(entity) || unsent.isWhole || Object.keys(unsent.fields).length > 0;
   return [...rows.filter((row) => row !== former), isUnsent ? { entity, unsent } : { entity }];
@@ -87,7 +91,8 @@ export function noteSaved(rows: Rows, saved: EntityBase, sent: readonly string[]
   if (!former) return rows;
   const unsent = Object.entries(former.unsent?.fields ?? {}).filter(([name, time]) => time >= since || !sent.includes(name));
   const fields = Object.fromEntries(unsent);
-  const entity = { ...(id === saved._id && former.entity), ...saved, ...pick(former.entity, fields) };
+  const { isOffline: _, ...known } = id === saved._id ? former.entity : saved;
+  const entity = { ...known, ...saved, ...pick(former.entity, fields) };
   const row: Row = { order: former.order, entity, ...(unsent.length && { unsent: { fields } }) };
   return rows
     .filter((other) => other === former || other.entity._id !== saved._id)

@@ -14,8 +14,6 @@ export interface Unsent {
   isTried?: boolean;
   /** Addresses of those of its files that are sent already, by their places in the record. */
   uploaded?: Record<string, unknown>;
-  /** Why the backend refused it. */
-  refusal?: string;
 }
 
 /** Their features send what waits in them. */
