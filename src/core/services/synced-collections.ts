@@ -7,7 +7,7 @@ export interface SyncedCollection {
   filters?: Filters;
   /** At most 1000, which also holds when absent; 0 keeps none. */
   max?: number;
-  /** Fields with addresses of files to keep as well. */
+  /** Fields with files, or addresses of files, to keep as well. */
   addToCache?: string[];
 }
 
@@ -15,14 +15,14 @@ export interface SyncedCollection {
 export const SYNCED_COLLECTIONS: readonly SyncedCollection[] = [
   { name: 'translations' },
   { name: 'custommodels' },
-  { name: 'locations' },
+  { name: 'locations', addToCache: ['imageData'] },
   { name: 'locationtypes' },
   { name: 'groups' },
   { name: 'user' },
-  { name: 'contacts' },
+  { name: 'contacts', addToCache: ['imageData'] },
   { name: 'memos' },
   { name: 'notes' },
   { name: 'catalogs' },
-  { name: 'products' },
+  { name: 'products', addToCache: ['image'] },
   { name: 'productbatch' },
 ];

@@ -78,10 +78,10 @@ export class DatabaseDownload {
     const incoming = await this.ask(collection, cursor);
     onAnswer();
     const rows = await this.records.change(name, (before) => takeIn(before, incoming), owner);
-    const files = addToCache.flatMap((field) => incoming.flatMap((entity) => entity[field] ?? []));
+    const files = incoming.flatMap((entity) => addToCache.flatMap((field) => addressesOf(entity[field])));
     if (files.length) {
       this.log.log('Caching images and videos');
-      void this.cache.cacheFilesForOffline(files.filter((file) => typeof file === 'string'));
+      void this.cache.cacheFilesForOffline(files);
     }
     for (const algorithm of this.cache.getOfflineAlgorithms(incoming as object[]))
       await this.cache.cacheAlgorithmOfflineFiles(algorithm);
@@ -120,3 +120,10 @@ export class DatabaseDownload {
     return firstValueFrom(this.rq.post<T>({ url: `${this.config.apiUrl}${getCollectionName(name)}/${call}`, body }));
   }
 }
+
+/** A field holds an address, the record of a file, or a list of either. */
+const addressesOf = (value: unknown): string[] =>
+  [value].flat().flatMap((file) => {
+    const address: unknown = (file as { _downloadURL?: unknown } | null)?._downloadURL ?? file;
+    return typeof address === 'string' && address ? [address] : [];
+  });

@@ -35,6 +35,8 @@ export abstract class OfflineFiles {
   async cleanFilesFromCache(urls: readonly string[], onEach?: () => void): Promise<void> {
     for (const url of urls) {
       await this.forget(url);
+      // Where the plain form has kept it.
+      if (withServedExtension(url) !== url) await this.forget(withServedExtension(url));
       onEach?.();
     }
   }

@@ -1,0 +1,67 @@
+import { TestBed } from '@angular/core/testing';
+import { keyValueStore } from '@core/platform/key-value-store';
+import { LogService } from '@core/services/log.service';
+import { CacheService } from './cache.service';
+
+const AT = 'https://media.example/upload/';
+
+describe('The files of the local copy', () => {
+  let cache: CacheService;
+  let fetched: string[];
+
+  beforeEach(async () => {
+    cache = TestBed.inject(CacheService);
+    await keyValueStore.clear();
+    vi.spyOn(TestBed.inject(LogService), 'error').mockReturnValue();
+    fetched = [];
+    vi.spyOn(window, 'fetch').mockImplementation((url, init) => {
+      const name = String(url).replace(AT, '');
+      fetched.push(name);
+      init?.signal?.throwIfAborted();
+      return Promise.resolve(new Response(name, { status: name.startsWith('gone') ? 404 : 200 }));
+    });
+  });
+
+  afterEach(() => vi.restoreAllMocks());
+
+  it('are fetched once, but for those that fail', async () => {
+    const urls = ['shelf.png', 'gone.png', 'film.3gp?token=1', 'shelf.png'].map((name) => AT + name);
+    const onEach = vi.fn();
+    await cache.cacheFilesForOffline(urls, onEach);
+    await cache.cacheFilesForOffline(urls.slice(0, 2));
+    expect(fetched).toEqual(['shelf.png', 'gone.png', 'film.mp4?token=1', 'gone.png']);
+    expect(onEach).toHaveBeenCalledTimes(4);
+    expect((await keyValueStore.keys()).sort()).toEqual(['film.mp4', 'shelf.png']);
+    expect(await keyValueStore.get('shelf.png')).toMatch(/^data:.*;base64,/);
+    await cache.cleanFilesFromCache([...urls, `${AT}never.png`]);
+    expect(await keyValueStore.keys()).toEqual([]);
+  });
+
+  it('are all fetched anew for a course, until the user stops it', async () => {
+    const controller = new AbortController();
+    const urls = ['film.avi', 'b.png', 'c.png', 'd.png'].map((name) => AT + name);
+    const onEach = vi.fn((total: number) => (onEach.mock.calls.length === 2 ? controller.abort() : total));
+    const run = cache.cacheFilesForOfflinePromise(urls, onEach, 4, controller);
+    await expect(run).rejects.toHaveProperty('name', 'AbortError');
+    expect(fetched).toEqual(['film.mp4', 'b.png']);
+    expect((await keyValueStore.keys()).sort()).toEqual(['b.png', 'film.avi']);
+  });
+
+  it('are those that a form shows, each once', () => {
+    const file = (name: string) => ({ _downloadURL: AT + name });
+    const fields = [
+      { type: 'document', document: file('1.pdf') },
+      { type: 'image', imagesCarousel: [`${AT}2.png`, `${AT}1.pdf`] },
+      { type: 'imagetagging', image: file('3.png'), explanationDocument: file('4.pdf') },
+      { type: 'information', value: `<img src="${AT}5.png?a=1&amp;b=2"> <a href="https://shop.example/page">`, description: 'x' },
+      { type: 'selectimage', values: [{ file: `${AT}6.png` }, {}], images: [file('7.png')] },
+      { type: 'swipecards', images: [file('8.png')] },
+      { type: 'videoplayer', videoData: `${AT}9.mp4`, subtitles: [file('10.vtt'), { _downloadURL: '' }] },
+      { type: 'text', description: `See ${AT}11.mp4.`, explanation: null },
+    ];
+    const names = cache.getFilesToCacheForOffline([{ items: fields.slice(0, 4) }, {}, { items: fields.slice(4) }]);
+    expect(names.map((url) => url.replace(AT, ''))).toEqual([
+      ...['1.pdf', '2.png', '3.png', '4.pdf', '5.png?a=1&b=2', '6.png', '7.png', '8.png', '9.mp4', '10.vtt', '11.mp4'],
+    ]);
+  });
+});
