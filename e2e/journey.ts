@@ -15,6 +15,8 @@ export interface ClientOptions {
   device?: keyof typeof SCREENS;
   /** Who is signed in, such as "admin@marigold.example"; nobody when left out. */
   user?: string;
+  /** The user has not used this device before: the client explains itself and offers to keep its data here. */
+  isNew?: boolean;
   /** The page that opens when nobody is signed in, such as "/login?returnUrl=menu/home". */
   path?: string;
   /** What happens to some of the calls, from the first on, by the pattern of their address. */
@@ -41,7 +43,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
 
   openClient: async ({ browser, backend }, use) => {
     const errors: Error[] = [];
-    await use(async ({ edition = 'tolvarin', device = 'web', user, path = '/', calls = {} } = {}) => {
+    await use(async ({ edition = 'tolvarin', device = 'web', user, isNew = false, path = '/', calls = {} } = {}) => {
       const context = await browser.newContext({
         baseURL: backend.addressOf(edition),
         viewport: SCREENS[device],
@@ -50,10 +52,19 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
       const page = await context.newPage();
       page.on('pageerror', (error) => errors.push(error));
       for (const [address, answer] of Object.entries(calls)) await page.route(address, answer);
-      const start = user ? `/login/${await backend.signIn(user)}` : path;
+      const token = user && (await backend.signIn(user));
+      if (token && !isNew) await page.addInitScript(knowUser, token);
+      const start = token ? `/login/${token}` : path;
       await page.goto(`/?device=${device}#${start}`);
       return page;
     });
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);
   },
 });
+
+/** Runs in the page before the client. */
+function knowUser(token: string): void {
+  const { _id: userId } = JSON.parse(atob(token.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/'))) as { _id: string };
+  localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
+  localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
+}
