@@ -168,13 +168,11 @@ journey('A session that the backend ends leads to one logout', async ({ openClie
   const admin = await backend.signIn('admin@marigold.example');
   await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });
 
-  let refusals = 0;
-  let logouts = 0;
-  page.on('response', (response) => (refusals += Number(response.status() === 401)));
-  page.on('request', (request) => (logouts += Number(request.method() === 'PATCH' && request.url().includes('/user/'))));
   await page.reload();
-  await expect(passwordField(page)).toBeVisible();
-  expect(refusals).toBeGreaterThan(1);
-  expect(logouts).toBeLessThanOrEqual(1);
+  let starts = 0;
+  page.on('load', () => starts++);
+  await expect(page.getByText('Your session has ended.')).toBeVisible();
+  await expect(passwordField(page)).toBeEditable();
+  expect(starts).toBe(1);
   expect(await page.evaluate(() => localStorage.getItem('session.user'))).toBe('null');
 });

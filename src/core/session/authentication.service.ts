@@ -21,9 +21,11 @@ export interface LoginError {
   text?: string;
 }
 
-/** Where to go after a logout, for example to end the session at the identity provider. */
 export interface LogoutRedirect {
+  /** Where the session ends elsewhere, for example at the identity provider. */
   redirectUrl?: string;
+  /** The key of the text that tells, on the login, why the session is over. */
+  error?: string;
 }
 
 /** Nobody waits longer for a login. */
@@ -55,12 +57,12 @@ export class AuthenticationService extends AccountCalls {
 
   constructor() {
     super();
-    this.session.signedOutElsewhere$.subscribe(() => void this.leave());
+    this.session.signedOutElsewhere$.subscribe(() => void this.forgetUser().then(() => this.afterLogout()));
   }
 
   /** What the shell does at the end of a logout. The page always loads anew, which drops what it still holds of the user. */
-  afterLogout: (redirect?: LogoutRedirect) => Promise<unknown> = () => {
-    history.replaceState(null, '', `${location.pathname}${location.search}#/login`);
+  afterLogout: (redirect?: LogoutRedirect) => Promise<unknown> = (redirect) => {
+    history.replaceState(null, '', location.pathname + location.search + loginAddress(redirect));
     return this.coreConfig.reload();
   };
 
@@ -106,8 +108,10 @@ export class AuthenticationService extends AccountCalls {
   }
 
   /** Several calls at a time are one logout. It ends at the login, or with `stay` on the same page, for nobody. */
-  logout(stay = false): Promise<void> {
-    this.ending ??= this.endSession(stay).finally(() => (this.ending = undefined));
+  logout({ stay, ...redirect }: LogoutRedirect & { stay?: boolean } = {}): Promise<void> {
+    this.ending ??= this.endSession(() => (stay ? this.coreConfig.reload() : this.afterLogout(redirect))).finally(
+      () => (this.ending = undefined),
+    );
     return this.ending;
   }
 
@@ -197,7 +201,7 @@ export class AuthenticationService extends AccountCalls {
     return saved;
   }
 
-  private async endSession(stay: boolean): Promise<void> {
+  private async endSession(leave: () => Promise<unknown>): Promise<void> {
     if (this.config.isTestpen) {
       this.localStorage.clear();
       await this.localForage.clear().catch(() => undefined);
@@ -205,7 +209,8 @@ export class AuthenticationService extends AccountCalls {
     const saving = this.session.user?._id ? this.saveLastState(this.session.user) : undefined;
     this.logout$.next('');
     await Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
-    await this.leave(stay);
+    await this.forgetUser();
+    await leave();
   }
 
   /** The device gets no more notifications of the user. A profile that cannot be saved does not keep anybody in. */
@@ -217,11 +222,6 @@ export class AuthenticationService extends AccountCalls {
     } catch (error) {
       this.log.error('The profile is not saved.', error);
     }
-  }
-
-  private async leave(stay = false): Promise<void> {
-    await this.forgetUser();
-    await (stay ? this.coreConfig.reload() : this.afterLogout());
   }
 
   /** Whoever was signed in before leaves nothing to the next user. */
@@ -251,6 +251,9 @@ export class AuthenticationService extends AccountCalls {
     return this.injector.get(BrokerService);
   }
 }
+
+/** The route of the login, with what it is to say. */
+export const loginAddress = ({ error }: LogoutRedirect = {}): string => `#/login${error ? `?error=${error}` : ''}`;
 
 /** What the login screen shows of a failure: the backend's own words, else a key. */
 async function loginError(failure: unknown): Promise<LoginError> {

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
-import type { LogoutRedirect } from '@core/session/authentication.service';
+import { type LogoutRedirect, loginAddress } from '@core/session/authentication.service';
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
 import { BadgeFlows } from './badges.flows';
 
@@ -18,7 +18,7 @@ export class SessionEndFlows {
    */
   async _afterLogout(redirect?: LogoutRedirect): Promise<void> {
     void this.badges.setAppBadge(0).catch(() => undefined);
-    history.replaceState(null, '', `${location.pathname}${location.search}#/login`);
+    history.replaceState(null, '', location.pathname + location.search + loginAddress(redirect));
     const address = safeAddress(redirect?.redirectUrl);
     if (!address) return this.coreConfig.reload();
     if (!this.coreConfig.isNativeMobile()) return location.replace(address);

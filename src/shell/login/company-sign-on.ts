@@ -5,7 +5,7 @@ import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { lazyDialog } from '@core/ui/lazy-dialog';
 import { firstValueFrom } from 'rxjs';
 import { EnvironmentFlows } from '../account/environment.flows';
 import { addressParameter } from './page-address';
@@ -24,7 +24,7 @@ export class CompanySignOn {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly environment = inject(EnvironmentFlows);
-  private readonly dialog = inject(DialogService);
+  private readonly dialog = lazyDialog();
 
   /** The company that the build or the address names. */
   get company(): string | undefined {
@@ -79,6 +79,6 @@ export class CompanySignOn {
 
   private async showLoadError(message: string): Promise<void> {
     const { escapeMarkup } = await import('@design-system/foundation/helpers/markup');
-    await this.dialog.alert('ERROR', escapeMarkup(message), 'rejected', 'danger');
+    await (await this.dialog()).alert('ERROR', escapeMarkup(message), 'rejected', 'danger');
   }
 }

@@ -64,7 +64,7 @@ export abstract class BaseResetPasswordPage extends BasePage {
   private onLinkOpened(token?: string, host?: string): void {
     if (!token || !host) return;
     // The password may belong to somebody else than who is signed in.
-    if (this.authentication.isLoggedIn()) return void this.authentication.logout(true);
+    if (this.authentication.isLoggedIn()) return void this.authentication.logout({ stay: true });
     this.env = host;
     this.heading.set('CREATENEWPASSWORD');
     this.subheading.set('CREATENEWPASSWORDINSTRUCTION');

@@ -45,7 +45,7 @@ export class SessionWatch {
       const target = getTargetAppHostname(this.config, 'quelm');
       if (target) location.href = `${target}/#/zendeskLogin?${new URLSearchParams(queryParams)}`;
     } else if (this.authentication.isLoggedIn()) {
-      await this.authentication.logout().catch(() => undefined);
+      await this.authentication.logout({ error: 'SESSIONENDED' }).catch(() => undefined);
       await this.coreConfig.reload(true);
     }
   }
