@@ -1,7 +1,9 @@
 /** What the client is made of, for `main.ts`. */
-import { type ApplicationConfig, inject } from '@angular/core';
+import { type ApplicationConfig, ErrorHandler, inject } from '@angular/core';
 import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLocation, withPreloading } from '@angular/router';
 import { provideCore } from '@core/core.providers';
+import { LateErrorHandler } from '@core/services/late-error-handler';
+import { loadAllIcons } from '@design-system/foundation/components/icon-paths';
 import { loginFeature } from '@shell/login/login.feature';
 import { deepLinksFeature } from '@shell/routing/deep-links.feature';
 import { AppRouteReuseStrategy } from '@shell/routing/kept-pages';
@@ -18,7 +20,8 @@ const behindLogin: Route = { path: '', loadChildren: loadFeatures };
 
 async function loadFeatures(): Promise<Routes> {
   const utils = inject(UtilsService);
-  const { features } = await import('./features');
+  // The frame is full of icons.
+  const [{ features }] = await Promise.all([import('./features'), loadAllIcons()]);
   utils.addFeatures(features);
   return [...routesOf(features), { path: '**', redirectTo: intoFrame }];
 }
@@ -31,6 +34,7 @@ export const appConfig: ApplicationConfig = {
       withHashLocation(),
       withPreloading(FrameAhead),
     ),
+    { provide: ErrorHandler, useClass: LateErrorHandler },
     { provide: RouteReuseStrategy, useExisting: AppRouteReuseStrategy },
     { provide: FEATURES, useFactory: () => [...startFeatures] },
   ],

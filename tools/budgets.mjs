@@ -1,16 +1,17 @@
 /**
  * Fails when the built client has grown too heavy: the start more than 150 kB of compressed script, or a part that loads
- * later more than 200 kB, unless it is a library. What a screen really fetches is measured in `e2e/speed.journey.ts`.
+ * later more than 200 kB, unless it is a library. Compressed means as `ng build` tells it and today's browsers get it. What
+ * a screen really fetches is measured in `e2e/speed.journey.ts`.
  */
 import { readFileSync } from 'node:fs';
-import { gzipSync } from 'node:zlib';
+import { brotliCompressSync } from 'node:zlib';
 
 const START = 150_000;
 const PART = 200_000;
 const folder = 'dist/client';
 
 const { outputs } = JSON.parse(readFileSync(`${folder}/stats.json`, 'utf8'));
-const sizeOf = (file) => gzipSync(readFileSync(`${folder}/${file}`)).length;
+const sizeOf = (file) => brotliCompressSync(readFileSync(`${folder}/${file}`)).length;
 const kB = (size) => `${Math.round(size / 1000)} kB`;
 
 const start = new Set(Object.keys(outputs).filter((file) => outputs[file].entryPoint === 'src/main.ts'));

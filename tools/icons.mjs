@@ -1,15 +1,13 @@
 /**
  * Makes the client's icons from the outline set of Tabler Icons. `icon-names.json` is the one map from the names that
- * code and stored data use to those of the set. What nearly every screen shows comes with the start, the rest in one
+ * code and stored data use to those of the set. What the login shows comes with the start, the rest in one
  * file on first use. `assets/icon/collection.json` lists the names for those who choose an icon.
  */
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { findFiles, writeIfChanged } from './files.mjs';
 
-const COMMON = `arrow-down arrow-up big-arrow-down calendar chat check circle circle-plus close cross dashboards delete
-  diploma download error eye eye-off feed filter folder help hide home image image-offline info key language left lock map
-  menu minus mission more notifications pen plus right search settings show star store tag time user warning`.split(/\s+/);
+const COMMON = 'check close cross error eye eye-off hide info key language show warning'.split(' ');
 const SCALE = 32 / 24;
 const ARGUMENTS = { a: 7, c: 6, h: 1, l: 2, m: 2, q: 4, s: 4, t: 2, v: 1, z: 0 };
 

@@ -1,4 +1,4 @@
-/** The outlines of the icons, one path each, in a box of 32 by 32. The frequent ones are there at once. */
+/** The outlines of the icons, one path each, in a box of 32 by 32. Those of the login are there at once. */
 import { commonIcons } from '../../../../.generated/common-icons';
 
 const paths = new Map(Object.entries(commonIcons));
