@@ -117,7 +117,7 @@ export class BulkWriter {
 
   private async archiveNow(collectionName: string, ids: string[]): Promise<Count> {
     const answer = await this.post(collectionName, 'archive', { ids });
-    await this.cache.cleanupDeletedDatabaseCollection(collectionName, ids);
+    await this.cache.noteGone(collectionName, ids);
     return answer;
   }
 

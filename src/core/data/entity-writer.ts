@@ -119,7 +119,7 @@ export class EntityWriter {
     }
     const url = `${this.urlOf(collectionName)}/${encodeURIComponent(id)}`;
     const answer = succeeded(await firstValueFrom(this.rq.delete<{ count: number }>({ url })));
-    await this.cache.removeFromDatabaseCollection(collectionName, id);
+    await this.cache.noteGone(collectionName, [id]);
     return answer;
   }
 

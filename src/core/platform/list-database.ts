@@ -18,10 +18,12 @@ interface Lists extends DBSchema {
   revisions: { key: string; value: number };
 }
 
+const OPENING_TIMEOUT = 10_000;
 const STORES: ('pieces' | 'revisions')[] = ['pieces', 'revisions'];
 
 export class ListDatabase {
   private opening?: Promise<IDBPDatabase<Lists>>;
+  private isLasting?: Promise<unknown>;
 
   constructor(private readonly name: string) {}
 
@@ -44,6 +46,8 @@ export class ListDatabase {
    */
   async write(list: string, revision: number, put: Piece[], removed: number[], durable = false): Promise<boolean> {
     const database = await this.open();
+    // Without this the browser may empty the database when it runs out of room.
+    if (durable) this.isLasting ??= (navigator.storage as StorageManager | undefined)?.persist().catch(() => false);
     const transaction = database.transaction(STORES, 'readwrite', { durability: durable ? 'strict' : 'relaxed' });
     const pieces = transaction.objectStore('pieces');
     const revisions = transaction.objectStore('revisions');
@@ -93,17 +97,26 @@ export class ListDatabase {
 
   private open(): Promise<IDBPDatabase<Lists>> {
     const forget = (): void => void (this.opening = undefined);
-    this.opening ??= openDB<Lists>(this.name, 1, {
-      upgrade(database) {
-        database.createObjectStore('pieces', { keyPath: ['list', 'number'] }).createIndex('kept', 'kept');
-        database.createObjectStore('revisions');
-      },
-      terminated: forget,
-    });
+    this.opening ??= inTime(
+      openDB<Lists>(this.name, 1, {
+        upgrade(database) {
+          database.createObjectStore('pieces', { keyPath: ['list', 'number'] }).createIndex('kept', 'kept');
+          database.createObjectStore('revisions');
+        },
+        terminated: forget,
+      }),
+    );
     this.opening.catch(forget);
     return this.opening;
   }
 }
+
+/** Browsers have been seen to open no database at all until the page is left. */
+const inTime = <T>(opening: Promise<T>): Promise<T> =>
+  Promise.race([
+    opening,
+    new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The database does not open.')), OPENING_TIMEOUT)),
+  ]);
 
 const between = (list: string, after = -Infinity, before = Infinity): IDBKeyRange =>
   IDBKeyRange.bound([list, after], [list, before], true, true);

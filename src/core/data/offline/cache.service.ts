@@ -111,7 +111,7 @@ export class CacheService extends OfflineFiles {
 
   /**
    * Keeps the copy in step with a record that the backend has saved. `sent` names the fields that it was given, `since` is
-   * when that began: what was written here later is not yet sent.
+   * when that began: what was written here later is not yet sent. The record is saved all the same when this fails.
    */
   async noteSaved(
     name: string,
@@ -119,7 +119,12 @@ export class CacheService extends OfflineFiles {
     sent: readonly string[] = Object.keys(saved),
     since = Infinity,
   ): Promise<void> {
-    await this.records.change(name, (rows) => noteSaved(rows, saved, sent, since));
+    await this.follow(this.records.change(name, (rows) => noteSaved(rows, saved, sent, since)));
+  }
+
+  /** The same for records that the backend has deleted or archived. */
+  async noteGone(name: string, ids: readonly string[]): Promise<void> {
+    await this.follow(this.cleanupDeletedDatabaseCollection(name, ids));
   }
 
   /** Records of the backend with the changes that it does not have yet. */
@@ -156,6 +161,10 @@ export class CacheService extends OfflineFiles {
     for (const algorithm of this.getOfflineAlgorithms([entity])) {
       this.cacheAlgorithmOfflineFiles(algorithm).catch((error: unknown) => this.log.error('A model is not kept', error));
     }
+  }
+
+  private follow(change: Promise<unknown>): Promise<unknown> {
+    return change.catch((error: unknown) => this.log.error('The local copy is behind the backend', error));
   }
 
   private identified(name: string, entity: Writable, key = '_id'): Writable {

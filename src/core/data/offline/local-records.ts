@@ -26,6 +26,8 @@ export interface Row {
 interface LoadedList {
   revision: number;
   rows: readonly Row[];
+  /** A list that was encrypted stays so, also when its user's session has ended meanwhile. */
+  isSealed: boolean;
 }
 
 interface StoredRow {
@@ -45,7 +47,6 @@ export class LocalRecords {
   private readonly loaded = new Map<string, LoadedList>();
   /** The last change of each list, which the next one waits for. */
   private readonly queues = new Map<string, Promise<unknown>>();
-
   /** How often the lists were emptied. */
   private clearings = 0;
 
@@ -114,38 +115,39 @@ export class LocalRecords {
     );
     const current = this.loaded.get(list);
     if (current && current.revision >= revision) return current;
-    const loaded = { revision, rows: rows.flat().sort((a, b) => a.order - b.order) };
+    const isSealed = pieces.some(({ value }) => typeof value === 'string');
+    const loaded = { revision, rows: rows.flat().sort((a, b) => a.order - b.order), isSealed };
     this.loaded.set(list, loaded);
     return loaded;
   }
 
   private async write(list: string, edit: (rows: readonly Row[]) => readonly Row[]): Promise<readonly Row[]> {
     for (;;) {
-      const { revision, rows } = await this.load(list);
+      const { revision, rows, isSealed: wasSealed } = await this.load(list);
       const edited = edit(rows);
       if (edited === rows) return rows;
       const { next, pieces, removed } = intoPieces(list.split('/')[2], rows, edited);
-      const put = await Promise.all(pieces.map((piece) => this.toStored(list, piece)));
+      const isSealed = wasSealed || !!this.session.tenant?.encryptLocalDb;
+      const put = await Promise.all(pieces.map((piece) => toStored(list, piece, isSealed)));
       const isUsersWork = put.some(({ kept }) => kept);
       if (!(await this.database.write(list, revision, put, removed, isUsersWork))) continue;
-      this.loaded.set(list, { revision: revision + 1, rows: next });
+      this.loaded.set(list, { revision: revision + 1, rows: next, isSealed });
       return next;
     }
-  }
-
-  private async toStored(list: string, { number, rows, isKept: kept }: RowPiece): Promise<Piece> {
-    const value = rows.map(({ order, entity, unsent }) => ({
-      ...{ order, entity, unsent },
-      ...(kept && { fileNotes: notesOnFiles(entity) }),
-    }));
-    const isSealed = this.session.tenant?.encryptLocalDb;
-    return { list, number, ...(kept && { kept: 1 }), value: isSealed ? await seal(value) : value };
   }
 }
 
 /** Whichever name of a collection is given, it has one list. The records of all datasets lie in one. */
 export const listNameOf = (name: string): string =>
   ModelRegistry.getModelByCollectionName(name)?.isCustom ? 'custommodelinstances' : pluralCollectionName(name);
+
+async function toStored(list: string, { number, rows, isKept }: RowPiece, isSealed: boolean): Promise<Piece> {
+  const value = rows.map(({ order, entity, unsent }) => ({
+    ...{ order, entity, unsent },
+    ...(isKept && { fileNotes: notesOnFiles(entity) }),
+  }));
+  return { list, number, ...(isKept && { kept: 1 }), value: isSealed ? await seal(value) : value };
+}
 
 async function seal(value: unknown): Promise<string> {
   const { encryptValue } = await import('@core/platform/encrypted-value');

@@ -41,6 +41,8 @@ function withoutSent<T extends Partial<EntityBase>>(records: readonly T[], rows:
 
 function keepUnsent(entity: EntityBase, row?: Row): Row {
   if (!row?.unsent) return { entity };
+  // The backend does not know offline ids, so a feature has changed the record here.
+  if (isOfflineEntity(entity)) return { entity, unsent: row.unsent };
   const { entity: own, unsent } = row;
   return unsent.gone || unsent.isWhole ? row : { entity: { ...entity, ...pick(own, unsent.fields) }, unsent };
 }
