@@ -2,5 +2,6 @@
 import { accountFeature } from '@shell/account/account.feature';
 import { frameFeature } from '@shell/frame/frame.feature';
 import type { Feature } from '@shell/utils/feature';
+import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 
-export const features: readonly Feature[] = [accountFeature, frameFeature];
+export const features: readonly Feature[] = [accountFeature, frameFeature, notFoundFeature];

@@ -1,0 +1,221 @@
+/** Pages side by side, of which one is seen: to swipe through, with dots that tell where one is. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import '../../foundation/components/zux-icon';
+import { isWebHost } from '../../foundation/helpers/device';
+import { translateKey } from '../../foundation/helpers/texts';
+import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { ZuxElement } from '../../foundation/zux-element';
+import type { Swiper, SwiperOptions } from './slides-kit';
+import './zux-ion-slide';
+import type { ZuxIonSlide } from './zux-ion-slide';
+import { slidesStyles } from './zux-ion-slides.styles';
+
+/** What the kit tells, and how the element tells it. */
+const EVENTS = {
+  tap: 'ionSlideTap',
+  doubleTap: 'ionSlideDoubleTap',
+  slideChangeTransitionStart: 'ionSlideWillChange',
+  slideChangeTransitionEnd: 'ionSlideDidChange',
+  slideNextTransitionStart: 'ionSlideNextStart',
+  slidePrevTransitionStart: 'ionSlidePrevStart',
+  slideNextTransitionEnd: 'ionSlideNextEnd',
+  slidePrevTransitionEnd: 'ionSlidePrevEnd',
+  transitionStart: 'ionSlideTransitionStart',
+  transitionEnd: 'ionSlideTransitionEnd',
+  sliderMove: 'ionSlideDrag',
+  reachBeginning: 'ionSlideReachStart',
+  reachEnd: 'ionSlideReachEnd',
+  touchStart: 'ionSlideTouchStart',
+  touchEnd: 'ionSlideTouchEnd',
+} as const;
+
+/** Resolves when all slides inside can be shown. */
+export async function waitForSlides(element: Element): Promise<void> {
+  await Promise.all(Array.from(element.querySelectorAll<ZuxIonSlide>('zux-ion-slide'), (slide) => slide.updateComplete));
+}
+
+/**
+ * @fires ionSlideTap
+ * @fires ionSlideDoubleTap
+ * @fires ionSlideWillChange
+ * @fires ionSlideDidChange
+ * @fires ionSlideNextStart
+ * @fires ionSlidePrevStart
+ * @fires ionSlideNextEnd
+ * @fires ionSlidePrevEnd
+ * @fires ionSlideTransitionStart
+ * @fires ionSlideTransitionEnd
+ * @fires ionSlideDrag
+ * @fires ionSlideReachStart
+ * @fires ionSlideReachEnd
+ * @fires ionSlideTouchStart
+ * @fires ionSlideTouchEnd
+ */
+@customElement('zux-ion-slides')
+export class ZuxIonSlides extends ZuxElement {
+  static override styles = [baseStyles, slidesStyles];
+  static override watchers = { options: ['restart'] };
+
+  /** Settings of the kit. */
+  @property({ attribute: false }) options: SwiperOptions = {};
+  @property({ type: Boolean }) pager = false;
+  @property({ type: Boolean }) scrollbar = false;
+  @property({ type: Number }) initialSlide = 0;
+  /** Arrows at the sides of the desktop, always or while the pointer is over the slides. */
+  @property({ type: Boolean }) navigation = false;
+  @property({ type: Boolean, reflect: true }) hoverNavigation = false;
+  /** Starts when all slides are ready. */
+  @property({ attribute: false }) waitForSlidesLoaded = true;
+
+  /** The kit, once it runs. */
+  swiper = new Promise<Swiper>((resolve) => (this.resolveSwiper = resolve));
+
+  @query('.swiper') private container!: HTMLElement;
+  @query('.swiper-pagination') private dots?: HTMLElement;
+  @query('.swiper-scrollbar') private bar?: HTMLElement;
+  @state() private isAtStart = true;
+  @state() private isAtEnd = false;
+  private resolveSwiper!: (swiper: Swiper) => void;
+  private running?: Swiper;
+
+  /** `speed` in milliseconds. */
+  async slideTo(index: number, speed?: number): Promise<void> {
+    (await this.swiper).slideTo(index, this.speedOf(speed));
+  }
+
+  async slideNext(speed?: number): Promise<void> {
+    (await this.swiper).slideNext(this.speedOf(speed));
+  }
+
+  async slidePrev(speed?: number): Promise<void> {
+    (await this.swiper).slidePrev(this.speedOf(speed));
+  }
+
+  async getActiveIndex(): Promise<number> {
+    return (await this.swiper).activeIndex;
+  }
+
+  async length(): Promise<number> {
+    return (await this.swiper).slides.length;
+  }
+
+  async isBeginning(): Promise<boolean> {
+    return (await this.swiper).isBeginning;
+  }
+
+  async isEnd(): Promise<boolean> {
+    return (await this.swiper).isEnd;
+  }
+
+  /** Measures again, after slides have changed. Lit draws the element by a method of the same name. */
+  override update(changed?: PropertyValues): Promise<void> {
+    if (!changed) return this.swiper.then((swiper) => swiper.update());
+    super.update(changed);
+    return Promise.resolve();
+  }
+
+  async lockSwipes(lock: boolean): Promise<void> {
+    const swiper = await this.swiper;
+    swiper.allowSlideNext = swiper.allowSlidePrev = swiper.allowTouchMove = !lock;
+  }
+
+  async lockSwipeToNext(lock: boolean): Promise<void> {
+    (await this.swiper).allowSlideNext = !lock;
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated && !this.running) void this.start();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.stop();
+  }
+
+  protected override componentDidLoad(): void {
+    void this.start();
+  }
+
+  protected restart(): void {
+    const index = this.running?.activeIndex;
+    this.stop();
+    void this.start(index);
+  }
+
+  protected override render() {
+    return html`
+      <div class="swiper">
+        <div class="swiper-wrapper"><slot @slotchange=${this.onSlidesChange}></slot></div>
+        ${
+          this.scrollbar
+            ? html`
+                <div class="swiper-scrollbar"></div>
+              `
+            : nothing
+        }
+      </div>
+      ${
+        this.pager
+          ? html`
+              <div class="swiper-pagination"></div>
+            `
+          : nothing
+      }
+      ${(this.navigation || this.hoverNavigation) && isWebHost(this) ? this.renderArrows() : nothing}
+    `;
+  }
+
+  private renderArrows() {
+    const arrow = (side: 'left' | 'right', label: string, isOff: boolean, onClick: () => void) => html`
+      <button class="arrow ${side}" aria-label=${translateKey(label)} ?disabled=${isOff} @click=${onClick}>
+        <zux-icon name=${side}></zux-icon>
+      </button>
+    `;
+    return html`
+      ${arrow('left', 'PREVIOUSSLIDE', this.isAtStart, () => void this.slidePrev())}
+      ${arrow('right', 'NEXTSLIDE', this.isAtEnd, () => void this.slideNext())}
+    `;
+  }
+
+  private async start(initialSlide = this.initialSlide): Promise<void> {
+    const [{ startSlides }] = await Promise.all([import('./slides-kit'), this.waitForSlidesLoaded && waitForSlides(this)]);
+    if (!this.isConnected || this.running) return;
+    const swiper = startSlides(this.container, {
+      initialSlide,
+      speed: animationsDisabled() ? 0 : 300,
+      keyboard: { enabled: isWebHost(this) },
+      ...(this.dots && { pagination: { el: this.dots, clickable: true } }),
+      ...(this.bar && { scrollbar: { el: this.bar, draggable: true } }),
+      ...this.options,
+    });
+    this.running = swiper;
+    this.showEnds();
+    swiper.on('slideChange', () => this.showEnds());
+    for (const [name, told] of Object.entries(EVENTS)) swiper.on(name as keyof typeof EVENTS, () => this.emit(told));
+    this.resolveSwiper(swiper);
+    this.emit('ionSlidesDidLoad');
+  }
+
+  private stop(): void {
+    if (!this.running) return;
+    this.running.destroy();
+    this.running = undefined;
+    this.swiper = new Promise((resolve) => (this.resolveSwiper = resolve));
+  }
+
+  private readonly onSlidesChange = async (): Promise<void> => {
+    await waitForSlides(this);
+    this.running?.update();
+    this.showEnds();
+  };
+
+  private showEnds(): void {
+    this.isAtStart = this.running?.isBeginning ?? true;
+    this.isAtEnd = this.running?.isEnd ?? false;
+  }
+
+  private readonly speedOf = (speed?: number): number | undefined => (animationsDisabled() ? 0 : speed);
+}

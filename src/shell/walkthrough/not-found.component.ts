@@ -1,0 +1,64 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { RoutePath } from '@design-system/foundation/helpers/field-types';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import '@design-system/widgets/zux-truncate';
+import { BasePage } from '../pages/base.page';
+
+/** Says that there is nothing at an address, and leads back. */
+@Component({
+  selector: 'app-notfound',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-header>
+      <zux-navbar>
+        @if (isModal()) {
+          <zux-button
+            slot="start"
+            shape="circular"
+            fill="transparent"
+            color="ink"
+            [attr.aria-label]="'CLOSE' | translate"
+            (click)="closeModal()"
+          >
+            <zux-icon [name]="closeIcon() || 'close'"></zux-icon>
+          </zux-button>
+        }
+        <zux-truncate>{{ 'NOTFOUND' | translate }}</zux-truncate>
+      </zux-navbar>
+    </zux-header>
+    <zux-ion-content class="page-body">
+      <zux-empty-state type="goto"></zux-empty-state>
+      <p>{{ 'NOTFOUNDTEXT' | translate }}</p>
+      @if (!isModal()) {
+        <zux-button color="app-color" (click)="goTo('')">{{ 'TOSTARTPAGE' | translate }}</zux-button>
+      }
+    </zux-ion-content>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    zux-ion-content {
+      text-align: center;
+    }
+    zux-empty-state {
+      margin-block: var(--spacing-48) var(--spacing-16);
+    }
+    p {
+      margin: 0 auto var(--spacing-24);
+      color: var(--ink-soft);
+    }
+  `,
+})
+export class AppNotFoundPageComponent extends BasePage {
+  static readonly path = RoutePath.notfound;
+}

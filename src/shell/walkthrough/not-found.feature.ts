@@ -1,0 +1,8 @@
+import { RoutePath } from '@design-system/foundation/helpers/field-types';
+import type { Feature } from '../utils/feature';
+
+export const notFoundFeature: Feature = {
+  pages: [
+    { path: RoutePath.notfound, loadComponent: () => import('./not-found.component').then((m) => m.AppNotFoundPageComponent) },
+  ],
+};
