@@ -271,8 +271,9 @@ export abstract class BasePage implements OnInit, OnDestroy {
     this.utils.goTo$.emit({ path, queryParams });
   }
 
+  /** Every page has two entries in the history. */
   goBack(): void {
-    this.location.back();
+    this.location.historyGo(-2);
   }
 
   closeModal(data?: unknown, role?: string, overlayId?: number): Promise<void> {

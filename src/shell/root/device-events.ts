@@ -1,11 +1,11 @@
 /** What the device tells the client while it runs: the back button, and its coming to the front and leaving it. */
 import { Injectable, inject } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
+import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { PlatformService } from '@core/services/platform.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
-import { filter, startWith } from 'rxjs';
+import { filter } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
 @Injectable({ providedIn: 'root' })
@@ -29,10 +29,20 @@ export class DeviceEvents {
     if (this.coreConfig.isNativeMobile()) void nativeBridge().textZoom.usePreferred(false);
   }
 
-  /** Gives every page a second entry in the browser's history, so that the way back stays on the page. */
+  /**
+   * Gives every page a second entry in the browser's history, so that the way back stays on the page; pages go back by
+   * `goBack` of `BasePage`.
+   */
   disableBackButton(): void {
-    const navigations = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
-    navigations.pipe(startWith(null)).subscribe(() => history.pushState(history.state, ''));
+    const addEntry = (): void => {
+      if (!(history.state as { isSecond?: boolean } | null)?.isSecond)
+        history.pushState({ ...history.state, isSecond: true }, '');
+    };
+    addEntry();
+    // The router tells of a way back that stays as one that it skipped.
+    this.router.events
+      .pipe(filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped))
+      .subscribe(addEntry);
   }
 
   /** Closes what was opened last. Pages hear of it before. */
