@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { EntityBase } from '@contract/wire';
+import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom } from 'rxjs';
 import { CacheService } from './cache.service';
@@ -96,6 +97,7 @@ describe('CacheService', () => {
   });
 
   it('keeps a record whose recognition model cannot be fetched', async () => {
+    TestBed.inject(LogService).error = () => undefined;
     useModelCache(() => Promise.reject(new Error('No model')));
     const algorithm = { offline: true, model_json: 'model.json', model_type: 'shelf' };
     const form = record('form', { description: { slides: [{ items: [{ imageRecognitionAlgorithm: algorithm }] }] } });

@@ -1,0 +1,117 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import type { SyncedCollection } from '@core/services/synced-collections';
+import { FakeBackend, refusal } from '../testing/fake-backend';
+import { CacheService } from './cache.service';
+import { DatabaseSyncService } from './database-sync.service';
+
+const backend = new FakeBackend();
+const LAST_SYNC = '2026-01-01T00:00:00.000Z';
+const answer = (...ids: string[]) => ({ data: ids.map((_id) => ({ _id, title: _id })) });
+
+let cache: CacheService;
+let sync: DatabaseSyncService;
+let progress: number[];
+const emitter = { emit: (value: number) => void progress.push(Math.round(value * 10) / 10) };
+const idsOf = async (name: string) => (await cache.getDatabaseCollection(name)).map(({ _id }) => _id);
+const called = () => backend.calls.map(({ name }) => name);
+
+function start(collections: SyncedCollection[], answers: Record<string, unknown>): void {
+  backend.start(answers);
+  TestBed.inject(CoreConfigService).getSyncedCollections = () => structuredClone(collections);
+  cache = TestBed.inject(CacheService);
+  sync = TestBed.inject(DatabaseSyncService);
+  progress = [];
+  TestBed.inject(LogService).error = () => undefined;
+}
+
+afterEach(() => {
+  backend.stop();
+  backend.calls.length = 0;
+});
+
+describe('The download', () => {
+  it('brings one collection after another, as far as each is wanted', async () => {
+    const language = { field: 'language', operator: { _id: 'inq' }, value: ['currentLanguage'] };
+    start(
+      [
+        { name: 'notes', filters: [[language]] },
+        { name: 'contacts', max: 0 },
+        { name: 'products', max: 5000 },
+      ],
+      {
+        'POST notes/aggregate': answer('a', 'b'),
+        'POST products/aggregate': answer('p'),
+        'POST custommodelinstances/aggregate': answer(),
+      },
+    );
+    await sync.syncDatabase(null, emitter, [{ _id: 'dataset' }]);
+    expect(called()).toEqual(['POST notes/aggregate', 'POST products/aggregate', 'POST custommodelinstances/aggregate']);
+    expect(backend.calls.map(({ body }) => (body as { params: object }).params)).toMatchObject([
+      { where: { language: { inq: ['en'] } }, options: [{ $limit: 1000 }] },
+      { where: {}, options: [{ $limit: 1000 }] },
+      { where: { custommodelRef: { inq: ['dataset'] } } },
+    ]);
+    expect(progress).toEqual([0, 50, 75, 100]);
+    expect(await idsOf('notes')).toEqual(['a', 'b']);
+  });
+
+  it('asks for changes alone where there is a copy, and spares what is unsent', async () => {
+    start([{ name: 'notes' }, { name: 'contacts' }], {
+      'POST notes/aggregate': answer('b'),
+      'POST contacts/aggregate': answer(),
+      'POST notes/deleted': ['a', 'c'],
+    });
+    await cache.updateDatabaseCollection('notes', answer('a', 'b', 'c').data);
+    await cache.saveOffline('notes', { _id: 'c', title: 'Mine' });
+    await cache.saveOffline('notes', { title: 'New' });
+    await sync.syncDatabase(new Date(LAST_SYNC));
+    const [notes, deleted, contacts] = backend.calls.map(({ body }) => body);
+    expect(notes).toMatchObject({ params: { where: { _lmt: { gte: LAST_SYNC } } } });
+    expect(deleted).toEqual({ ids: ['a', 'b'] });
+    expect(contacts).toMatchObject({ params: { where: {} } });
+    expect(await idsOf('notes')).toEqual(['c', expect.stringMatching(/^offline_/), 'b']);
+  });
+});
+
+describe('The upload', () => {
+  beforeEach(() => start([{ name: 'notes' }, { name: 'memos' }], {}));
+
+  it('sends what is finished and tells how far it is', async () => {
+    backend.answers = {
+      'POST notes/replaceOrCreate': { _id: 'n', title: 'Saved' },
+      'POST memos/replaceOrCreate': { _id: 'm' },
+      'PATCH contacts/c': { _id: 'c', title: 'Changed' },
+      'DELETE contacts/d': { count: 1 },
+    };
+    await cache.saveOffline('notes', { title: 'Finished' });
+    await cache.saveOffline('notes', { title: 'Draft', status: 'draft' });
+    await cache.saveOffline('memos', { title: 'Memo' });
+    await cache.saveOffline('contacts', { _id: 'c', title: 'Changed' });
+    await cache.deleteOffline('contacts', 'd');
+    expect(await sync.uploadDatabaseOrGetCount(true)).toBe(4);
+    expect(await sync.uploadDatabaseOrGetCount(false, emitter)).toBe(4);
+    expect(called()).toEqual(Object.keys(backend.answers));
+    expect(backend.calls[0]?.body).toEqual({ _id: expect.stringMatching(/^[\da-f]{24}$/), title: 'Finished' });
+    expect(progress).toEqual([0, 25, 50, 75, 100, 100]);
+    expect(await sync.uploadDatabaseOrGetCount(true)).toBe(0);
+    expect([await idsOf('notes'), await idsOf('memos'), await idsOf('contacts')]).toEqual([
+      ['n', expect.stringMatching(/^offline_/)],
+      [],
+      ['c'],
+    ]);
+  });
+
+  it.each([
+    ['goes on with the others when one is refused', 422, 2],
+    ['stops when the backend answers nobody', 503, 1],
+  ])('%s', async (_, status, calls) => {
+    backend.answers = { 'POST notes/replaceOrCreate': refusal(status), 'POST memos/replaceOrCreate': { _id: 'm' } };
+    await cache.saveOffline('notes', { title: 'Refused' });
+    await cache.saveOffline('memos', { title: 'Memo' });
+    await expect(sync.uploadDatabaseOrGetCount(false)).rejects.toMatchObject({ status });
+    expect(backend.calls).toHaveLength(calls);
+    expect([sync.isUploadingDatabase, await sync.uploadDatabaseOrGetCount(true)]).toEqual([false, 3 - calls]);
+  });
+});
