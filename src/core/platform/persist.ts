@@ -7,7 +7,7 @@ const followers = new Map<string, () => void>();
 /**
  * The value is kept as JSON in local storage, or as it is in the local database with `useDatabase`; from there it arrives
  * later and `onLoad` is told. It belongs to the class, so all instances share it, and tabs follow each other as long as
- * `follows` agrees.
+ * `follows` agrees; a tab that does not keeps its changes to itself.
  *
  * The first assignment before any reading counts as the class's own default and gives way to the stored value, unless
  * `force` is set. Undefined is never stored, and a value that cannot be stored lasts as long as the page.
@@ -57,7 +57,7 @@ export function Persist(
         isKnown = true;
         value = next;
         if (useDatabase) void keyValueStore.set(name, next).catch(() => undefined);
-        else store(name, next);
+        else if (follows()) store(name, next);
       },
     });
   };

@@ -71,6 +71,9 @@ describe('SessionService', () => {
     storeElsewhere('session.token', bob);
     storeElsewhere('session.user', { _id: 'bob' });
     expect([session.token, session.user?._id]).toEqual([ann, 'ann']);
+    session.updateToken(`${ann}2`, { _id: 'ann', firstName: 'Anne' });
+    expect([session.user?.firstName, localStorage.getItem('session.user')]).toEqual(['Anne', '{"_id":"bob"}']);
+    expect(localStorage.getItem('session.token')).toBe(JSON.stringify(bob));
     storeElsewhere('session.token', ann);
     expect(signedOut).not.toHaveBeenCalled();
     storeElsewhere('session.token', '');

@@ -113,7 +113,6 @@ export class SessionService {
   /** Forgets the view state, and with `full` the identity too. */
   clear(full = true): void {
     if (full) {
-      this.clearToken();
       this.cookie = this.user = this.userId = this.tenant = null;
       this.selectedPlan = this.feedGroups = this.syncTranslationsLastDate = null;
       this.customApps = [];
@@ -127,6 +126,8 @@ export class SessionService {
       this.recentItems = [];
       this.inAppBadges = {};
       this.debugEvent = false;
+      // Last: a tab without a token counts for nobody and would take from somebody else who is in.
+      this.clearToken();
     }
     this.campaignProgress = [];
     this.openedChannels = [];
@@ -143,12 +144,12 @@ export class SessionService {
   /** Without a tenant, the one that the token names becomes the session's. */
   updateToken(token: string, user?: SessionUser | null, userId?: string | null, tenant?: SessionTenant | null): void {
     this.token = token;
+    this.rememberOwnToken();
     if (user) this.user = user;
     if (userId) this.userId = userId;
     const { _tenantRef, _tenantName = '' } = this.decodeToken(token);
     if (tenant) this.tenant = tenant;
     else if (_tenantRef && _tenantRef !== this.tenant?._id) this.tenant = { _id: _tenantRef, name: _tenantName };
-    this.rememberOwnToken();
     this.tokenUpdated$.next(token);
   }
 
@@ -177,7 +178,7 @@ function payloadOf(token: string | null | undefined): Partial<TokenPayload> {
   }
 }
 
-/** A tab takes over what another one stored, unless somebody else signed in there: then it keeps its own until it reloads. */
+/** Tabs share what they store, unless somebody else signed in in one: then the others keep their own until they reload. */
 function isSameUserElsewhere(): boolean {
   const [own, other] = [sessionStorage.getItem(OWN_TOKEN), localStorage.getItem(TOKEN)].map((token) => payloadOf(token)._id);
   return !own || !other || own === other;

@@ -59,8 +59,9 @@ describe('The end of a session', () => {
   ])('comes from another tab when %s', async (_, shared, isAlarming) => {
     localStorage.setItem('session.token', shared);
     dispatchEvent(new StorageEvent('storage', { key: 'session.token' }));
+    if (isAlarming) await vi.waitFor(() => expect(reload).toHaveBeenCalledWith(true));
     await new Promise((resolve) => setTimeout(resolve, 20));
     expect(alert.mock.calls).toEqual(isAlarming ? [['ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger']] : []);
-    expect(reload.mock.calls).toEqual(isAlarming ? [[true]] : []);
+    expect(reload).toHaveBeenCalledTimes(Number(isAlarming));
   });
 });
