@@ -1,6 +1,8 @@
+import { registerElements } from '@design-system/element-registry';
 import type { Examples } from '@design-system/testing/examples';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { html } from 'lit';
+import { elements } from '../../.generated/elements';
 import { examples } from '../../.generated/examples';
 
 const files: Record<string, () => Promise<{ default: Examples }>> = examples;
@@ -12,6 +14,7 @@ describe.each(Object.keys(files))('the examples of %s', (name) => {
     errors.push('reason' in event ? event.reason : event.error);
   };
   beforeAll(() => {
+    registerElements(elements);
     addEventListener('error', collect);
     addEventListener('unhandledrejection', collect);
   });

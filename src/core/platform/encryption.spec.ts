@@ -8,7 +8,7 @@ describe('encrypted values', () => {
     const own = await encryptText('{"title":"Café ☕"}', 'SECRETPHRASE__');
     expect(atob(own).slice(0, 8)).toBe('Salted__');
     expect(await decryptText(own, 'SECRETPHRASE__')).toBe('{"title":"Café ☕"}');
-    await expect(decryptText(own, 'ANOTHERPHRAS__')).rejects.toThrow();
+    await expect(decryptText(written, 'ANOTHERPHRAS__')).rejects.toThrow();
   });
 
   it('keeps files through the text form', async () => {

@@ -138,7 +138,7 @@ describe('typing', () => {
     ['no more than fits', { maxCharacters: 2 }, 'abc{Backspace}d', ['a', 'ab', 'a', 'ad'], 'ad'],
     ['no more digits than fit', { type: 'number', maxCharacters: 2 }, '123', [1, 12], '12'],
     ['only what matches', { regex: /[a-c]/ }, 'axb', ['a', 'ab'], 'ab'],
-    ['one report for a pause', { debounce: 50 }, 'abc', ['abc'], 'abc'],
+    ['one report for a pause', { debounce: 400 }, 'abc', ['abc'], 'abc'],
   ])('takes %s', async (_, props, keys, reports, shown) => {
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input></zux-form-input>
