@@ -67,7 +67,7 @@ export class ZuxLottie extends ZuxElement {
     this.asked = type;
     this.unload();
     if (!type) return;
-    const { default: player } = await import('lottie-web/build/player/lottie_light');
+    const { default: player } = await import('lottie-web/build/player/esm/lottie_light.min.js');
     if (this.asked !== type || !this.isConnected || this.animation) return;
     this.animation = player.loadAnimation({
       container: this.container,
