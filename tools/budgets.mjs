@@ -4,6 +4,7 @@
  * a screen really fetches is measured in `e2e/speed.journey.ts`.
  */
 import { readFileSync } from 'node:fs';
+import { dirname } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 
 const START = 150_000;
@@ -26,8 +27,23 @@ function isLibrary({ inputs, bytes }) {
   return foreign.reduce((sum, [, { bytesInOutput }]) => sum + bytesInOutput, 0) > bytes / 2;
 }
 
+/** The packages and folders that weigh most, before compression. */
+function heaviest(files) {
+  const weights = {};
+  for (const [path, { bytesInOutput }] of files.flatMap((file) => Object.entries(outputs[file].inputs))) {
+    const part = /node_modules\/((?:@[^/]+\/)?[^/]+)/.exec(path)?.[1] ?? dirname(path);
+    weights[part] = (weights[part] ?? 0) + bytesInOutput;
+  }
+  const sorted = Object.entries(weights).sort(([, a], [, b]) => b - a);
+  return sorted
+    .slice(0, 12)
+    .map(([part, bytes]) => `\n  ${kB(bytes)} ${part}`)
+    .join('');
+}
+
 const startSize = [...start].reduce((sum, file) => sum + sizeOf(file), 0);
-const problems = startSize > START ? [`The start weighs ${kB(startSize)}, more than ${kB(START)}`] : [];
+const problems =
+  startSize > START ? [`The start weighs ${kB(startSize)}, more than ${kB(START)}. Uncompressed:${heaviest([...start])}`] : [];
 for (const [file, output] of Object.entries(outputs)) {
   // Compressed script is a good deal smaller than the file.
   if (!file.endsWith('.js') || start.has(file) || output.bytes < PART || isLibrary(output)) continue;
