@@ -45,7 +45,20 @@ const BEFORE_DEVICE_LOGIN = 2000;
   imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './app-login.component.html',
-  styles: ':host { position: relative; display: block; height: 100% }',
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      height: 100%;
+    }
+    /* Over the form, which stands beside the tenant's panel. */
+    @media (min-width: 880px) {
+      :host(.web) zux-loader {
+        inset-inline-start: calc(100% * 5 / 11);
+      }
+    }
+  `,
+  host: { '[class.web]': 'isWeb' },
 })
 export class AppLoginComponent implements OnInit {
   readonly webLoginFormTitle = input('');
@@ -69,6 +82,7 @@ export class AppLoginComponent implements OnInit {
   private readonly companySignOn = inject(CompanySignOn);
   private readonly platform = inject(PlatformService);
 
+  protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly loading = signal(true);
   /** A text or its key. */
   protected readonly loginError = signal<string | undefined>(undefined);

@@ -238,6 +238,7 @@ export const loginStyles = css`
   .greeting img {
     height: 7.5rem;
     max-width: 100%;
+    transition: height calc(var(--motion) * 0.2s);
   }
   .own-background .content {
     width: min(22.5rem, 100% - var(--spacing-64));
@@ -248,11 +249,11 @@ export const loginStyles = css`
   .own-background .languages {
     color: var(--light);
   }
-  :host(.typing) .greeting img,
-  :host(.typing-on-device) :is(.greeting, header, footer) {
-    display: none;
+  /* The keyboard leaves little room. */
+  :host(.typing) .greeting img {
+    height: 0;
   }
-  :host(.typing-on-device) .content {
-    margin: auto;
+  :host(.typing-on-device) :is(.greeting p, header, footer) {
+    display: none;
   }
 `;
