@@ -21,10 +21,13 @@ import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
 import { GeolocationService } from '@core/services/geolocation.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { PromiseService } from '@core/services/promise.service';
+import { PushService } from '@core/services/push.service';
+import { TrackService } from '@core/services/track.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -82,6 +85,9 @@ export abstract class BasePage implements OnInit, OnDestroy {
   protected readonly dialog = inject(DialogService);
   protected readonly utils = inject(UtilsService);
   protected readonly promise = inject(PromiseService);
+  protected readonly push = inject(PushService);
+  protected readonly track = inject(TrackService);
+  protected readonly eventTracking = inject(EventTrackingService);
   protected readonly log = inject(LogService);
   protected readonly route = inject(ActivatedRoute);
   protected readonly router = inject(Router);
@@ -133,6 +139,8 @@ export abstract class BasePage implements OnInit, OnDestroy {
   isDestroyed = false;
 
   private readonly statusTapListener = () => this.onScrollToTop();
+  /** The first page of the client may stand only after the router has arrived. */
+  private readonly isLate = this.route.component === this.constructor && !this.router.currentNavigation();
 
   constructor() {
     Object.assign(this, this.getHostParams());
@@ -175,6 +183,7 @@ export abstract class BasePage implements OnInit, OnDestroy {
     ]);
     this.setBasePageLayout();
     addEventListener('statusTap', this.statusTapListener);
+    if (this.isLate) queueMicrotask(() => this.onNavigationEnd());
   }
 
   ngOnDestroy(): void {

@@ -1,8 +1,9 @@
 /** What the device tells the client while it runs: the back button, and its coming to the front and leaving it. */
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
+import type { UsageEventName } from '@core/services/event-tracking.service';
 import { PlatformService } from '@core/services/platform.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import { filter } from 'rxjs';
@@ -15,14 +16,19 @@ export class DeviceEvents {
   private readonly dialog = lazyDialog();
   private readonly utils = inject(UtilsService);
   private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
 
   start(): void {
     document.addEventListener('backbutton', (event) => void this.onBackButton(event));
     document.addEventListener('resume', () => {
       this.utils.resume$.emit(true);
       this.platform.onReadyOrResume();
+      void this.report('generalOpenApp');
     });
-    document.addEventListener('pause', () => this.utils.pause$.emit(true));
+    document.addEventListener('pause', () => {
+      this.utils.pause$.emit(true);
+      void this.report('generalLeaveApp');
+    });
     this.platform.onReadyOrResume();
     this.disableBackButton();
     // The client has a setting of its own for large texts.
@@ -54,5 +60,9 @@ export class DeviceEvents {
     if ((await dialog.actionsheetGetOpened()).size) return dialog.actionsheetDismissLatest();
     if ((await dialog.modalGetOpened()).size) return dialog.modalDismissLatest();
     if (this.coreConfig.isAndroid()) await nativeBridge().app.minimise();
+  }
+  private async report(event: UsageEventName): Promise<void> {
+    const { EventTrackingService } = await import('@core/services/event-tracking.service');
+    this.injector.get(EventTrackingService).trackEvent(event);
   }
 }

@@ -1,0 +1,87 @@
+import { provideHttpClient } from '@angular/common/http';
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router, RouterOutlet, provideRouter } from '@angular/router';
+import { UtilsService } from '../utils/utils.service';
+import { BasePage } from './base.page';
+
+let scrolled = 0;
+
+@Component({ template: '<div>{{ selectedTab()?.value }}</div>' })
+class TestPage extends BasePage {
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.tabs.set(['ongoing', 'history'].map((value) => ({ title: value, value })));
+    this.initSelectedTab();
+  }
+
+  protected override onScrollToTop(): void {
+    scrolled++;
+  }
+}
+@Component({ imports: [RouterOutlet], template: '<router-outlet />' })
+class Outlet {}
+
+describe('BasePage', () => {
+  let cleared: string[];
+
+  const start = async () => {
+    cleared = [];
+    scrolled = 0;
+    const routes = ['courses', 'chats', 'campaign/:id'].map((path) => ({ path: `menu/${path}`, component: TestPage }));
+    TestBed.configureTestingModule({ providers: [provideHttpClient(), provideRouter(routes)] });
+    const utils = TestBed.inject(UtilsService);
+    Object.assign(utils, { clearInAppBadge: async (path: string[]) => void cleared.push(path.join('/')) });
+    const shown: object[] = [];
+    utils.navigationEnded$.subscribe((page) => shown.push(page));
+    const fixture = TestBed.createComponent(Outlet);
+    const open = async (url: string): Promise<TestPage> => {
+      await TestBed.inject(Router).navigateByUrl(url);
+      await fixture.whenStable();
+      const page = fixture.debugElement.children[1].componentInstance as TestPage;
+      expect(shown.at(-1)).toBe(page);
+      return page;
+    };
+    return { open, utils };
+  };
+
+  beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
+  afterEach(() => vi.useRealTimers());
+
+  it('follows the address with its tab, and counts as seen what it shows', async () => {
+    const { open } = await start();
+    const page = await open('/menu/courses?activeTab=history');
+    expect([page.selectedTab()?.value, page.selectedTabIndex()]).toEqual(['history', 1]);
+    vi.advanceTimersByTime(1500);
+    expect(cleared).toEqual(['courses', 'courses/history']);
+
+    await open('/menu/campaign/1?activeTab=unknown');
+    const campaign = await open('/menu/campaign/2');
+    expect(campaign.selectedTab()?.value).toBe('ongoing');
+    expect(cleared.slice(2)).toEqual(['campaign/1', 'campaign/2']);
+    vi.advanceTimersByTime(1500);
+
+    cleared = [];
+    await open('/menu/chats');
+    vi.advanceTimersByTime(1500);
+    expect(cleared).toEqual([]);
+  });
+
+  it('shows the top of the tab that was chosen, and hears nothing more once it has gone', async () => {
+    const { open, utils } = await start();
+    const page = await open('/menu/courses');
+    vi.advanceTimersByTime(1500);
+    cleared = [];
+    page.onTabSelected({ detail: { prevIndex: 0, nextIndex: 1 } });
+    expect(page.selectedTab()?.value).toBe('history');
+    vi.advanceTimersByTime(300);
+    utils.scrollToTop$.emit();
+    dispatchEvent(new Event('statusTap'));
+    expect([scrolled, cleared]).toEqual([3, ['courses/history']]);
+
+    await open('/menu/chats');
+    scrolled = 0;
+    utils.scrollToTop$.emit();
+    expect([scrolled, page.isDestroyed]).toEqual([1, true]);
+  });
+});
