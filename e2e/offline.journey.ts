@@ -1,6 +1,6 @@
 /** Work without a network: whatever happens on the way, the backend has each record exactly once in the end. */
 import { expect, journey as base } from './journey';
-import { Phone } from './offline';
+import { Phone, onThisMachine } from './offline';
 
 const journey = base.extend<{ phone: Phone }>({
   phone: async ({ browser, backend }, use) => {
@@ -116,18 +116,21 @@ const troubles: Record<string, (phone: Phone, name: string) => Promise<void>> = 
     await phone.signOut();
     await phone.signIn('store@marigold.example');
   },
-  'the record is changed while it is sent': async (phone) => {
-    phone.fail(NOTE, 'slow');
+  'the photos are replaced while they are sent': async (phone) => {
+    phone.fail(PHOTO, 'slow', 1);
     const first = upload(phone);
-    await expect.poll(() => phone.requests.some((request) => NOTE.test(request))).toBe(true);
+    await expect.poll(() => phone.requests.filter((request) => PHOTO.test(request)).length).toBe(2);
     await phone.run(async ({ broker, firstValueFrom }) => {
       const [note] = await firstValueFrom(broker.getAllOffline({ collectionName: 'notes', offlineOnly: true, noCount: true }));
-      await firstValueFrom(broker.patch('notes', { _id: note!._id, late: true }));
+      const photos = ['one', 'two', 'three'].map((text) => new File([text], 'late.txt', { type: 'text/plain' }));
+      await firstValueFrom(broker.patch('notes', { _id: note!._id, photos, isLate: true }));
     });
     await first;
     expect(await waiting(phone)).toBe(1);
     await upload(phone);
-    expect(await phone.onBackend('notes', { late: true })).toHaveLength(1);
+    const [note] = await phone.onBackend('notes', { isLate: true });
+    const contents = (note!['photos'] as string[]).map(async (url) => (await fetch(onThisMachine(url))).text());
+    expect(await Promise.all(contents)).toEqual(['one', 'two', 'three']);
   },
 };
 

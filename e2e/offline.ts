@@ -110,7 +110,7 @@ export class Phone {
 }
 
 /** Only browsers know the names below "localhost". */
-const onThisMachine = (address: string): string => address.replace(/\/\/\w+\.localhost/, '//localhost');
+export const onThisMachine = (address: string): string => address.replace(/\/\/\w+\.localhost/, '//localhost');
 
 declare global {
   interface Window {

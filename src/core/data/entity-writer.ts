@@ -104,12 +104,12 @@ export class EntityWriter {
   }
 
   /** Never keeps anything here: without a connection it fails. Sent twice, it saves one record. */
-  createOrReplaceOnline(collectionName: string, entity: object, since?: number): Promise<EntityBase> {
-    return this.send('post', collectionName, '/replaceOrCreate', entity, since);
+  createOrReplaceOnline(collectionName: string, entity: object, followsHere = true): Promise<EntityBase> {
+    return this.send('post', collectionName, '/replaceOrCreate', entity, followsHere);
   }
 
-  patchOnline(collectionName: string, changes: object, since?: number): Promise<EntityBase> {
-    return this.send('patch', collectionName, `/${encodeURIComponent((changes as EntityBase)._id)}`, changes, since);
+  patchOnline(collectionName: string, changes: object, followsHere = true): Promise<EntityBase> {
+    return this.send('patch', collectionName, `/${encodeURIComponent((changes as EntityBase)._id)}`, changes, followsHere);
   }
 
   async delete(collectionName: string, id: string): Promise<{ count: number }> {
@@ -190,20 +190,21 @@ export class EntityWriter {
     return this.cache.saveOffline(collectionName, changes, { merge: true, isWhole });
   }
 
-  /** What was written here after `since` is not part of what is sent. */
+  /** Unless `followsHere`, the caller brings the local copy in step itself. */
   private async send(
     method: Method,
     collectionName: string,
     path: string,
     entity: object,
-    since = Date.now(),
+    followsHere = true,
   ): Promise<EntityBase> {
+    const since = Date.now();
     updateCustomModel(collectionName, entity as Entity);
     await this.sendFiles(collectionName, entity);
     const body = sendable(collectionName, entity);
     const answer = await firstValueFrom(this.rq[method]<EntityBase>({ url: this.urlOf(collectionName) + path, body }));
     const saved = succeeded(answer);
-    await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
+    if (followsHere) await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
     return saved;
   }
 

@@ -16,7 +16,7 @@ import { LocalRecords, type Row, listNameOf } from './local-records';
 import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorithm } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
-import { type OwnWrite, removeOwn, findRow, noteSaved, putLast, putOwn, replaceRow, takeIn, withUnsent } from './row-edits';
+import { type OwnWrite, findRow, putLast, putOwn, removeOwn, replaceRow, settle, takeIn, withUnsent } from './row-edits';
 import { storableCopy } from './storable-copy';
 
 type Writable = Partial<EntityBase>;
@@ -119,7 +119,12 @@ export class CacheService extends OfflineFiles {
     sent: readonly string[] = Object.keys(saved),
     since = Infinity,
   ): Promise<void> {
-    await this.follow(this.records.change(name, (rows) => noteSaved(rows, saved, sent, since)));
+    const unsentOf = ({ unsent }: Row): Record<string, number> => {
+      const isUnsent = ([field, time]: [string, number]): boolean =>
+        !sent.includes(field) || (time >= since && time <= Date.now());
+      return Object.fromEntries(Object.entries(unsent?.fields ?? {}).filter(isUnsent));
+    };
+    await this.follow(this.records.change(name, (rows) => settle(rows, saved, unsentOf)));
   }
 
   /** The same for records that the backend has deleted or archived. */

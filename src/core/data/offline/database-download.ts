@@ -17,6 +17,7 @@ import { RequestService } from '../request.service';
 import { CacheService } from './cache.service';
 import { LocalRecords, type Row } from './local-records';
 import { takeIn } from './row-edits';
+import { inTime } from './sync-failures';
 
 /** Which collections a download that broke off has brought already, and since when they may have changed. */
 const PROGRESS = 'unfinished download';
@@ -117,7 +118,8 @@ export class DatabaseDownload {
   }
 
   private post<T>(name: string, call: string, body: object): Promise<T> {
-    return firstValueFrom(this.rq.post<T>({ url: `${this.config.apiUrl}${getCollectionName(name)}/${call}`, body }));
+    const url = `${this.config.apiUrl}${getCollectionName(name)}/${call}`;
+    return inTime(() => firstValueFrom(this.rq.post<T>({ url, body })));
   }
 }
 

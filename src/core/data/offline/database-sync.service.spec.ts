@@ -103,6 +103,25 @@ describe('The upload', () => {
     ]);
   });
 
+  it('undoes what may have been sent, and brings back what others deleted', async () => {
+    backend.answers = { 'POST notes/replaceOrCreate': refusal(0) };
+    const { _id } = await cache.saveOffline('notes', { title: 'Mistake' } as { title: string; _id?: string });
+    await expect(sync.uploadDatabaseOrGetCount(false)).rejects.toMatchObject({ status: 0 });
+    const { _id: sentAs } = backend.calls[0]?.body as { _id: string };
+    await cache.deleteOffline('notes', _id);
+    await cache.updateDatabaseCollection('contacts', [{ _id: 'c', _ect: LAST_SYNC, title: 'Known', city: 'Lyon' }]);
+    await cache.saveOffline('contacts', { _id: 'c', title: 'Changed' }, { merge: true });
+    backend.calls.length = 0;
+    backend.answers = {
+      [`DELETE notes/${sentAs}`]: { count: 1 },
+      'PATCH contacts/c': refusal(404),
+      'POST contacts/replaceOrCreate': { _id: 'c' },
+    };
+    expect(await sync.uploadDatabaseOrGetCount(false)).toBe(2);
+    expect(called()).toEqual(Object.keys(backend.answers));
+    expect(backend.calls[2]?.body).toMatchObject({ _id: 'c', title: 'Changed', city: 'Lyon' });
+  });
+
   it.each([
     ['goes on with the others when one is refused', 422, 2],
     ['stops when the backend answers nobody', 503, 1],

@@ -12,7 +12,7 @@ describe('The files of the local copy', () => {
   beforeEach(async () => {
     cache = TestBed.inject(CacheService);
     await keyValueStore.clear();
-    vi.spyOn(TestBed.inject(LogService), 'error').mockReturnValue();
+    Object.assign(TestBed.inject(LogService), { log: () => undefined, error: () => undefined });
     fetched = [];
     vi.spyOn(window, 'fetch').mockImplementation((url, init) => {
       const name = String(url).replace(AT, '');

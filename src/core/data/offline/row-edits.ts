@@ -51,7 +51,8 @@ function keepUnsent(entity: EntityBase, row?: Row): Row {
 export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = false): Rows {
   const former = rows.find((row) => row.entity[key] === entity[key]);
   const others = rows.filter((row) => row.entity[key] !== entity[key]);
-  return [...others, { entity: merge ? { ...former?.entity, ...entity } : entity, unsent: former?.unsent }];
+  const unsent = former?.unsent && { ...former.unsent, uploaded: undefined };
+  return [...others, { entity: merge ? { ...former?.entity, ...entity } : entity, ...(unsent && { unsent }) }];
 }
 
 /** Puts what a person wrote at the end, and notes what the backend lacks of it. */
@@ -65,7 +66,8 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnW
   );
   const unsent = {
     ...journal,
-    fields: { ...fields, ...Object.fromEntries(changed.map((name) => [name, now])) },
+    // Later than the change before, whatever the clock says.
+    fields: { ...fields, ...Object.fromEntries(changed.map((name) => [name, Math.max(now, (fields[name] ?? 0) + 1)])) },
     // A file that takes the place of one that was sent has to be sent too.
     uploaded: Object.fromEntries(Object.entries(uploaded).filter(([path]) => !changed.includes(path.split(/[.[]/)[0]))),
     isWhole: isWhole || journal.isWhole,
@@ -85,20 +87,27 @@ export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived'):
 }
 
 /**
- * Takes in the backend's answer to a write that began at `since` and carried the fields `sent`. What a person changed in the
- * meantime stays, and stays unsent. `id` is the one that the record had until then.
+ * Takes in the backend's answer to a write. The fields that `unsentOf` names stay as they are here. `id` is the one that the
+ * record had until then.
  */
-export function noteSaved(rows: Rows, saved: EntityBase, sent: readonly string[], since: number, id = saved._id): Rows {
+export function settle(rows: Rows, saved: EntityBase, unsentOf: (row: Row) => Unsent['fields'], id = saved._id): Rows {
   const former = rows.find(({ entity }) => entity._id === id);
   if (!former) return rows;
-  const unsent = Object.entries(former.unsent?.fields ?? {}).filter(([name, time]) => time >= since || !sent.includes(name));
-  const fields = Object.fromEntries(unsent);
+  const fields = unsentOf(former);
   const { isOffline: _, ...known } = id === saved._id ? former.entity : saved;
   const entity = { ...known, ...saved, ...pick(former.entity, fields) };
-  const row: Row = { order: former.order, entity, ...(unsent.length && { unsent: { fields } }) };
+  const row: Row = { order: former.order, entity, ...(Object.keys(fields).length && { unsent: { fields } }) };
   return rows
     .filter((other) => other === former || other.entity._id !== saved._id)
     .map((other) => (other === former ? row : other));
+}
+
+/** What was written since a row was read. */
+export function changesSince(read: Row, now: Row): Unsent['fields'] {
+  const changed = Object.keys(now.entity).filter(
+    (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(now.entity[name], read.entity[name]),
+  );
+  return Object.fromEntries(changed.map((name) => [name, now.unsent?.fields[name] ?? Date.now()]));
 }
 
 /** Puts a record in the place of the one with the given id. */

@@ -1,5 +1,6 @@
 /** What people entered offline and the backend does not have yet. */
 import type { EntityBase } from '@contract/wire';
+import type { Row } from './local-records';
 import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
 
 /** The journal of one record. Every write of the broker that could not be sent adds to it. */
@@ -30,7 +31,7 @@ export const isKept = (list: string, entity: EntityBase, unsent?: Unsent): boole
   !!unsent || isOfflineEntity(entity) || FEATURE_LISTS.has(list);
 
 /** Whether the upload has to send a record. Drafts wait until they are finished. */
-export function isWaiting(list: string, entity: EntityBase, unsent: Unsent | undefined, isSynced: boolean): boolean {
+export function isWaiting(list: string, { entity, unsent }: Pick<Row, 'entity' | 'unsent'>, isSynced: boolean): boolean {
   if (!isOfflineEntity(entity)) return !!unsent;
   return (!!unsent || isSynced) && entity['status'] !== 'draft' && !SENT_BY_FEATURES.includes(list);
 }

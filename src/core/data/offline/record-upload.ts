@@ -1,0 +1,140 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { ConfigService } from '@core/services/config.service';
+import { LogService } from '@core/services/log.service';
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { firstValueFrom } from 'rxjs';
+import type { UploadStep } from '../broker-options';
+import { setValueAt, valueAt } from '../entity-files';
+import { getCollectionName } from '../entity-preparation';
+import { EntityUploads } from '../entity-uploads';
+import { EntityWriter, hasVideo } from '../entity-writer';
+import { isOfflineEntity } from '../offline-id';
+import { RequestService } from '../request.service';
+import { LocalRecords, type Row } from './local-records';
+import { changesSince, settle } from './row-edits';
+import { inTime, statusOf } from './sync-failures';
+import { type Unsent, finalIdOf, withFinalIds } from './unsent-work';
+
+export interface WaitingRecord {
+  list: string;
+  id: string;
+  /** Whose work it is. */
+  owner: string;
+  /** Throws when the session has ended: nobody's work goes out under another name. */
+  checkSession(): void;
+}
+
+/** Sends one record that was written offline. It may break off anywhere and be sent again: the backend has it once. */
+@Injectable({ providedIn: 'root' })
+export class RecordUpload {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly writer = inject(EntityWriter);
+  private readonly uploads = inject(EntityUploads);
+  private readonly records = inject(LocalRecords);
+  private readonly log = inject(LogService);
+
+  async send(waiting: WaitingRecord): Promise<void> {
+    const { list, id, owner } = waiting;
+    const row = (await this.records.read(list, owner)).find(({ entity }) => entity._id === id);
+    if (!row) return;
+    const { entity, unsent } = row;
+    const isWhole = isOfflineEntity(entity) || !!unsent?.isWhole;
+    if (unsent?.gone !== 'deleted' && (isWhole || Object.keys(unsent?.fields ?? {}).length)) {
+      await this.note(waiting, row, { isTried: true });
+      const { record, hasFiles } = await this.sendFiles(waiting, row, isWhole);
+      let saved = await (isWhole ? this.replace(list, record) : this.patch(list, record, entity));
+      if (hasFiles) saved = await inTime(() => this.writer.keepInBox(list, saved));
+      this.countTags(list, record);
+      await this.records.change(list, (rows) => afterUpload(list, rows, saved, row), owner);
+    }
+    if (!unsent?.gone) return;
+    await inTime(() => this.remove(list, finalIdOf(id), unsent.gone));
+    const ids = [id, finalIdOf(id)];
+    await this.records.change(list, (rows) => rows.filter((other) => !ids.includes(other.entity._id)), owner);
+  }
+
+  /** The record as the backend gets it, its files sent. Each file is noted at once, so that it is not sent again. */
+  private async sendFiles(
+    waiting: WaitingRecord,
+    row: Row,
+    isWhole: boolean,
+  ): Promise<{ record: EntityBase; hasFiles: boolean }> {
+    const { entity, unsent } = row;
+    const fields = Object.keys(isWhole ? entity : (unsent?.fields ?? {})).filter((name) => name !== 'isOffline');
+    const values = Object.fromEntries(fields.map((name) => [name, entity[name]]));
+    const record: EntityBase = withFinalIds({ ...values, _id: entity._id });
+    const uploaded = { ...unsent?.uploaded };
+    for (const [path, address] of Object.entries(uploaded)) setValueAt(record, path, address);
+    for (const path of this.uploads._getFileProperties(record)) {
+      waiting.checkSession();
+      await this.sendFile(waiting.list, record, path);
+      uploaded[path] = valueAt(record, path);
+      if (record['mediaDimension']) uploaded['mediaDimension'] = record['mediaDimension'];
+      await this.note(waiting, row, { uploaded: { ...uploaded } });
+    }
+    waiting.checkSession();
+    return { record, hasFiles: Object.keys(uploaded).length > 0 };
+  }
+
+  /** `path` is the first place that still holds a local file. */
+  private async sendFile(list: string, record: EntityBase, path: string): Promise<void> {
+    const saveDocument = (document: object): Promise<EntityBase> => {
+      this.writer.giveAcl('files', document);
+      // The document of one place in one record has the same id at each try.
+      const _id = bytesToHex(sha256(utf8ToBytes(`${record._id}/${path}`))).slice(0, 24);
+      return this.replace('files', { ...document, _id });
+    };
+    const withDimensions = hasVideo(list, record);
+    const options = { entity: record, preventCreate: list === 'files', withDimensions, promisesOnly: true };
+    await inTime(async (goOn) => {
+      const progressEmitter = { emit: goOn };
+      const [step] = (await this.uploads.uploadEntityFiles({ ...options, progressEmitter }, saveDocument)) as UploadStep[];
+      await step();
+    });
+  }
+
+  private replace(list: string, record: EntityBase): Promise<EntityBase> {
+    return inTime(() => this.writer.createOrReplaceOnline(list, record, false));
+  }
+
+  private async patch(list: string, changes: EntityBase, known: EntityBase): Promise<EntityBase> {
+    try {
+      return await inTime(() => this.writer.patchOnline(list, changes, false));
+    } catch (error) {
+      // Somebody else has deleted the record; what was written here brings it back, if all of it is known here.
+      if (statusOf(error) !== 404 || !known._ect) throw error;
+      return this.replace(list, withFinalIds({ ...known, ...changes }));
+    }
+  }
+
+  /** What is gone at the backend already needs no removal. */
+  private async remove(list: string, id: string, how: Unsent['gone']): Promise<void> {
+    const url = this.config.apiUrl + getCollectionName(list);
+    await firstValueFrom(
+      how === 'deleted'
+        ? this.rq.delete({ url: `${url}/${encodeURIComponent(id)}` })
+        : this.rq.post({ url: `${url}/archive`, body: { ids: [id] } }),
+    );
+  }
+
+  private countTags(list: string, record: EntityBase): void {
+    if (!record.tags?.length || list === 'custommodelinstances') return;
+    firstValueFrom(this.writer.incrementTags(list, record)).catch((error: unknown) => this.log.error('Tags', error));
+  }
+
+  /** Adds to the journal of a record, unless somebody has written to it since. */
+  private async note({ list, owner }: WaitingRecord, { entity }: Row, news: Partial<Unsent>): Promise<void> {
+    const noted = (row: Row): Row => ({ ...row, unsent: { fields: {}, ...row.unsent, ...news } });
+    await this.records.change(list, (rows) => rows.map((row) => (row.entity === entity ? noted(row) : row)), owner);
+  }
+}
+
+/** What was written while the record was on its way is still to be sent. Sent memos go; the backend lists them. */
+function afterUpload(list: string, rows: readonly Row[], saved: EntityBase, sent: Row): readonly Row[] {
+  const settled = settle(rows, saved, (row) => changesSince(sent, row), sent.entity._id);
+  if (list !== 'memos' || !isOfflineEntity(sent.entity)) return settled;
+  return settled.filter((row) => row.entity._id !== saved._id || row.unsent);
+}
