@@ -58,7 +58,9 @@ describe('animation', () => {
       119,
     ]);
     // The texts of specs are their keys.
-    const letters = [...(animation.shadowRoot?.querySelectorAll('.dark-to-light text') ?? [])].filter((letter) => letter.checkVisibility());
+    const letters = [...(animation.shadowRoot?.querySelectorAll('.dark-to-light text') ?? [])].filter((letter) =>
+      letter.checkVisibility(),
+    );
     expect(letters.map(({ textContent }) => textContent).join('')).toBe('THANKYOU');
   });
 });

@@ -24,11 +24,12 @@ export const walkthroughStyles = css`
     padding: var(--spacing-24) var(--spacing-24) var(--spacing-40);
   }
   .logo {
-    --border-radius: 0;
+    --border-radius: var(--border-radius-08);
     --logo-mark: var(--app-color);
     --logo-sign: var(--light);
     flex: none;
     width: 100%;
+    max-width: 100%;
     height: var(--spacing-32);
   }
   .picture {

@@ -29,6 +29,12 @@ const SLIDE_TIME = 300;
 const LOGO_COLORS: SvgOptions = { afterLoad: (_, text) => text.replace(/#ffffff/gi, 'var(--dark-to-light)') };
 const PICTURE_COLORS: SvgOptions = { afterLoad: (_, text) => themeSvgColors(text) };
 
+/** Its element becomes as wide as the logo, so that a square one has its round corners. */
+function fitLogo({ currentTarget, detail }: CustomEvent<{ width: number; height: number }>): void {
+  const { width, height } = detail;
+  if (width && height) (currentTarget as HTMLElement).style.width = `calc(var(--spacing-32) * ${width / height})`;
+}
+
 @customElement('zux-walkthrough')
 export class ZuxWalkthrough extends ZuxElement {
   static override styles = [baseStyles, walkthroughStyles];
@@ -58,7 +64,14 @@ export class ZuxWalkthrough extends ZuxElement {
           ${
             this.logo
               ? html`
-                  <zux-img class="logo" src=${this.logo} contained ignoreWidth .svgOptions=${LOGO_COLORS}></zux-img>
+                  <zux-img
+                    class="logo"
+                    src=${this.logo}
+                    contained
+                    ignoreWidth
+                    .svgOptions=${LOGO_COLORS}
+                    @loaded=${fitLogo}
+                  ></zux-img>
                 `
               : nothing
           }
