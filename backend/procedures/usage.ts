@@ -47,7 +47,7 @@ export const procedures = {
       .sign(new TextEncoder().encode(helpDeskSecret));
     const address = new URL(`https://${helpDeskHost}/access/jwt?jwt=${token}`);
     // Signed in, nobody is sent anywhere else.
-    if (typeof page === 'string' && URL.canParse(page) && new URL(page).host === helpDeskHost) {
+    if (typeof page === 'string' && URL.canParse(page) && new URL(page).origin === `https://${helpDeskHost}`) {
       address.searchParams.set('return_to', page);
     }
     return address.href;

@@ -68,6 +68,8 @@ export class AuthenticationService extends AccountCalls {
 
   /** Fails with a `LoginError`. */
   login(username: string, password: string): Observable<LoginAnswer> {
+    // What is needed next comes meanwhile.
+    this.loadBroker().catch(() => undefined);
     const url = this.config.serverUrl + accountRoutes.login.path;
     return this.rq.post<LoginAnswer | NotFound>({ url, body: { username, password } }).pipe(
       timeout(LOGIN_PATIENCE),
