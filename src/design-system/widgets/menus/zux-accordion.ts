@@ -13,6 +13,7 @@ import { escapeMarkup } from '../../foundation/helpers/markup';
 import { currentLanguageCode, translateKey } from '../../foundation/helpers/texts';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import { colorValue } from '../../foundation/theme/color-value';
 import { ZuxElement } from '../../foundation/zux-element';
 import { type TagElement, renderTag } from '../render-tag';
 import '../zux-badge';
@@ -31,7 +32,7 @@ export interface AccordionEntry {
   handler?: (event?: Event) => unknown;
   icon?: string;
   iconColor?: string;
-  /** Class of the title. */
+  /** Of the title. */
   color?: string;
   /** A number is counted, anything else that is set shows a dot. */
   notif?: unknown;
@@ -116,15 +117,15 @@ export class ZuxAccordion extends ZuxElement {
   private renderTitle(item: AccordionItem, index: number) {
     const isOpen = Boolean(item.selected && !item.handler);
     const title = translateKey(item.title ?? '');
+    const color = colorValue(item.color);
     const classes = [
       'title-container',
-      item.color ?? '',
       isOpen ? (this.isSubMenu ? 'active-title active-title-sub' : 'active-title') : '',
       item.selected && item.handler ? 'selected-handler-item' : '',
       item.given && !item.selected ? 'holds-selected' : '',
     ];
     return html`
-      <div class=${classes.filter(Boolean).join(' ')}>
+      <div class=${classes.filter(Boolean).join(' ')} style=${color ? `color:${color}` : nothing}>
         <button
           class="title"
           aria-expanded=${item.handler ? nothing : isOpen}

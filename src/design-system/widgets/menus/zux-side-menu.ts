@@ -239,25 +239,26 @@ export class ZuxSideMenu extends ZuxElement {
 
   /** Help, and the switch between the two forms. */
   private renderTools(hasEntries: boolean) {
-    const hasHelp = this.helpCenterOptions?.length > 0;
-    if (!hasEntries && !hasHelp) return nothing;
+    const help = (this.helpCenterOptions ?? []).filter(({ isVisible }) => isVisible?.() !== false);
+    if (!hasEntries && !help.length) return nothing;
     const { isMenuCollapsed } = this;
     const tool = (icon: string, label: string, onClick?: () => void) =>
       this.renderTip(
         label,
         html`
           <button class="entry" aria-label=${label} @click=${onClick}>
-            <zux-icon class=${onClick ? 'toggle' : ''} name=${icon} color="text-color-to-stable"></zux-icon>
+            <zux-icon class=${icon.startsWith('side-menu') ? 'toggle' : ''} name=${icon} color="text-color-to-stable"></zux-icon>
           </button>
         `,
         isMenuCollapsed ? 'right' : 'top',
       );
     return html`
       <div class=${isMenuCollapsed ? 'icon-list' : 'icon-row'}>
+        ${isMenuCollapsed || this.hideSearch ? nothing : tool('search', translateKey('SEARCH'), () => this.emit('search'))}
         ${
-          hasHelp
+          help.length
             ? html`
-                <zux-context-menu class="help" placement="above" .contentButtons=${this.helpCenterOptions}>
+                <zux-context-menu class="help" placement="above" .contentButtons=${help}>
                   ${isMenuCollapsed ? tool('help', translateKey('HELPCENTER')) : this.renderHelp()}
                 </zux-context-menu>
               `

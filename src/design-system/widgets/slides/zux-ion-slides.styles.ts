@@ -8,6 +8,12 @@ export const slidesStyles = css`
     height: 100%;
     user-select: none;
   }
+  :host(.zoomed) {
+    position: fixed;
+    inset: 0;
+    z-index: 10;
+    background: var(--surface);
+  }
   .swiper {
     position: relative;
     width: 100%;
