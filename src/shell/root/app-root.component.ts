@@ -118,6 +118,8 @@ export class AppRootComponent {
     emulateDevice({ preview: !this.isFullscreen });
     document.body.classList.toggle('framed', !this.isFullscreen);
     if (!this.isFullscreen) void loadElement('zux-device');
+    // Without a network they could not say so any more.
+    loadAhead(this.dialog);
     loadAhead(() => loadElement('zux-ion-modal-controller'));
     loadAhead(() => loadElement('zux-ion-alert-controller'));
     loadAhead(() => loadElement('zux-ion-toast-controller'));

@@ -1,4 +1,7 @@
-/** A part of the client does not load: the network is gone, or a newer client has taken the place of this one. */
+/**
+ * A part of the client does not load: the network is gone, or a newer client has taken the place of this one. Browsers
+ * remember such a failure, so that only a reload brings the part.
+ */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
