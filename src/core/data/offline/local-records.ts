@@ -104,6 +104,8 @@ export class LocalRecords {
   private async load(list: string): Promise<LoadedList> {
     const known = this.loaded.get(list);
     if (known && known.revision === (await this.database.revision(list))) return known;
+    // The cipher comes along while there is a network.
+    if (this.session.tenant?.encryptLocalDb) void loadCipher().catch(() => undefined);
     const { revision, pieces } = await this.database.read(list);
     const rows = await Promise.all(
       pieces.map(async ({ number, value }) =>
@@ -149,13 +151,15 @@ async function toStored(list: string, { number, rows, isKept }: RowPiece, isSeal
   return { list, number, ...(isKept && { kept: 1 }), value: isSealed ? await seal(value) : value };
 }
 
+const loadCipher = () => import('@core/platform/encrypted-value');
+
 async function seal(value: unknown): Promise<string> {
-  const { encryptValue } = await import('@core/platform/encrypted-value');
+  const { encryptValue } = await loadCipher();
   return SEALED + (await encryptValue(value));
 }
 
 async function unseal(value: unknown): Promise<StoredRow[]> {
   if (typeof value !== 'string') return value as StoredRow[];
-  const { decryptValue } = await import('@core/platform/encrypted-value');
+  const { decryptValue } = await loadCipher();
   return (await decryptValue(value.slice(SEALED.length))) as StoredRow[];
 }
