@@ -8,17 +8,17 @@ const menu = Object.assign(document.createElement('zux-side-menu'), { topItems: 
 root.append(menu);
 let turn = 0;
 
-/** Eight entries with four below each, every time with another current page and other news. */
+/** Eight entries with four below each, every time with another current page and news in another place. */
 function entries(): WebMenuItem[] {
   turn++;
   return Array.from({ length: 8 }, (_, group) => ({
     text: `Group ${group}`,
     icon: 'store',
-    notif: (group + turn) % 3 === 0,
+    notif: group === (turn + 1) % 8,
     subMenu: Array.from({ length: 4 }, (_, page) => ({
       text: `Page ${group}.${page}`,
       icon: 'mission',
-      notif: (page + turn) % 4,
+      notif: group === (turn + 1) % 8 ? page : 0,
       selected: group === turn % 8 && page === turn % 4,
       handler: () => {},
     })),
