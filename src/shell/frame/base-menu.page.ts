@@ -77,6 +77,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected readonly helpCenterOptions = signal<FooterMenuOption[]>([]);
   protected selectedPage?: object;
   private hasBeenOnline = false;
+  private syncing?: Promise<unknown>;
   private language = this.translate.getCurrentLanguage();
 
   constructor() {
@@ -132,7 +133,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.updateCommonWebItems();
     this.follow(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () => this.onNavigationEnd());
     this.follow(utils.goTo$, ({ path, queryParams }) => {
-      if (path) void this.goTo(path, this.coreConfig.isWeb(), queryParams);
+      if (path !== undefined) void this.goTo(path, this.coreConfig.isWeb(), queryParams);
     });
     void this.checkUserAppUpdate();
     void this.countWaitingWork();
@@ -153,7 +154,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(utils.toggleDarkMode$, () => this.updateAppTabs());
     this.follow(utils.resume$, () => this.onResume());
     this.follow(utils.inAppBadgesUpdated$, () => this.onInAppBadgesUpdated());
-    void this.attempt(() => this.syncDatabase()).then(() => {
+    this.syncing = this.attempt(() => this.syncDatabase());
+    void this.syncing.then(() => {
       this.updateSideMenuItems();
       return this.onInitSuccessfull();
     });
@@ -182,7 +184,10 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     await this.attempt(() => this.onReopenMissionSession());
     // The host page answers with the link with which it was opened.
     if (!this.isNativeMobile) postMessage('menu-page-init', location.origin);
-    await this.anyHook('greet');
+    if (await this.anyHook('greet')) return;
+    // After the question whether the phone shall keep a copy.
+    await this.syncing;
+    await this.attempt(() => this.utils.showFirstWalkthrough());
   }
 
   /** The first of the features for whom there is something to do does it. */
@@ -214,8 +219,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected onNetworkChange(): void {
     const isOffline = this.network.isOffline();
     this.isOffline.set(isOffline);
-    if (!isOffline && this.hasBeenOnline) void this.utils.uploadDatabase();
-    else if (!isOffline) this.startOnline();
+    if (!isOffline && !this.hasBeenOnline) this.startOnline();
+    if (!isOffline && this.isInit()) void this.utils.uploadDatabase();
     void this.countWaitingWork();
   }
 

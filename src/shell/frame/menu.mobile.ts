@@ -14,6 +14,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-items';
 import '@design-system/widgets/zux-navbar';
+import '@design-system/widgets/zux-zebra';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import { fromEvent } from 'rxjs';
 import type { MobileMenuItem } from '../menus/menu-items';

@@ -1,0 +1,138 @@
+/** What stands around every page after the login: menus, start and end of a session, offline work, notifications. */
+import type { Page } from 'playwright/test';
+import type { RunningBackend } from './backend';
+import { type ClientOptions, expect, journey } from './journey';
+import { Phone } from './offline';
+
+const WEB = 'Start a meeting, Chats, Notifications';
+
+/** Who sees which menu, with the entries of one sub-menu. */
+const MENUS: [ClientOptions & { user: string }, menu: string, subMenu?: [name: string, entries: string]][] = [
+  [
+    { user: 'admin@marigold.example' },
+    `Home, Operate, Customer queue, Engage, Boards, Insights, Stores, Users, ${WEB}`,
+    ['Operate', 'Campaigns, Datasets, Photos, Missions, Requests, More'],
+  ],
+  [
+    { user: 'office@marigold.example' },
+    `Home, Operate, Engage, Boards, Insights, Stores, Users, ${WEB}`,
+    ['Engage', 'News, Documents, Analytics'],
+  ],
+  [{ user: 'seller@marigold.example' }, `Home, Operate, Engage, Boards, ${WEB}`, ['Operate', 'Missions, Requests, More']],
+  [
+    { user: 'region@quill.example', edition: 'quelm' },
+    `Home, Boards, Processes, Engage, Learn, Insights, ${WEB}`,
+    ['Learn', 'Courses, Questions, Wiki, Battles, Leaderboard'],
+  ],
+  [{ user: 'store@marigold.example', device: 'phone' }, 'Home, News, Chats, Activity, More'],
+  [{ user: 'seller@quill.example', edition: 'quelm', device: 'phone' }, 'News, Incentives, Courses, Leaderboard, More'],
+];
+
+const namesOf = async (page: Page, selector: string): Promise<string> =>
+  (await page.locator(selector).allInnerTexts()).map((text) => text.split('\n')[0]!.trim()).join(', ');
+
+for (const [options, menu, subMenu] of MENUS) {
+  journey(
+    `${options.user} has the menu of ${options.edition ?? 'tolvarin'} on the ${options.device ?? 'web'}`,
+    async ({ openClient }) => {
+      const page = await openClient(options);
+      const entries = options.device ? 'zux-mobile-tabbar button' : 'zux-side-menu .title-container:visible';
+      await expect.poll(() => namesOf(page, entries)).toBe(menu);
+      if (!subMenu) return;
+      await page.getByRole('button', { name: subMenu[0] }).click();
+      await expect.poll(() => namesOf(page, `zux-side-menu [slot="${subMenu[0]}"] .title-container`)).toBe(subMenu[1]);
+    },
+  );
+}
+
+journey('A push from the outbox reaches open clients and raises their badges', async ({ openClient, backend }) => {
+  const user = 'region@marigold.example';
+  const page = await openClient({ user });
+  const phone = await openClient({ user, device: 'phone' });
+  const news = page.getByRole('button', { name: 'Notifications' }).locator('..').locator('zux-badge');
+  await expect(page.getByRole('button', { name: 'Notifications' })).toBeVisible();
+  await expect(news).toBeHidden();
+
+  const outbox = await page.context().newPage();
+  await outbox.goto(`${backend.addressOf('tolvarin')}/outbox`);
+  await outbox.getByLabel('To').fill(user);
+  await outbox.getByRole('button', { name: 'Send' }).click();
+  await expect(news).toHaveText('1');
+  await expect(phone.getByRole('button', { name: 'Activity' }).locator('zux-badge')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Notifications' }).click();
+  await expect(news).toBeHidden();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Notifications' })).toBeVisible();
+  await expect(news).toBeHidden();
+});
+
+journey('A new user gets the walkthrough once', async ({ openClient }) => {
+  const page = await openClient({ user: 'seller@quill.example', edition: 'quelm', isNew: true });
+  await expect(page.getByText('Learn a little every day')).toBeVisible();
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await expect(page.getByText('Learn a little every day')).toBeHidden();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Learn', exact: true })).toBeVisible();
+  await page.waitForTimeout(1000);
+  await expect(page.getByText('Learn a little every day')).toBeHidden();
+});
+
+const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+
+journey('A phone works without a network, and sends the work when it returns', async ({ openClient, backend }) => {
+  const page = await openClient({ user: 'store@marigold.example', device: 'phone', isNew: true });
+  await page.getByRole('button', { name: 'Download now' }).click();
+  await expect(page.locator('zux-toast').getByText('Everything you need offline is on this device.')).toBeVisible();
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await expect(page.locator('zux-walkthrough')).toBeHidden();
+  await network(page, 'none');
+  await page.reload();
+  await expect(page.getByText('You are offline')).toBeVisible();
+
+  const work = await writeOffline(page, backend, 'Frame');
+  await page.getByRole('button', { name: 'News' }).click();
+  await expect(page.getByText('1 entry is sent as soon as you are connected.')).toBeVisible();
+  await network(page, 'wifi');
+  await expect(page.getByText('You are offline')).toBeHidden();
+  await expect.poll(() => work.onBackend('contacts', { lastName: 'Frame' })).toHaveLength(1);
+  await expect(page.getByText('not sent yet')).toBeHidden();
+});
+
+journey('Work that was not sent comes back with its user, and nobody else sees it', async ({ openClient, backend }) => {
+  const page = await openClient({ user: 'store@marigold.example', device: 'phone' });
+  await expect(page.getByRole('button', { name: 'More' })).toBeVisible();
+  await network(page, 'none');
+  const work = await writeOffline(page, backend, 'Later');
+
+  await logOut(page);
+  await network(page, 'wifi');
+
+  const logIn = async (user: string) => {
+    await page.goto(`/?device=phone#/login/${await backend.signIn(user)}`);
+    await expect(page.getByRole('button', { name: 'More' })).toBeVisible();
+  };
+  await logIn('seller@marigold.example');
+  await page.getByRole('button', { name: 'Not now' }).click();
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await expect(page.getByText('not sent yet')).toBeHidden();
+  expect(await work.onBackend('contacts', { lastName: 'Later' })).toHaveLength(0);
+  await logOut(page);
+  await logIn('store@marigold.example');
+  await expect.poll(() => work.onBackend('contacts', { lastName: 'Later' })).toHaveLength(1);
+});
+
+async function logOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await expect(page.getByLabel('User name')).toBeVisible();
+}
+
+/** As a form of the client would. */
+async function writeOffline(page: Page, backend: RunningBackend, name: string): Promise<Phone> {
+  const phone = new Phone(page.context(), backend);
+  await phone.start();
+  await phone.cut();
+  await phone.run(({ broker, firstValueFrom }, lastName) => firstValueFrom(broker.upsert('contacts', { lastName })), name);
+  return phone;
+}

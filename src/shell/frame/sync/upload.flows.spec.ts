@@ -1,0 +1,75 @@
+import { TestBed } from '@angular/core/testing';
+import { BrokerService } from '@core/data/broker.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
+import { LogService } from '@core/services/log.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { ToastOptions } from '@design-system/foundation/overlays/overlay-options';
+import { FEATURES } from '../../utils/feature';
+import { UtilsService } from '../../utils/utils.service';
+import type { UnsentWork } from '../frame-hooks';
+import { UploadFlows } from './upload.flows';
+
+let steps: string[];
+let open: number;
+
+const work = (message: string, position: number, isForUser = true): { frame: { unsentWork: UnsentWork } } => ({
+  frame: {
+    unsentWork: {
+      message,
+      position,
+      isForUser: () => isForUser,
+      count: () => Promise.resolve(1),
+      send: () => Promise.resolve(steps.push(message)),
+    },
+  },
+});
+
+function start({ waiting = 1, isBroken = false, answer = true }): UploadFlows {
+  steps = [];
+  open = 0;
+  const dialog = {
+    confirm: () => Promise.resolve(answer),
+    createToast: () => Promise.resolve(void open++).then(() => ({ dismiss: () => Promise.resolve(void open--) })),
+    toast: ({ message = '' }: ToastOptions) => Promise.resolve(void steps.push(message)),
+  };
+  const broker = {
+    uploadDatabaseOrGetCount: () => Promise.resolve(waiting),
+    uploadDatabase: () => (isBroken ? Promise.reject(new Error('No network')) : Promise.resolve(steps.push('records'))),
+  };
+  const features = waiting ? [work('missions', 2), work('courses', 1), work('others', 0, false)] : [];
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: DialogService, useValue: dialog },
+      { provide: BrokerService, useValue: broker },
+      { provide: EventTrackingService, useValue: { trackEvent: () => undefined, events: {} } },
+      { provide: FEATURES, useValue: features },
+    ],
+  });
+  TestBed.inject(LogService).error = () => undefined;
+  TestBed.inject(UtilsService).databaseUploaded$.subscribe(() => steps.push('told'));
+  return TestBed.inject(UploadFlows);
+}
+
+it('Sends what features keep first, in their order, then the records', async () => {
+  const flows = start({});
+  expect(await flows.getOfflineEntitiesCount()).toBe(3);
+  await Promise.all([flows.uploadDatabase(), flows.uploadDatabase()]);
+  expect(steps).toEqual(['courses', 'missions', 'records', 'told']);
+  expect(open).toBe(0);
+});
+
+it('Leaves nothing open after a failure, says so, and can be tried again', async () => {
+  const flows = start({ isBroken: true });
+  await flows.uploadDatabase();
+  await flows.uploadDatabase();
+  expect(steps).toEqual(['courses', 'missions', 'UPLOADFAILED', 'courses', 'missions', 'UPLOADFAILED']);
+  expect(open).toBe(0);
+});
+
+it('Says nothing when nothing waits, and sends nothing that the user keeps back', async () => {
+  await start({ waiting: 0 }).uploadDatabase(true);
+  expect(steps).toEqual([]);
+  TestBed.resetTestingModule();
+  await start({ answer: false }).uploadDatabase(true);
+  expect(steps).toEqual([]);
+});

@@ -1,0 +1,62 @@
+import { TestBed } from '@angular/core/testing';
+import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
+import { CoreConfigConstants } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { PushService } from '@core/services/push.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { SessionUser } from '@core/session/session-state';
+import { of } from 'rxjs';
+import { UserRefresh } from './user-refresh';
+
+const backend = new FakeBackend();
+let logouts = 0;
+let sent: { user: SessionUser; fields: string[] } | undefined;
+
+async function refresh(answer: unknown, change: Partial<SessionUser> = {}, roles: string[] = []): Promise<void> {
+  backend.start();
+  const session = TestBed.inject(SessionService);
+  backend.answers[`GET user/${session.userId}`] = answer;
+  session.user = { _id: session.userId!, oneSignalId: ['this-device'], ...change };
+  session.roles = roles;
+  const authentication = TestBed.inject(AuthenticationService);
+  authentication.logout = () => Promise.resolve(void logouts++);
+  authentication.updateProfile = (user, _, fields = []) => {
+    sent = { user: user!, fields };
+    return of(user!);
+  };
+  TestBed.inject(LogService).error = () => undefined;
+  TestBed.inject(PushService).registerOneSignal = (user) => Promise.resolve(user);
+  TestBed.inject(CoreConfigConstants).staffDomain = 'staff.example';
+  await TestBed.inject(UserRefresh).updateUserData();
+}
+
+afterEach(() => {
+  backend.stop();
+  TestBed.inject(CoreConfigConstants).staffDomain = '';
+  logouts = 0;
+  sent = undefined;
+});
+
+it('Takes over the record and tells the backend about the device', async () => {
+  await refresh({ _id: 'me', firstName: 'Ida', oneSignalId: ['older'], pendingBadges: { activity: 2, unknown: 1 } });
+  const { user, inAppBadges } = TestBed.inject(SessionService);
+  expect(user).toMatchObject({ firstName: 'Ida', oneSignalId: ['this-device'] });
+  expect(inAppBadges).toEqual({ activity: 2 });
+  expect(sent?.user).toMatchObject({ target: 'web', isLowEndDevice: false });
+  expect(sent?.fields).toHaveLength(17);
+});
+
+it('Leaves the groups of staff alone who look after a tenant', async () => {
+  await refresh({ _id: 'me', username: 'eve@staff.example' }, {}, ['admin']);
+  expect(sent?.fields).not.toContain('_acl');
+});
+
+it('Signs out who is no longer known, but nobody because the server does not answer', async () => {
+  await refresh(refusal(500));
+  expect(logouts).toBe(0);
+  backend.stop();
+  TestBed.resetTestingModule();
+  await refresh(undefined);
+  expect(logouts).toBe(1);
+});
