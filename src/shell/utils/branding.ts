@@ -105,7 +105,7 @@ export abstract class Branding extends EventHub {
 
 function addStyleSheet(address: string): void {
   const { protocol, href } = new URL(address, document.baseURI);
-  const isKnown = Array.from(document.styleSheets, (sheet) => sheet.href).includes(href);
+  const isKnown = Array.from(document.querySelectorAll('link'), (link) => link.href).includes(href);
   if (isKnown || !/^https?:$/.test(protocol)) return;
   document.head.append(Object.assign(document.createElement('link'), { rel: 'stylesheet', type: 'text/css', href }));
 }
