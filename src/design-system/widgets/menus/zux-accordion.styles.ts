@@ -1,4 +1,5 @@
 import { css } from '../../foundation/theme/css';
+import { currentColor } from './current-color';
 
 export const accordionStyles = css`
   :host {
@@ -160,6 +161,10 @@ export const accordionStyles = css`
   :host(:is(.side-menu, .side-menu-sub)) .title-container {
     margin-bottom: 2px;
   }
+  /* A menu ends without a line. */
+  :host(:is(.side-menu, .side-menu-sub)) div:last-of-type > hr {
+    display: none;
+  }
   :host(:is(.side-menu, .side-menu-sub)) .active-title {
     color: var(--ink);
     font-weight: var(--font-weight-700);
@@ -179,7 +184,7 @@ export const accordionStyles = css`
   /* Where one is; a closed entry stands for the page that it holds. */
   :host(:is(.side-menu, .side-menu-sub)) :is(.selected-handler-item, .holds-selected) {
     --row-hover: var(--app-color-20);
-    color: var(--app-color);
+    color: ${currentColor};
     background-color: var(--app-color-10);
     font-weight: var(--font-weight-700);
   }

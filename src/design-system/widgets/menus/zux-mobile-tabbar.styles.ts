@@ -1,4 +1,5 @@
 import { css } from '../../foundation/theme/css';
+import { currentColor } from './current-color';
 
 export const mobileTabbarStyles = css`
   :host {
@@ -47,7 +48,7 @@ export const mobileTabbarStyles = css`
     border-radius: var(--border-radius-08);
   }
   .active {
-    color: var(--app-color);
+    color: ${currentColor};
     font-weight: var(--font-weight-700);
   }
   .icon {

@@ -8,6 +8,7 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import '../zux-avatar';
 import '../zux-badge';
+import { currentColor } from './current-color';
 
 export interface SideMenuTreeItem {
   _id?: string;
@@ -69,7 +70,7 @@ export class ZuxSideMenuTree extends ZuxElement {
       }
       [aria-pressed='true']:not(.marked) {
         background: var(--app-color-10);
-        color: var(--app-color);
+        color: ${currentColor};
       }
       .text {
         flex: 1;

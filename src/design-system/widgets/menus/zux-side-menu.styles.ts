@@ -1,7 +1,10 @@
+import { readableOn } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
+import { currentColor } from './current-color';
 
 export const sideMenuStyles = css`
   :host {
+    --current-color: ${currentColor};
     display: flex;
     flex-direction: column;
     flex: none;
@@ -41,7 +44,7 @@ export const sideMenuStyles = css`
     --image-position: left center;
     /* What logos are drawn in when they stand on the surface. */
     --logo-mark: var(--app-color);
-    --logo-sign: var(--light);
+    --logo-sign: ${readableOn('var(--app-color)')};
     flex: none;
     height: var(--spacing-32);
     margin: 0 var(--spacing-08) var(--spacing-16);
@@ -104,6 +107,9 @@ export const sideMenuStyles = css`
   .icon-list > hr {
     width: 100%;
   }
+  .icon-list > hr:last-child {
+    display: none;
+  }
   .entry {
     position: relative;
     display: flex;
@@ -125,7 +131,7 @@ export const sideMenuStyles = css`
     inset-inline-end: 0.375rem;
   }
   .entry > .selected {
-    --size: 1.5rem;
+    --app-color: var(--current-color);
   }
   .entry:has(> .selected) {
     background: var(--app-color-10);

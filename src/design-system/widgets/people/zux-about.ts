@@ -7,6 +7,7 @@ import { safeAddress } from '../../foundation/helpers/open-link';
 import type { SvgOptions } from '../../foundation/helpers/svg-injector';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import { readableOn } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import '../overlays/zux-copyright';
@@ -32,7 +33,7 @@ export class ZuxAbout extends ZuxElement {
       .logo {
         --border-radius: 0;
         --logo-mark: var(--app-color);
-        --logo-sign: var(--light);
+        --logo-sign: ${readableOn('var(--app-color)')};
         width: min(16rem, 100%);
         height: var(--spacing-48);
         margin-bottom: var(--spacing-08);

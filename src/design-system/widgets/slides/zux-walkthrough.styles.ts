@@ -1,3 +1,4 @@
+import { readableOn } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const walkthroughStyles = css`
@@ -26,7 +27,7 @@ export const walkthroughStyles = css`
   .logo {
     --border-radius: var(--border-radius-08);
     --logo-mark: var(--app-color);
-    --logo-sign: var(--light);
+    --logo-sign: ${readableOn('var(--app-color)')};
     flex: none;
     width: 100%;
     max-width: 100%;
