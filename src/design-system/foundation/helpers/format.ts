@@ -95,12 +95,16 @@ export class InitialsPipe {
   }
 }
 
-const inUnit = (value: number, unit: string, decimals: number): string =>
-  new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), {
-    style: 'unit',
-    unit,
-    maximumFractionDigits: decimals,
-  }).format(value);
+/** By language and unit: making one takes much longer than using it. */
+const unitFormats = new Map<string, Intl.NumberFormat>();
+
+function inUnit(value: number, unit: string, maximumFractionDigits: number): string {
+  const language = standardLanguageTag(currentLanguageCode());
+  const name = `${language} ${unit}`;
+  const format = unitFormats.get(name) ?? new Intl.NumberFormat(language, { style: 'unit', unit, maximumFractionDigits });
+  unitFormats.set(name, format);
+  return format.format(value);
+}
 
 const FILE_UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
 

@@ -12,6 +12,7 @@ let dictionary: Texts = {};
 /** Added at run time, by language. */
 const addedTexts: Partial<Record<string, Texts>> = {};
 let plurals = new Intl.PluralRules('en-GB');
+let pluralForms = formsOf(plurals);
 
 export function currentLanguageCode(): string {
   return language;
@@ -20,6 +21,7 @@ export function currentLanguageCode(): string {
 export function setCurrentLanguage(code: string): void {
   language = code;
   plurals = new Intl.PluralRules(standardLanguageTag(dictionaryOf(code)));
+  pluralForms = formsOf(plurals);
 }
 
 /** Replaces the dictionary; texts added at run time stay. */
@@ -63,7 +65,10 @@ export function fillText(text: string, params?: TextParams): string {
   return chosen.replace(/%\{(\w+)\}/g, (whole, name: string) => (params[name] == null ? whole : String(params[name])));
 }
 
-function pluralIndex(count: number): number {
-  const forms = plurals.resolvedOptions().pluralCategories;
-  return PLURAL_ORDER.filter((form) => forms.includes(form as Intl.LDMLPluralRule)).indexOf(plurals.select(count));
+const pluralIndex = (count: number): number => pluralForms.indexOf(plurals.select(count));
+
+/** In the order in which texts write them. */
+function formsOf(rules: Intl.PluralRules): string[] {
+  const forms: string[] = rules.resolvedOptions().pluralCategories;
+  return PLURAL_ORDER.filter((form) => forms.includes(form));
 }

@@ -1,6 +1,8 @@
 /** Elements that have no end. */
 const VOID_TAGS = ['br', 'hr', 'img', 'input', 'wbr', 'source', 'track', 'col', 'embed'];
 const PIECES = /<[^<>]*>|&#?\w+;|[^<&]+|[<&]/g;
+const WORD_END = /\s|<[^<>]*>|$/y;
+const characters = new Intl.Segmenter();
 
 interface TruncateOptions {
   /** Counts words instead of characters. */
@@ -14,31 +16,35 @@ interface TruncateOptions {
  */
 export function truncateHtml(markup: string, count: number, { byWords = false, ellipsis = '...' }: TruncateOptions = {}): string {
   if (typeof markup !== 'string') return markup;
-  const pieces = splitVisible(markup);
-  const lastVisible = pieces.findLastIndex((piece) => !isTagPiece(piece));
   const openTags: string[] = [];
   let kept = '';
   let left = count;
-  for (const [index, piece] of pieces.entries()) {
-    if (left <= 0 && index <= lastVisible) return kept + closeTags(openTags, ellipsis);
+  let cut: string | undefined;
+  for (const piece of piecesOf(markup)) {
+    // Only when more text follows has anything been cut.
+    if (left <= 0) cut ??= kept + closeTags(openTags, ellipsis);
+    if (cut !== undefined && !isTagPiece(piece)) return cut;
     kept += piece;
     if (isTagPiece(piece)) followTag(piece, openTags);
-    else if (!byWords || endsWord(piece, pieces[index + 1])) left--;
+    else if (!byWords || endsWord(piece, markup, kept.length)) left--;
   }
   return kept + closeTags(openTags, '');
 }
 
-function splitVisible(markup: string): string[] {
-  const characters = new Intl.Segmenter();
-  return (markup.match(PIECES) ?? []).flatMap((piece) =>
-    piece.length === 1 || isTagPiece(piece) || /^&.+;$/.test(piece)
-      ? [piece]
-      : Array.from(characters.segment(piece), ({ segment }) => segment),
-  );
+/** Tags, entities and visible characters, found as they are asked for: most of a long text is never looked at. */
+function* piecesOf(markup: string): Iterable<string> {
+  for (const [piece] of markup.matchAll(PIECES)) {
+    if (piece.length === 1 || isTagPiece(piece) || /^&.+;$/.test(piece)) yield piece;
+    else for (const { segment } of characters.segment(piece)) yield segment;
+  }
 }
 
 const isTagPiece = (piece: string): boolean => piece.length > 1 && piece.startsWith('<');
-const endsWord = (piece: string, next = ' '): boolean => !/\s/.test(piece) && (/^\s/.test(next) || isTagPiece(next));
+
+function endsWord(piece: string, markup: string, end: number): boolean {
+  WORD_END.lastIndex = end;
+  return /\S/.test(piece) && WORD_END.test(markup);
+}
 
 function followTag(tag: string, openTags: string[]): void {
   const [, slash, name = ''] = /^<(\/?)\s*([^\s/>]*)/.exec(tag) ?? [];
