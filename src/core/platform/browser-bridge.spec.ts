@@ -33,6 +33,15 @@ describe('the played phone', () => {
     expect(phone.calls.at(-1)).toEqual({ plugin: 'badge', method: 'set', args: [5] });
   });
 
+  it('has the model of the device that it plays, unless another was chosen', async () => {
+    const model = async (): Promise<string> => (await browserBridge().device.facts()).model;
+    phone.set({ network: '4g' });
+    runtime.os = 'ios';
+    expect(await model()).toBe('iPhone13,2');
+    phone.set({ model: 'iPad8,1' });
+    expect(await model()).toBe('iPad8,1');
+  });
+
   it('keeps files for the next start and shows them', async () => {
     const address = `${await bridge.files.folder('images')}shelf.txt`;
     await bridge.files.write(address, new Blob(['full']));

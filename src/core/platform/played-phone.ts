@@ -33,13 +33,14 @@ interface PhoneEvents {
 const REMEMBERED = 'played-phone';
 const KEPT_CALLS = 500;
 const MODELS = { ios: 'iPhone13,2', android: 'Pixel 8', web: '' };
+const usualModel = (): string => (runtime.tablet ? 'Galaxy Tab S9' : MODELS[runtime.os]);
 
 export class PlayedPhone {
   /** What the client asked of the device, latest last. */
   readonly calls: BridgeCall[] = [];
   readonly state: PhoneState = {
     network: 'wifi',
-    model: runtime.tablet ? 'Galaxy Tab S9' : MODELS[runtime.os],
+    model: usualModel(),
     keyboard: false,
     scanning: false,
     ...JSON.parse(sessionStorage.getItem(REMEMBERED) ?? '{}'),
@@ -48,11 +49,12 @@ export class PlayedPhone {
     [Name in keyof PhoneEvents]: Set<(detail: PhoneEvents[Name]) => void>;
   };
 
-  /** Network, position and model outlast a reload of the tab. */
+  /** Network, position and a model of one's own choice outlast a reload of the tab, which may play another device then. */
   set(change: Partial<PhoneState>): void {
     Object.assign(this.state, change);
     const { network, position, model } = this.state;
-    sessionStorage.setItem(REMEMBERED, JSON.stringify({ network, position, model }));
+    const ownModel = model === usualModel() ? undefined : model;
+    sessionStorage.setItem(REMEMBERED, JSON.stringify({ network, position, model: ownModel }));
     this.tell('change', this.state);
   }
 
