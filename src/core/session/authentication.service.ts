@@ -230,17 +230,17 @@ export class AuthenticationService extends AccountCalls {
   private async takeOver(token: string): Promise<void> {
     const { userId } = this.session;
     this.admitted = null;
-    if (userId && userId !== this.session.decodeToken(token)._id) await this.forgetUser();
+    if (userId && userId !== this.session.decodeToken(token)._id) await this.forgetUser(token);
   }
 
   /** Work that waits for its upload is set aside until the user comes back. */
-  private async forgetUser(): Promise<void> {
+  private async forgetUser(nextToken?: string): Promise<void> {
     await this.loadBroker()
       .then((broker) => broker.clearDatabase())
       .catch((error: unknown) => this.log.error('The local copy is not emptied.', error));
     this.admitted = null;
     this.cookie.clearCloudinaryCookie();
-    this.session.clear();
+    this.session.clear(true, nextToken);
   }
 
   private get identity(): string {

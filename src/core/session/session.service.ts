@@ -110,9 +110,13 @@ export class SessionService {
     });
   }
 
-  /** Forgets the view state, and with `full` the identity too. */
-  clear(full = true): void {
+  /**
+   * Forgets the view state, and with `full` the identity too. Where somebody else comes in at once, `nextToken` is theirs:
+   * other tabs then see a new user instead of a logout.
+   */
+  clear(full = true, nextToken = ''): void {
     if (full) {
+      if (nextToken) this.takeToken(nextToken);
       this.cookie = this.user = this.userId = this.tenant = null;
       this.selectedPlan = this.feedGroups = this.syncTranslationsLastDate = null;
       this.customApps = [];
@@ -127,7 +131,7 @@ export class SessionService {
       this.inAppBadges = {};
       this.debugEvent = false;
       // Last: a tab without a token counts for nobody and would take from somebody else who is in.
-      this.clearToken();
+      this.takeToken(nextToken);
     }
     this.campaignProgress = [];
     this.openedChannels = [];
@@ -137,14 +141,12 @@ export class SessionService {
   }
 
   clearToken(): void {
-    this.token = '';
-    this.rememberOwnToken();
+    this.takeToken('');
   }
 
   /** Without a tenant, the one that the token names becomes the session's. */
   updateToken(token: string, user?: SessionUser | null, userId?: string | null, tenant?: SessionTenant | null): void {
-    this.token = token;
-    this.rememberOwnToken();
+    this.takeToken(token);
     if (user) this.user = user;
     if (userId) this.userId = userId;
     const { _tenantRef, _tenantName = '' } = this.decodeToken(token);
@@ -161,6 +163,11 @@ export class SessionService {
   /** The groups that see what the user creates. */
   getCreationGroups(): string[] {
     return [...this.groups];
+  }
+
+  private takeToken(token: string): void {
+    this.token = token;
+    this.rememberOwnToken();
   }
 
   private rememberOwnToken(): void {
