@@ -22,7 +22,8 @@ export class GeolocationService {
    */
   async getLocation(force = false, useDefault = true): Promise<Position | null> {
     const known = this.cache;
-    const isUsable = known && Date.now() - known.time < FRESH_FOR && (useDefault || known.position !== this.defaultPosition);
+    const isUsable =
+      known && Math.abs(Date.now() - known.time) < FRESH_FOR && (useDefault || known.position !== this.defaultPosition);
     if (!force && isUsable) return known.position;
     const { position } = nativeBridge();
     if (!position.isAvailable) return null;

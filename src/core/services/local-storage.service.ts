@@ -27,7 +27,7 @@ export class LocalStorageService {
   }
 
   setObject(key: string, value: unknown): void {
-    this.set(key, JSON.stringify(value));
+    this.set(key, JSON.stringify(value ?? null));
   }
 
   remove(key: string): void {

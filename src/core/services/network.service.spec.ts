@@ -19,6 +19,16 @@ describe('NetworkService', () => {
     online.mockRestore();
   });
 
+  it('follows the switch in another tab', () => {
+    const network = TestBed.inject(NetworkService);
+    const told = vi.fn();
+    network.connectionChange$.subscribe(told);
+    localStorage.setItem('_isForcedOffline', 'true');
+    dispatchEvent(new StorageEvent('storage', { key: '_isForcedOffline', storageArea: localStorage }));
+    expect(told).toHaveBeenCalledExactlyOnceWith(true);
+    network.forceOffline(false);
+  });
+
   it('takes a connection as slow as 2g for none', () => {
     const type = vi.spyOn(nativeBridge().network, 'type', 'get').mockReturnValue('2g');
     expect(TestBed.inject(NetworkService).isOffline()).toBe(true);

@@ -5,9 +5,11 @@ import { Persist } from '@core/platform/persist';
 import { notifyUi } from '@design-system/foundation/helpers/ui-state';
 import { Subject } from 'rxjs';
 
+const SWITCH = '_isForcedOffline';
+
 @Injectable({ providedIn: 'root' })
 export class NetworkService implements OnDestroy {
-  @Persist('_isForcedOffline', false, undefined, true) private forcedOffline!: boolean | null;
+  @Persist(SWITCH, false, undefined, true) private forcedOffline!: boolean | null;
   private readonly network = nativeBridge().network;
   private measuredOffline = this.measure();
   private readonly unfollow = this.network.onChange(() => this.onConnectionChange());
@@ -16,10 +18,12 @@ export class NetworkService implements OnDestroy {
   readonly connectionChange$ = new Subject<boolean>();
 
   constructor() {
+    addEventListener('storage', this.onStorage);
     this.emit();
   }
 
   ngOnDestroy(): void {
+    removeEventListener('storage', this.onStorage);
     this.unfollow();
   }
 
@@ -41,6 +45,11 @@ export class NetworkService implements OnDestroy {
   getConnection(): string {
     return this.network.type ?? (navigator.onLine ? 'unknown' : 'none');
   }
+
+  /** The user's switch was turned in another tab. */
+  private readonly onStorage = ({ key }: StorageEvent): void => {
+    if (key === SWITCH) this.emit();
+  };
 
   private measure(): boolean {
     return ['none', '2g'].includes(this.getConnection());
