@@ -5,6 +5,12 @@ import { type ClientOptions, expect, journey } from './journey';
 const appColor = (page: Page) =>
   page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--app-color').trim().toLowerCase());
 
+async function logIn(page: Page, username: string, password = 'journey'): Promise<void> {
+  await page.getByLabel('User name').fill(username);
+  await page.getByLabel('Password', { exact: true }).fill(password);
+  await page.getByRole('button', { name: 'Log in', exact: true }).click();
+}
+
 journey('The client stands in the look of its tenant, whose logo pulses at the next start', async ({ openClient }) => {
   const page = await openClient({ edition: 'marigold' });
   await expect(page.getByLabel('User name')).toBeVisible();
@@ -47,9 +53,25 @@ const STARTS: Record<string, ClientOptions & { message?: string }> = {
 for (const [name, { message = WRONG_PASSWORD, ...options }] of Object.entries(STARTS)) {
   journey(`The login can be used without ${name}`, async ({ openClient }) => {
     const page = await openClient(options);
-    await page.getByLabel('User name').fill('store@marigold.example');
-    await page.getByLabel('Password', { exact: true }).fill('wrong');
-    await page.getByRole('button', { name: 'Log in', exact: true }).click();
+    await logIn(page, 'store@marigold.example', 'wrong');
     await expect(page.getByText(message)).toBeVisible();
   });
 }
+
+journey("Two people who share a browser do not get into each other's accounts", async ({ openClient }) => {
+  const first = await openClient();
+  const second = await first.context().newPage();
+  await second.goto('/');
+  await expect(second.getByLabel('User name')).toBeVisible();
+  await logIn(first, 'store@marigold.example');
+  await expect(first).toHaveURL(/#\/menu/);
+
+  await logIn(second, 'region@marigold.example');
+  await expect(first.getByText('Somebody else has logged in on this browser.')).toBeVisible();
+  const reloaded = first.waitForEvent('load');
+  await first.getByRole('button', { name: 'OK' }).click();
+  await reloaded;
+  const user = () => first.evaluate(() => JSON.parse(localStorage.getItem('session.user') ?? 'null') as { username?: string });
+  expect(await user()).toMatchObject({ username: 'region@marigold.example' });
+  await expect(first).toHaveURL(/#\/menu/);
+});

@@ -62,7 +62,10 @@ export class SessionWatch {
     if (!own || !shared || own === shared) return;
     const [ownId, sharedId] = [own, shared].map((token) => this.session.decodeToken(token)._id);
     if (ownId && shared !== 'null' && (!sharedId || ownId === sharedId)) return;
-    await (await this.dialog()).alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
+    const dialog = await this.dialog();
+    // An alert that meets another dialog on its way is not shown.
+    while (dialog.loading) await new Promise((resolve) => setTimeout(resolve, 100));
+    await dialog.alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
     await this.coreConfig.reload(true);
   }
 }
