@@ -15,6 +15,12 @@ class GreetingFlows {
   }
 }
 
+declare module './flows' {
+  interface Flows {
+    greet(name: string): Promise<string>;
+  }
+}
+
 describe('UtilsService', () => {
   const start = (...features: Feature[]) => {
     TestBed.configureTestingModule({ providers: [{ provide: FEATURES, useValue: features }] });
