@@ -7,8 +7,7 @@ type Load = () => Promise<unknown>;
 let isOpen = false;
 const waiting: Load[] = [];
 
-const whenIdle = (load: Load): unknown =>
-  (window.requestIdleCallback ?? setTimeout)(() => void load().catch(() => undefined));
+const whenIdle = (load: Load): unknown => (window.requestIdleCallback ?? setTimeout)(() => void load().catch(() => undefined));
 
 export function loadAhead(load: Load): void {
   if (isOpen) whenIdle(load);
