@@ -6,15 +6,18 @@ import { requireChrome } from './chrome.mjs';
 
 const bin = (name) => `node_modules/.bin/${name}`;
 
-/** The slow ones first. Each is one command line; the ones of a list run one after the other. */
+/**
+ * The slow ones first. Each is one command line; the ones of a list run one after the other. Checks give way to the tests
+ * in a browser, which wait for nothing longer than a person would.
+ */
 const TASKS = {
   Journeys: [`${bin('ng')} build --stats-json`, 'node tools/budgets.mjs', `${bin('playwright')} test --config e2e`],
   'Client specs': [`${bin('ng')} test --watch=false --browsers=ChromiumHeadless --progress=false`],
-  Types: ['node tools/types.mjs'],
+  Types: ['nice node tools/types.mjs'],
   'Backend specs': [`${bin('vitest')} run`],
-  Lint: [`${bin('eslint')} .`],
-  Imports: [`${bin('depcruise')} src backend --config tools/import-rules.cjs --output-type err-long`],
-  Format: [`${bin('prettier')} --check --log-level warn .`],
+  Lint: [`nice ${bin('eslint')} .`],
+  Imports: [`nice ${bin('depcruise')} src backend --config tools/import-rules.cjs --output-type err-long`],
+  Format: [`nice ${bin('prettier')} --check --log-level warn .`],
 };
 
 const env = {
