@@ -158,6 +158,12 @@ export class Feed extends Entity {
   poll?: MissionDescription;
   pollRef?: string;
   pollTitle?: string;
+  /** The answers of a short poll. */
+  pollQuestion1?: string;
+  pollQuestion2?: string;
+  pollQuestion3?: string;
+  pollQuestion4?: string;
+  pollQuestion5?: string;
   pollIsLong?: boolean;
   pollHideResults?: boolean;
   broadcast?: Entity;
@@ -182,4 +188,16 @@ export class Feed extends Entity {
   readReceipts?: { userId: string; read: boolean }[];
   @CalculatedField('Feed')
   firstComment?: Entity;
+
+  // The chart of its poll
+  @CalculatedField('Feed')
+  pollIsAnswered?: boolean;
+  @CalculatedField('Feed')
+  pollChartDefinition?: object;
+  @CalculatedField('Feed')
+  pollChartConfig?: object;
+  @CalculatedField('Feed')
+  pollTotal?: number;
+  @CalculatedField('Feed')
+  pollBarTotal?: number;
 }

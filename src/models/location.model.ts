@@ -1,5 +1,5 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { Field, Model, Searchable } from './decorators';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { copyLocationGeoloc, locationWaitlistConditions, setLocationTypeRef } from './shared/location-form';
 import { groupPicker, picture, tagPicker, timestamp } from './shared/pickers';
@@ -223,7 +223,8 @@ export class Location extends Entity {
   @Field('Location', { ...timestamp, title: 'LASTUPDATE', visible: false })
   override _lmt?: string | Date;
 
-  /** Key figures of the store by category, such as "healthscore". */
+  /** Key figures of the store by category, such as "healthscore". The backend keeps them, and lists show them in a form of their own. */
+  @CalculatedField('Location')
   kpiData?: Record<string, { value?: number; variation?: number; reporting_date?: string }>;
 
   // The state of the queue, which the backend keeps
@@ -235,4 +236,16 @@ export class Location extends Entity {
   isWaitlistFull?: boolean;
   isOpen?: boolean;
   wait?: number;
+
+  // Computed for lists: how far it is, and what the user does there
+  @CalculatedField('Location')
+  distance?: number;
+  @CalculatedField('Location')
+  lastVisit?: string | Date | null;
+  @CalculatedField('Location')
+  countVisits?: number;
+  @CalculatedField('Location')
+  availableMissions?: number;
+  @CalculatedField('Location')
+  missionStats?: Record<string, unknown>;
 }

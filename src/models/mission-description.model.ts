@@ -225,6 +225,7 @@ export class MissionDescription extends Entity {
   editorsRef?: string[];
   publishersRef?: string[];
   viewersRef?: string[];
+  users?: User[];
   usersRef?: string[];
   roles?: string[] | null;
   /** Requests: the groups that answer them. */
@@ -236,6 +237,23 @@ export class MissionDescription extends Entity {
   recurrenceType?: 'oneoff' | 'recurring' | 'permanent';
   /** The title of its missions, when it is another. */
   missionTitle?: string;
+
+  // How its missions are published
+  public?: boolean;
+  multiple?: boolean;
+  count?: number;
+  price?: number;
+  priority?: number;
+  autoRenew?: boolean;
+  autoRenewOnBooking?: boolean;
+  bookingDuration?: number;
+  /** "REPUBLISHONALLSTORES", "REPUBLISHONAVAILABLESTORES" or "REPUBLISHONSELECTEDSTORES". */
+  locationOptions?: string;
+  todo?: Record<string, unknown>;
+  scheduled?: boolean;
+  notify?: boolean;
+  notifyBody?: string;
+  notifyScheduledDate?: string | Date;
 
   // Lessons: see `lesson.model.ts` for their results
   lessonType?: string;

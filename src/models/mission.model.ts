@@ -197,6 +197,11 @@ export class Mission extends Entity {
   isAssigned?: boolean;
   autoRenew?: boolean;
   autoRenewOnBooking?: boolean;
+  isFeed?: boolean;
+  skipValidation?: boolean;
+  skipLocation?: boolean;
+  /** The lowest version of the client that may book it. */
+  versionmin?: string;
   needsRebooking?: boolean;
   originalId?: string;
   republishedWithAnswers?: boolean;
@@ -215,6 +220,8 @@ export class Mission extends Entity {
   workflowHistory?: Record<string, unknown>[];
   workflowAssignedFieldUsers?: string[];
   workflowAssignedManagerGroups?: string[];
+  /** The move that was made offline and waits to be sent. */
+  workflowOffline?: { type: string; comments?: string; assignedUser?: unknown; currentStep?: unknown };
 
   // To-dos, boards and aisles
   todo?: Record<string, unknown>;
