@@ -106,18 +106,19 @@ const troubles: Record<string, (phone: Phone, name: string) => Promise<void>> = 
     expect(await waiting(phone)).toBeGreaterThan(0);
   },
   'the user changes while the upload runs': async (phone) => {
-    phone.fail(PHOTO, 'slow');
+    phone.fail(PHOTO, 'held');
     const stopped = upload(phone).catch(() => undefined);
     await expect.poll(() => phone.requests.some((request) => PHOTO.test(request))).toBe(true);
     await phone.signOut();
     await phone.signIn('seller@marigold.example');
+    phone.release();
     await stopped;
     expect(phone.requests.some((request) => NOTE.test(request))).toBe(false);
     await phone.signOut();
     await phone.signIn('store@marigold.example');
   },
   'the photos are replaced while they are sent': async (phone) => {
-    phone.fail(PHOTO, 'slow', 1);
+    phone.fail(PHOTO, 'held', 1);
     const first = upload(phone);
     await expect.poll(() => phone.requests.filter((request) => PHOTO.test(request)).length).toBe(2);
     await phone.run(async ({ broker, firstValueFrom }) => {
@@ -125,6 +126,7 @@ const troubles: Record<string, (phone: Phone, name: string) => Promise<void>> = 
       const photos = ['one', 'two', 'three'].map((text) => new File([text], 'late.txt', { type: 'text/plain' }));
       await firstValueFrom(broker.patch('notes', { _id: note!._id, photos, isLate: true }));
     });
+    phone.release();
     await first;
     expect(await waiting(phone)).toBe(1);
     await upload(phone);

@@ -5,14 +5,16 @@ import type { RunningBackend } from './backend';
 import { startServices } from './services';
 import type { Services } from './services.entry';
 
-/** What happens to a request: it never leaves, its answer is lost or comes late, or the backend answers this status. */
-type Mishap = 'cut' | 'lost' | 'slow' | number;
+/** What happens to a request: it never leaves, waits for `release`, loses its answer, or is answered with this status. */
+type Mishap = 'cut' | 'held' | 'lost' | number;
 
 export class Phone {
   private readonly mishaps: { at: RegExp; what: Mishap; after: number }[] = [];
   private isCut = false;
   /** What was asked of the backend, such as `POST /api/notes/aggregate {"params": …}`. */
   readonly requests: string[] = [];
+  /** Lets the request go on that was held. */
+  release = (): void => undefined;
   private page!: Page;
   private services!: JSHandle<Services>;
 
@@ -100,8 +102,8 @@ export class Phone {
       const name = mishap.what === 401 ? 'LOGOUT' : 'Refused';
       return route.fulfill({ status: mishap.what, json: { error: { name, message: name } } });
     }
-    if (mishap.what === 'slow') {
-      await new Promise((resolve) => setTimeout(resolve, 500));
+    if (mishap.what === 'held') {
+      await new Promise<void>((resolve) => (this.release = resolve));
       return route.continue();
     }
     if (mishap.what === 'lost') await route.fetch({ url: onThisMachine(request.url()) });
