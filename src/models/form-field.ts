@@ -85,6 +85,8 @@ export interface FormField {
   description?: string;
   placeholder?: string;
   showDescriptionAndTitle?: boolean;
+  /** `help` stands below the title instead of behind a sign. */
+  showHelpBeneathTitle?: boolean;
   hideLabel?: boolean;
   icon?: string;
 
@@ -114,6 +116,8 @@ export interface FormField {
   clearable?: boolean;
   autoselect?: boolean;
   allowCreate?: boolean;
+  /** The value is the query behind the choice and its total, not the records. */
+  returnQuery?: boolean;
   // Hooks name the forms' own types, which stand above the models.
   onChange?(value: unknown, data: never, field: FormField, slides: never, form: never): unknown;
 
@@ -163,6 +167,8 @@ export interface FormField {
   maxWidth?: number;
   maxHeight?: number;
   accept?: string;
+  /** The endings of the files that may be chosen. */
+  extensions?: string[];
   isDocument?: boolean;
   check?: unknown;
   handler?: (...args: never[]) => unknown;

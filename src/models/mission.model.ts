@@ -3,8 +3,7 @@ import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { roleTypes } from './shared/enumerations';
-import { choice, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { choice, roleTypePicker, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
 import { part, person, query, store } from './shared/relations';
 import type { User } from './user.model';
 
@@ -92,7 +91,7 @@ export class Mission extends Entity {
   creatorRef?: string;
 
   @Field('Mission', {
-    ...choice(...roleTypes),
+    ...roleTypePicker,
     multiple: true,
     filterable: true,
     icon: 'badge',

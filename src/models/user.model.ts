@@ -3,8 +3,7 @@ import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import { Entity } from './shared/entity';
-import { roleTypes } from './shared/enumerations';
-import { choice, groupPicker, languagePicker, picture, storePicker, tagPicker, timestamp } from './shared/pickers';
+import { groupPicker, languagePicker, picture, roleTypePicker, storePicker, tagPicker, timestamp } from './shared/pickers';
 import { part, query, store } from './shared/relations';
 
 // prettier-ignore
@@ -87,7 +86,7 @@ export class User extends Entity {
   tags?: string[];
 
   /** The kind of the user's access role, which missions may be meant for. */
-  @Field('User', { ...choice(...roleTypes), visible: false, readonly: true, filterable: true })
+  @Field('User', { ...roleTypePicker, visible: false, readonly: true, filterable: true })
   role?: string;
 
   @Field('User', { type: FormFieldType.text, section: 'ADVANCED', icon: 'company' })
@@ -125,6 +124,11 @@ export class User extends Entity {
   /** The push addresses of the user's devices, also by app. */
   oneSignalId?: string[];
   oneSignalAppIds?: Record<string, string[]>;
+
+  /** Phones with little memory, for which the settings below count as on until the user decides. */
+  isLowEndDevice?: boolean;
+  enableLowPerformanceCamera?: boolean;
+  enableVirtualScroll?: boolean;
 
   termsOfAcceptanceDate?: string | Date;
   notificationSettings?: { muteList?: { type: string; id: string }[]; [setting: string]: unknown };

@@ -1,6 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import type { FormField } from '../form-field';
+import { roleTypes } from './enumerations';
 
 /** Fields that many models have alike; a model spreads them and adds its own rules. */
 
@@ -57,6 +58,19 @@ export const storePicker: Picker = {
   columnDefinition: { name: 'title', width: 250, cellRenderer: 'truncateRenderer' },
 };
 
+/** The stores of a campaign, chosen one by one or by a search that is kept. */
+export const audienceStores: Picker = {
+  type: FormFieldType.grid,
+  title: 'LOCATIONPLURAL',
+  collectionName: 'locations',
+  multiple: true,
+  returnQuery: true,
+  hideLabel: true,
+  header: 'CAMPAIGNAUDIENCESSELECTSTORES',
+  help: 'CAMPAIGNAUDIENCESSELECTSTORESHELP',
+  tab: 'CAMPAIGNSTORESTAB',
+};
+
 export const languagePicker: Picker = {
   type: autocomplete,
   values: [...AVAILABLE_LANGUAGES],
@@ -79,6 +93,15 @@ export const picture: Picker = {
 
 /** Fixed choices, shown in the user's language. */
 export const choice = (...values: string[]): Picker => ({ type: autocomplete, values, translate: true });
+
+/** The kind of an access role. */
+export const roleTypePicker: Picker = {
+  type: autocomplete,
+  // The text of "FIELD" is about forms.
+  values: roleTypes.map((type) => ({ _id: type, title: type === 'FIELD' ? 'FIELDSTAFF' : type })),
+  idOnly: true,
+  translate: true,
+};
 
 /** When a record was created or changed; the backend writes it. */
 export const timestamp: Picker = {

@@ -1,0 +1,23 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { CalendarEvent } from './calendar-event.model';
+import { ExtendModel, Field, Model } from './decorators';
+
+const { toggle } = FormFieldType;
+const ofPost = { type: toggle, section: 'ADVANCED', condition: 'shared == 1', deleteOnHidden: false } as const;
+
+/** The form of an event: the event itself, and whether and how the news tell of it. */
+@ExtendModel({ extendedClass: 'CalendarEventForm', baseClass: 'CalendarEvent' })
+@Model({ className: 'CalendarEventForm' })
+export class CalendarEventForm extends CalendarEvent {
+  @Field('CalendarEventForm', { type: toggle, title: 'EVENTSHARED', section: 'ADVANCED' })
+  override shared?: boolean;
+
+  @Field('CalendarEventForm', ofPost)
+  override disableNotifications?: boolean;
+
+  @Field('CalendarEventForm', ofPost)
+  override disableLikes?: boolean;
+
+  @Field('CalendarEventForm', ofPost)
+  override disableComments?: boolean;
+}

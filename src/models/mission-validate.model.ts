@@ -1,0 +1,12 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+
+/** What a manager tells about a mission that is accepted. */
+@Model({ className: 'MissionValidate' })
+export class MissionValidate {
+  @Field('MissionValidate', { type: FormFieldType.starrating, max: 5 })
+  rating?: number;
+
+  @Field('MissionValidate', { type: FormFieldType.textarea })
+  comments?: string;
+}

@@ -1,0 +1,18 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { fieldTypePicker } from './shared/field-form';
+
+const { toggle } = FormFieldType;
+
+/** Changes several fields of a form at once. */
+@Model({ className: 'MultipleEditForm' })
+export class MultipleEditForm {
+  @Field('MultipleEditForm', fieldTypePicker)
+  type?: FormFieldType;
+
+  @Field('MultipleEditForm', { type: toggle, title: 'ANSWERREQUIRED' })
+  required?: boolean;
+
+  @Field('MultipleEditForm', { type: toggle })
+  hideMobile?: boolean;
+}

@@ -1,0 +1,27 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { choice, groupPicker, tagPicker } from './shared/pickers';
+
+/** Shows a page or field of a form only in stores with certain tags, or to certain groups. */
+@Model({ className: 'RestrictionForm' })
+export class RestrictionForm {
+  @Field('RestrictionForm', { type: FormFieldType.text, required: true })
+  title?: string;
+
+  @Field('RestrictionForm', { ...choice('in', 'notin'), title: 'RESTRICTIONOPERATOR', required: true, clearable: false })
+  operator?: 'in' | 'notin';
+
+  @Field('RestrictionForm', {
+    ...tagPicker('locations'),
+    allowCustomTag: false,
+    required: true,
+    condition: 'type == "tags"',
+  })
+  tags?: string[];
+
+  @Field('RestrictionForm', { ...groupPicker, title: 'GROUPS', required: true, condition: 'type == "groups"' })
+  group?: string[];
+
+  /** Set by whoever opens the form. */
+  type?: 'tags' | 'groups';
+}

@@ -1,0 +1,26 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { choice } from './shared/pickers';
+
+const { text, toggle, url, textarea } = FormFieldType;
+const whenOn = { required: true, condition: 'enabled == 1', deleteOnHidden: false } as const;
+
+/** How the people of an organisation sign in with their company account. */
+@Model({ className: 'SamlSettingsForm' })
+export class SamlSettingsForm {
+  @Field('SamlSettingsForm', { type: toggle, title: 'SAMLENABLED' })
+  enabled?: boolean;
+
+  @Field('SamlSettingsForm', { type: text, title: 'SAMLISSUER', help: 'SAMLISSUERHELP', ...whenOn })
+  issuer?: string;
+
+  @Field('SamlSettingsForm', { type: url, title: 'SAMLENTRYPOINT', ...whenOn })
+  entryPoint?: string;
+
+  @Field('SamlSettingsForm', { type: textarea, title: 'SAMLCERTIFICATE', help: 'SAMLCERTIFICATEHELP', ...whenOn })
+  certificate?: string;
+
+  /** The attribute of users that the company's answer names. */
+  @Field('SamlSettingsForm', { ...choice('username', 'email'), title: 'SAMLLINK', clearable: false, ...whenOn })
+  idpLinkPropertyName?: 'username' | 'email';
+}

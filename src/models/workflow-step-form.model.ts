@@ -1,0 +1,64 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import type { FormCondition } from './form-field';
+import { groupPicker, roleTypePicker, userPicker } from './shared/pickers';
+import type { User } from './user.model';
+
+const { text, color, toggle, autocomplete, formconditions } = FormFieldType;
+/** Jumps and ends are no work for anybody. */
+const isWork = 'type !="goto" and type !="endif"';
+const assignees = { section: 'ASSIGNEES', condition: isWork } as const;
+
+/** A step of a workflow: who takes it, and when it applies. */
+@Model({ className: 'WorkflowStepForm' })
+export class WorkflowStepForm {
+  @Field('WorkflowStepForm', { type: text, required: true, condition: isWork })
+  title?: string;
+
+  /** All steps of a branch have the colour of the branch. */
+  @Field('WorkflowStepForm', { type: color, condition: `type == "substep" or isNullOrEmpty(getAttributeValue("type")) == 1` })
+  color?: string;
+
+  /** Whoever opens the form gives the steps to choose from. */
+  @Field('WorkflowStepForm', {
+    type: autocomplete,
+    values: [],
+    isLocal: true,
+    idOnly: true,
+    required: true,
+    condition: 'type == "goto"',
+  })
+  gotoStepId?: string;
+
+  @Field('WorkflowStepForm', { ...groupPicker, ...assignees, clearable: true })
+  assignedToGroups?: string[];
+
+  @Field('WorkflowStepForm', { ...userPicker, ...assignees, multiple: true, clearable: true })
+  assignedToUsers?: User[];
+
+  /** The people whom the answer to this field names. */
+  @Field('WorkflowStepForm', {
+    type: autocomplete,
+    entityType: 'formfield',
+    idOnly: true,
+    idAttributeName: 'name',
+    clearable: true,
+    ...assignees,
+  })
+  assignedToField?: string;
+
+  @Field('WorkflowStepForm', { type: toggle, ...assignees })
+  assignedToManager?: boolean;
+
+  @Field('WorkflowStepForm', { type: toggle, ...assignees })
+  assignedToCreator?: boolean;
+
+  @Field('WorkflowStepForm', { ...roleTypePicker, ...assignees, multiple: true, clearable: true })
+  roles?: string[];
+
+  @Field('WorkflowStepForm', { type: formconditions, condition: 'type !="start"' })
+  conditions?: FormCondition[];
+
+  _id?: string;
+  type?: 'start' | 'simple' | 'parallel' | 'goto' | 'endif' | 'substep';
+}
