@@ -6,7 +6,7 @@ import { resolve } from 'node:path';
 import { notFound } from './errors';
 
 /** Files whose name holds a hash of their content never change. */
-const HASHED = /[-.][0-9A-Za-z_]{8,}\.(js|css|woff2?|png|svg|webp)$/;
+const HASHED = /[-.][0-9A-Za-z_]{8,}\.(js|css|woff2?|png|svg|webp)(\.br)?$/;
 
 export async function serveClient(app: FastifyInstance, clientDir: string): Promise<void> {
   const root = resolve(clientDir);
@@ -15,6 +15,7 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
     await app.register(files, {
       root,
       cacheControl: false,
+      preCompressed: true,
       setHeaders: (reply, path) => {
         reply.header('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
       },

@@ -7,4 +7,7 @@ process.env.NG_BUILD_OPTIMIZE_CHUNKS = 'true';
 const run = (...args) => spawnSync(process.execPath, args, { stdio: 'inherit' }).status ?? 1;
 
 process.exitCode =
-  run('tools/generate.mjs') || run('node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') || run('tools/budgets.mjs');
+  run('tools/generate.mjs') ||
+  run('node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') ||
+  run('tools/budgets.mjs') ||
+  run('tools/compress.mjs');
