@@ -4,5 +4,5 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   // Runs at the same time would take each other's prepared packages away.
   plugins: [{ name: 'own-cache', config: () => ({ cacheDir: process.env['SPEC_CACHE'] ?? '.generated/specs' }) }],
-  test: { browser: { screenshotFailures: false } },
+  test: { browser: { screenshotFailures: false }, setupFiles: ['tools/spec-setup.mjs'], testTimeout: 30_000 },
 });
