@@ -30,6 +30,8 @@ export function guarded(
   if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
+  // The operator's tenant is known by its name: others cannot take it.
+  if (collectionName === 'tenants' && before && !caller.isOperator) record['name'] = before['name'];
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
 }

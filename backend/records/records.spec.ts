@@ -1,4 +1,4 @@
-import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 describe('records over HTTP', () => {
   let backend: TestBackend;
@@ -73,6 +73,14 @@ describe('records over HTTP', () => {
     expect((await backend.call('admin', 'PATCH', '/api/user/seller', { username: 'OFFICE' })).body.error.message).toBe(
       'USERNAMEEXISTS',
     );
+  });
+
+  it('leaves to the operator which tenants there are and what they are called', async () => {
+    const renamed = await backend.call('admin', 'PATCH', '/api/tenants/garden', { name: 'zuvexa', title: 'The garden' });
+    expect(renamed.body).toMatchObject({ name: 'garden', title: 'The garden' });
+    const remove = async (who: PersonName, id: string) => (await backend.call(who, 'DELETE', `/api/tenants/${id}`)).status;
+    expect([await remove('admin', 'garden'), await remove('operator', 'zuvexa')]).toEqual([403, 403]);
+    expect((await backend.call('admin', 'POST', '/api/tenants/archive', { ids: ['garden'] })).status).toBe(403);
   });
 
   it('opens an account for a user whom an administrator creates', async () => {

@@ -9,7 +9,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { sharedListOf } from '../rights/collection-rights';
-import { mayCreate, mayWrite } from '../rights/rights';
+import { mayCreate, mayDelete, mayWrite } from '../rights/rights';
 import { guarded } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
 import { withOwnEntries } from './shared-lists';
@@ -62,7 +62,7 @@ export class Writer {
 
   async delete(caller: Caller, collectionName: string, selection: Selection): Promise<number> {
     const { name } = writable(collectionName);
-    const ids = this.selected(caller, collectionName, selection).map((record) => record._id);
+    const ids = this.selected(caller, collectionName, selection, mayDelete).map((record) => record._id);
     const gone = await this.database.collection(name).delete(ids, origin(caller, 'delete', selection.where));
     return gone.length;
   }
@@ -71,7 +71,7 @@ export class Writer {
   async archive(caller: Caller, collectionName: string, ids: string[], restore = false): Promise<number> {
     const { base } = writable(collectionName);
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
-    const selected = this.selected(caller, from, { where: { _id: { inq: ids } } });
+    const selected = this.selected(caller, from, { where: { _id: { inq: ids } } }, mayDelete);
     const by = origin(caller, restore ? 'unarchive' : 'archive');
     const moved = await this.database.move(
       selected.map((record) => record._id),
@@ -117,11 +117,11 @@ export class Writer {
   }
 
   /** Refuses only when the caller may change none of them. */
-  private selected(caller: Caller, collectionName: string, selection: Selection): EntityBase[] {
+  private selected(caller: Caller, collectionName: string, selection: Selection, may = mayWrite): EntityBase[] {
     if (!isObject(selection.where)) throw invalid('"where" says which records are meant; {} means all');
     const found = matches(this.database, caller, collectionName, selection);
     const { base } = knownCollection(collectionName);
-    const allowed = found.filter((record) => mayWrite(this.database, caller, base, record));
+    const allowed = found.filter((record) => may(this.database, caller, base, record));
     if (found.length && !allowed.length) throw forbidden();
     return allowed;
   }

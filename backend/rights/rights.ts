@@ -72,6 +72,12 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
   }
 }
 
+/** Whether the caller may take a record away. Nobody does that with the tenant that he works in. */
+export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
+  if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
+  return mayWrite(database, caller, collectionName, record);
+}
+
 /** Whether the caller may add records to a collection. */
 export function mayCreate(caller: Caller, collectionName: string): boolean {
   if (!caller.tenantId || caller.link) return false;
