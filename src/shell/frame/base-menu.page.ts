@@ -2,17 +2,7 @@
  * The frame around every page of a signed-in user, without its layout: brings texts and local copy in step, keeps the
  * menus current, and takes the user from page to page. It starts once a login, and ends what it began at the logout.
  */
-import {
-  ChangeDetectorRef,
-  Directive,
-  ElementRef,
-  type OnDestroy,
-  type OnInit,
-  effect,
-  inject,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Directive, ElementRef, type OnDestroy, type OnInit, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -21,10 +11,11 @@ import { NetworkService } from '@core/services/network.service';
 import { PushService, type ReceivedNotification } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { shellStartHook, uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
-import { type Observable, Subscription, filter } from 'rxjs';
+import { type Observable, Subscription, filter, firstValueFrom } from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { MenusService } from '../menus/menus.service';
@@ -49,21 +40,20 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected readonly push = inject(PushService);
   protected readonly log = inject(LogService);
   protected readonly router = inject(Router);
-  protected readonly cd = inject(ChangeDetectorRef);
   protected readonly el = inject<ElementRef<HTMLElement>>(ElementRef);
   protected readonly menus = inject(MenusService);
   protected readonly accountMenu = inject(AccountMenu);
   protected readonly directory = inject(FeatureDirectory);
   protected readonly navigation = inject(FrameNavigation);
   private readonly refresh = inject(UserRefresh);
+  private readonly sessionResolver = inject(SessionResolver);
   private readonly hooks = inject(FEATURES).flatMap(({ frame }) => frame ?? []);
 
   /** Everything that the frame listens to until the logout. */
   protected readonly parentSubscription$ = new Subscription();
   protected readonly isNativeMobile = this.coreConfig.isNativeMobile();
-  protected readonly isAdmin = this.authentication.isAdmin();
-  protected readonly permissions = this.utils.getPermissions();
   protected readonly isLowPowerMode = this.coreConfig.isLowPowerMode();
+  protected readonly permissions = signal(this.utils.getPermissions());
   /** The pages may show. */
   protected readonly isInit = signal(false);
   protected readonly isOffline = signal(this.network.isOffline());
@@ -75,7 +65,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected readonly hasUserAppUpdates = signal(false);
   protected readonly profileFooterOptions = signal<FooterMenuOption[]>([]);
   protected readonly helpCenterOptions = signal<FooterMenuOption[]>([]);
-  protected selectedPage?: object;
   private hasBeenOnline = false;
   private syncing?: Promise<unknown>;
   private language = this.translate.getCurrentLanguage();
@@ -85,7 +74,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
       this.translate.version();
       untracked(() => this.onTextsChange());
     });
-    this.initExtraProviders();
   }
 
   ngOnInit(): void {
@@ -97,8 +85,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   // What the layouts add
-
-  protected initExtraProviders(): void {}
 
   /** The tab bar of the phone. */
   protected updateAppTabs(): void {}
@@ -120,13 +106,12 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     authentication.afterLogout = (redirect) => utils._afterLogout(redirect);
     this.follow(authentication.logout$, () => this.onLoggedOut());
     this.follow(network.connectionChange$, () => this.onNetworkChange());
-    this.follow(utils.navigationEnded$, (page) => this.onActivate(page));
     this.follow(utils.databaseUploaded$, () => this.countWaitingWork());
     this.follow(authentication.profileUpdated$, (user) => this.currentUser.set(user));
     if (network.isOffline()) void this.startOffline();
     else this.startOnline();
 
-    if (authentication.isImpersonateTenantAdminRequired() && this.isAdmin && !authentication.isImpersonating())
+    if (authentication.isImpersonateTenantAdminRequired() && authentication.isAdmin() && !authentication.isImpersonating())
       void this.directory.call('impersonateTenantAdmin');
     void this.setLogo();
     utils.applyCustomUI();
@@ -196,7 +181,11 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     return false;
   }
 
+  /** Pages need the session, of which a reload finds only a part, and what features make ready. */
   private async prepare(): Promise<void> {
+    if (!this.session.allRoles.length) await firstValueFrom(this.sessionResolver.resolve());
+    this.permissions.set(this.utils.getPermissions());
+    this.updateAppTabs();
     if (this.authentication.isLoggedIn()) await Promise.all(this.runHooks('prepare'));
   }
 
@@ -222,10 +211,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     if (!isOffline && !this.hasBeenOnline) this.startOnline();
     if (!isOffline && this.isInit()) void this.utils.uploadDatabase();
     void this.countWaitingWork();
-  }
-
-  protected onActivate(page: object): void {
-    this.selectedPage = page;
   }
 
   protected onResume(): void {

@@ -68,8 +68,11 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   protected readonly hideTabbar = computed(() => this.customApp()?.hideTabbar === true);
   protected readonly hideSearch = computed(() => this.hideTabbar() || this.customApp()?.hideSearch === true);
   protected readonly hideChat = computed(() => this.hideTabbar() || this.customApp()?.hideChat === true);
-  protected readonly showCalendar = computed(() => this.permissions.canViewCalendar && !this.hideTabbar());
-  protected readonly canChatSingleOrMultiple = this.permissions.canChatSingle || this.permissions.canChatMultiple || this.isAdmin;
+  protected readonly showCalendar = computed(() => this.permissions().canViewCalendar && !this.hideTabbar());
+  protected readonly canChatSingleOrMultiple = computed(() => {
+    const { canChatSingle, canChatMultiple } = this.permissions();
+    return canChatSingle || canChatMultiple || this.authentication.isAdmin();
+  });
   protected readonly hasSecondaryHeader = computed(() => this.mobileMenuItems()[this.activeIndex()]?.secondaryHeader === true);
 
   protected readonly startButtons = computed((): HeaderButton[] => [
@@ -87,7 +90,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
       ...this.topPages('right'),
       ...(this.showCalendar() && directory.canOpen('calendar') ? [calendar] : []),
       ...(!this.hideSearch() && directory.canLoad('@campaign') ? [search] : []),
-      ...(this.canChatSingleOrMultiple && !this.hideChat() && directory.canOpen('chats') ? [chat] : []),
+      ...(this.canChatSingleOrMultiple() && !this.hideChat() && directory.canOpen('chats') ? [chat] : []),
     ];
   });
 
@@ -100,6 +103,8 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   protected override start(): void {
     super.start();
     this.follow(this.utils.customAppChanged$, () => this.onCustomAppChanged());
+    // The field that had the keyboard is gone with its page.
+    this.follow(this.utils.navigationEnded$, () => this.hideTab.set(false));
     if (this.isNativeMobile && this.coreConfig.isIOS()) {
       for (const [name, isOpen] of [
         ['keyboardWillShow', true],
@@ -218,7 +223,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   }
 
   private get canScan(): boolean {
-    const { hasWorkflow, canViewWaitlist, canViewProductBatch, hasQuelm } = this.permissions;
+    const { hasWorkflow, canViewWaitlist, canViewProductBatch, hasQuelm } = this.permissions();
     const isUseful = hasWorkflow || canViewWaitlist || canViewProductBatch || hasQuelm;
     return isUseful && this.directory.canCall('showBarcodeScanner');
   }

@@ -35,7 +35,9 @@ export class MenuWebPageComponent extends BaseMenuPage {
   @Persist('isMenuCollapsed', false, undefined, true) protected isMenuCollapsed!: boolean | null;
 
   protected override updateSideMenuItems(): void {
-    this.topItems.set(this.menus.initWebMenu().map((item) => this.toSideMenuItem(item)));
+    const items = this.menus.initWebMenu().map((item) => this.toSideMenuItem(item));
+    // A line parts two groups.
+    this.topItems.set(items.map((item, at) => ({ ...item, hasDivider: item.hasDivider && at < items.length - 1 })));
     this.bottomItems.set(this.createBottomItems());
   }
 
@@ -102,21 +104,22 @@ export class MenuWebPageComponent extends BaseMenuPage {
   }
 
   private createBottomItems(): WebMenuItem[] {
-    const { permissions, directory, translate, session } = this;
+    const { directory, translate, session } = this;
+    const { canVideoCall, canChat } = this.permissions();
     const badges = session.inAppBadges as Parameters<typeof hasNotifications>[0];
     const hint = { name: MEETING_HINT, content: translate.get('STARTAMEETINGHINT'), clickable: true };
     const items: (WebMenuItem & { isShown: boolean })[] = [
       {
         text: translate.get('STARTAMEETING'),
         icon: 'videocall',
-        isShown: permissions.canVideoCall && directory.canCall('showVideocallCreate'),
+        isShown: canVideoCall && directory.canCall('showVideocallCreate'),
         handler: () => directory.call('showVideocallCreate'),
         ...(!session.disableStartAMeetingPopup && { badge: { innerHTML: translate.get('NEW'), tooltip: hint } }),
       },
       {
         text: translate.get('ZUVEXACHAT'),
         icon: 'chat',
-        isShown: permissions.canChat && directory.canOpen('chats'),
+        isShown: canChat && directory.canOpen('chats'),
         notif: hasNotifications(badges, 'chats'),
         selected: this.navigation.currentPath === '/menu/chats',
         handler: () => this.openWebLeftPanel({ name: 'chats', href: '/menu/chats' }),

@@ -25,7 +25,10 @@ class Device {
       if (this.answer === 'SYNCNOW') extraButtons[0]?.handler?.(undefined, toast);
       return null;
     },
-    createToast: async () => ({ dismiss: () => Promise.resolve() }),
+    createToast: async ({ message = '' }: ToastOptions) => {
+      this.said.push(message);
+      return { dismiss: () => Promise.resolve(), onDidDismiss: () => Promise.resolve({}) };
+    },
   };
   readonly broker = {
     getAll: () => of([]),

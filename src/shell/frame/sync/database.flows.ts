@@ -134,7 +134,7 @@ export class DatabaseFlows {
   private async showSuccess(progress: { dismiss(): Promise<void> }): Promise<void> {
     await this.promise.wait(AT_THE_END);
     void progress.dismiss();
-    await this.dialog.toast({
+    await this.dialog.createToast({
       message: 'SYNCED',
       cssClass: 'app-color',
       icon: 'check',
@@ -147,7 +147,7 @@ export class DatabaseFlows {
   }
 
   private async offerAgain(force: boolean): Promise<void> {
-    const answer = await this.dialog.toast({
+    const toast = await this.dialog.createToast({
       message: 'SYNCFAILED',
       icon: 'warning',
       iconColor: 'danger',
@@ -155,7 +155,8 @@ export class DatabaseFlows {
       duration: 10_000,
       closeButtonText: 'TRYAGAIN',
     });
-    if (answer?.data && !this.isSyncingDatabase) await this.syncDatabaseAfter(force);
+    const { data } = await toast.onDidDismiss();
+    if (data && !this.isSyncingDatabase) await this.syncDatabaseAfter(force);
   }
 
   private get dates(): SyncDates {

@@ -29,8 +29,11 @@ function start({ waiting = 1, isBroken = false, answer = true }): UploadFlows {
   open = 0;
   const dialog = {
     confirm: () => Promise.resolve(answer),
-    createToast: () => Promise.resolve(void open++).then(() => ({ dismiss: () => Promise.resolve(void open--) })),
-    toast: ({ message = '' }: ToastOptions) => Promise.resolve(void steps.push(message)),
+    createToast: ({ message = '', progressEvent }: ToastOptions) => {
+      if (!progressEvent) steps.push(message);
+      else open++;
+      return Promise.resolve({ dismiss: () => Promise.resolve(void open--) });
+    },
   };
   const broker = {
     uploadDatabaseOrGetCount: () => Promise.resolve(waiting),

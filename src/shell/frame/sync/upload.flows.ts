@@ -35,7 +35,7 @@ export class UploadFlows {
       this.utils.databaseUploaded$.emit(true);
     } catch (error) {
       this.log.error('Some work is not sent.', error);
-      void this.dialog.toast({
+      void this.dialog.createToast({
         message: 'UPLOADFAILED',
         icon: 'warning',
         iconColor: 'danger',
