@@ -40,12 +40,12 @@ export function MappingField(className: string, { order }: { order: number }): P
   return (_target, property) => ModelRegistry.addMappingField(className, property, order);
 }
 
-function completeField(field: Partial<FormField>, property: string): FormField {
-  field.name ||= property;
-  field.filterName ||= field.name;
-  field.title ||= field.name.toUpperCase();
-  if (storesReference(field as FormField)) field.filterName += 'Ref';
-  return field as FormField;
+/** The given description stays as it is, since several properties may share one. */
+function completeField(described: Partial<FormField>, property: string): FormField {
+  const name = described.name || property;
+  const field = { ...described, name, filterName: described.filterName || name, title: described.title || name.toUpperCase() };
+  if (storesReference(field)) field.filterName += 'Ref';
+  return field;
 }
 
 /** Records of other collections are filtered by their id, which stands in the attribute of the same name with "Ref". */

@@ -10,6 +10,8 @@ const T = FormFieldType;
 const fieldNames = (model: string): string[] => ModelRegistry.getModel(model)?.formFields.map(({ name }) => name) ?? [];
 const fieldOf = (model: string, name: string) => ModelRegistry.getModel(model)?.formFields.find((field) => field.name === name);
 
+const toggle = { type: T.toggle };
+
 @Model({ className: 'SpecShelf', collectionName: 'spec_shelves', fields: ['*'], include: [] })
 class SpecShelf {
   @Field('SpecShelf', { type: T.text })
@@ -27,6 +29,12 @@ class SpecShelf {
 
 @ExtendModel({ extendedClass: 'SpecCoolShelf', baseClass: 'SpecShelf', collectionName: 'spec_cool_shelves' })
 class SpecCoolShelf extends SpecShelf {
+  @Field('SpecCoolShelf', toggle)
+  isOpen?: boolean;
+
+  @Field('SpecCoolShelf', toggle)
+  isFull?: boolean;
+
   @Field('SpecCoolShelf', { type: T.textarea })
   override title?: string;
 
@@ -48,7 +56,10 @@ describe('registration', () => {
   });
 
   it('puts the fields of an extended model before its own', () => {
-    expect(fieldNames('SpecCoolShelf')).toEqual(['location', 'group', 'tags', '_tenantRef', 'title', 'degrees']);
+    expect(fieldNames('SpecCoolShelf')).toEqual([
+      ...['location', 'group', 'tags', '_tenantRef'],
+      ...['isOpen', 'isFull', 'title', 'degrees'],
+    ]);
     expect(ModelRegistry.getModelByCollectionName('spec_cool_shelves')?.type).toBe(SpecCoolShelf);
   });
 
