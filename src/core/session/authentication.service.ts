@@ -1,4 +1,5 @@
 import { Injectable, Injector, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type LoginAnswer, accountRoutes } from '@contract/routes';
 import type { BrokerService } from '@core/data/broker.service';
 import { CookieService } from '@core/data/cookie.service';
@@ -57,7 +58,8 @@ export class AuthenticationService extends AccountCalls {
 
   constructor() {
     super();
-    this.session.signedOutElsewhere$.subscribe(() => void this.forgetUser().then(() => this.afterLogout()));
+    const signedOutElsewhere$ = this.session.signedOutElsewhere$.pipe(takeUntilDestroyed());
+    signedOutElsewhere$.subscribe(() => void this.forgetUser().then(() => this.afterLogout()));
   }
 
   /** What the shell does at the end of a logout. The page always loads anew, which drops what it still holds of the user. */
