@@ -10,7 +10,8 @@ export function toDataUrl(content: Blob): Promise<string> {
   });
 }
 
-export function fromDataUrl(url: string): Blob {
-  const [head, content] = url.split(',');
-  return new Blob([fromBase64(content)], { type: head.slice('data:'.length).replace(/;base64$/, '') });
+export function fromDataUrl(url: string, type?: string): Blob {
+  const comma = url.startsWith('data:') ? url.indexOf(',') : -1;
+  const ownType = url.slice('data:'.length, Math.max(comma, 0)).replace(/;base64$/, '');
+  return new Blob([fromBase64(url.slice(comma + 1))], { type: type ?? ownType });
 }

@@ -1,4 +1,6 @@
 /** Large values by key: the device's database, opened at the first use. */
+import { inTime } from './in-time';
+
 const OPENING_TIMEOUT = 10_000;
 
 export class KeyValueStore {
@@ -36,10 +38,12 @@ export class KeyValueStore {
 
   /** A database that another page holds open may never answer, so the wait for it ends. The next call tries again. */
   open(): Promise<LocalForage> {
-    return (this.opening ??= Promise.race([this.start(), timeout()]).catch((error: unknown) => {
-      this.opening = undefined;
-      throw error;
-    }));
+    return (this.opening ??= inTime(this.start(), OPENING_TIMEOUT, 'The local database does not open.').catch(
+      (error: unknown) => {
+        this.opening = undefined;
+        throw error;
+      },
+    ));
   }
 
   private async start(): Promise<LocalForage> {
@@ -50,8 +54,5 @@ export class KeyValueStore {
     return store;
   }
 }
-
-const timeout = (): Promise<never> =>
-  new Promise((_, reject) => setTimeout(() => reject(new Error('The local database does not open.')), OPENING_TIMEOUT));
 
 export const keyValueStore = new KeyValueStore();

@@ -3,6 +3,7 @@
  * another tab changed in the meantime is not written over. Few large pieces are written much faster than many small ones.
  */
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { inTime } from './in-time';
 
 export interface Piece {
   list: string;
@@ -97,6 +98,7 @@ export class ListDatabase {
 
   private open(): Promise<IDBPDatabase<Lists>> {
     const forget = (): void => void (this.opening = undefined);
+    // Browsers have been seen to open no database at all until the page is left.
     this.opening ??= inTime(
       openDB<Lists>(this.name, 1, {
         upgrade(database) {
@@ -105,18 +107,13 @@ export class ListDatabase {
         },
         terminated: forget,
       }),
+      OPENING_TIMEOUT,
+      'The database does not open.',
     );
     this.opening.catch(forget);
     return this.opening;
   }
 }
-
-/** Browsers have been seen to open no database at all until the page is left. */
-const inTime = <T>(opening: Promise<T>): Promise<T> =>
-  Promise.race([
-    opening,
-    new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The database does not open.')), OPENING_TIMEOUT)),
-  ]);
 
 const between = (list: string, after = -Infinity, before = Infinity): IDBKeyRange =>
   IDBKeyRange.bound([list, after], [list, before], true, true);

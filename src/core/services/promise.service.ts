@@ -1,5 +1,6 @@
 /** Things that take time: one after another, again after a failure, or not longer than allowed. */
 import { Injectable } from '@angular/core';
+import { inTime } from '@core/platform/in-time';
 
 type Step<Result> = Promise<Result> | ((previous?: Result) => Result | Promise<Result>);
 
@@ -40,11 +41,7 @@ export class PromiseService {
   }
 
   /** The promise's outcome, or a failure when it takes longer than `ms`. */
-  async promiseTimeout<Result>(ms: number, promise: Promise<Result>): Promise<Result> {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const timeout = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => reject(new Error(`Timed out in ${ms}ms.`)), ms);
-    });
-    return Promise.race([promise, timeout]).finally(() => clearTimeout(timer));
+  promiseTimeout<Result>(ms: number, promise: Promise<Result>): Promise<Result> {
+    return inTime(promise, ms);
   }
 }

@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { NotificationAnswer, PushNotification } from '@contract/notifications';
 import { serviceRoutes } from '@contract/routes';
 import { RequestService } from '@core/data/request.service';
+import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
 import type { SessionUser } from '@core/session/session-state';
 import { themeColorValue } from '@design-system/foundation/helpers/colors';
@@ -121,10 +122,7 @@ export class PushService {
       },
       ios: { alert: 'true', badge: 'true', sound: 'false' },
     };
-    const tooLate = new Promise<never>((_, reject) => {
-      setTimeout(() => reject(new Error('timeout')), REGISTRATION_PATIENCE);
-    });
-    return Promise.race([nativeBridge().push.register(options), tooLate]);
+    return inTime(nativeBridge().push.register(options), REGISTRATION_PATIENCE, 'timeout');
   }
 
   private async takeIds(user: SessionUser, playerId: string, pushToken?: string): Promise<void> {

@@ -30,7 +30,7 @@ const UNIT_NAMES: Record<DateUnit, string[]> = {
 };
 const UNITS = new Map(Object.entries(UNIT_NAMES).flatMap(([unit, names]) => names.map((name) => [name, unit as DateUnit])));
 
-export const dateUnitOf = (name: string | null | undefined): DateUnit | undefined => UNITS.get((name ?? '').toLowerCase());
+const dateUnitOf = (name: string | null | undefined): DateUnit | undefined => UNITS.get((name ?? '').toLowerCase());
 
 /** ISO texts and those that `Date` itself writes; browsers would also read "Shop 12" as a date. */
 const DATE_TEXT = /^(\d{4}[-/]\d{1,2}\b|[A-Z][a-z]{2},? .+ \d{4} \d\d:)/;

@@ -1,6 +1,6 @@
 /** The small effects that elements and pages share, on the tweens of `timelines.ts`. */
 import { isWebHost } from './device';
-import { animationsDisabled, readyTimelineFactory, tweenFrom, tweenFromTo } from './timelines';
+import { readyTimelineFactory, tweenFrom, tweenFromTo } from './timelines';
 
 /** "Enter" shows; any other text hides. */
 export type Direction = 'Enter' | 'Leave';
@@ -129,6 +129,3 @@ export async function animateSidePanelFullscreen(
   if (icon) icon.name = hidden ? 'minimize-web' : 'maximize-web';
   return hidden;
 }
-
-/** For callers that scroll: smoothly, or at once while nothing may move. */
-export const scrollBehavior = (): ScrollBehavior => (animationsDisabled() ? 'auto' : 'smooth');

@@ -56,7 +56,7 @@ export function mimeTypeFromExtension(file: FileReference): string {
 export type MediaKind = 'image' | 'video' | 'audio' | 'document';
 
 /** The endings by kind; a MIME type says it by itself, except for documents. */
-export const MEDIA_EXTENSIONS: Record<MediaKind, readonly string[]> = {
+const MEDIA_EXTENSIONS: Record<MediaKind, readonly string[]> = {
   image: ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'webp', 'svg', 'svg+xml', 'heic', 'heif', 'tif', 'tiff', 'avif'],
   video: ['mp4', 'm4v', 'mov', 'quicktime', 'webm', 'mkv', 'avi', 'mpg', 'mpeg', '3gp', '3gpp', 'ogv'],
   audio: ['mp3', 'wav', 'm4a', 'aac', 'ogg', 'oga', 'opus', 'flac', 'amr', 'caf'],

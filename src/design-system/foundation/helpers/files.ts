@@ -1,4 +1,6 @@
 /** Files of the browser and of the device: read, converted, found and copied. */
+import { fromDataUrl, toDataUrl } from '@core/platform/data-url';
+import { inTime } from '@core/platform/in-time';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { isAndroidDevice, isIOSDevice, isNativeShell } from './device';
@@ -19,21 +21,18 @@ const LARGEST_UPLOAD = 40 * 1024 * 1024;
 
 /** The content as a data address ("blob"), with a character for each byte ("binary") or, in any other mode, as text. */
 export function readFileAs(file: Blob, mode = 'blob', encoding?: string): Promise<string> {
+  if (mode === 'blob') return toDataUrl(file);
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(reader.result as string);
-    reader.onerror = reject;
-    if (mode === 'blob') reader.readAsDataURL(file);
-    else if (mode === 'binary') reader.readAsBinaryString(file);
+    reader.onerror = () => reject(reader.error);
+    if (mode === 'binary') reader.readAsBinaryString(file);
     else reader.readAsText(file, encoding);
   });
 }
 
-/** The file that a data address holds, of the type that it names unless another is given. */
-export function base64ToBlob(dataUrl: string, type = /^data:([^;,]*)/.exec(dataUrl)?.[1] ?? ''): Blob {
-  const content = atob(dataUrl.replace(/^data:[^,]*,/, '').replace(/\s/g, ''));
-  return new Blob([Uint8Array.from(content, (character) => character.charCodeAt(0))], { type });
-}
+/** The file that a data address or its content alone holds, of the type that it names unless another is given. */
+export const base64ToBlob = fromDataUrl;
 
 export async function fetchImageAsBlob(url: string): Promise<Blob> {
   const answer = await fetch(convertLocalFileUrl(url));
@@ -102,13 +101,6 @@ export async function readExifOrientation(folder: string, fileName: string): Pro
 async function writeImage(name: string, bytes: ArrayBuffer): Promise<string> {
   const folder = await getDeviceDirectory('images', false);
   return nativeBridge().files.write(folder + name, new Blob([bytes], { type: 'octet/stream' }));
-}
-
-function inTime<T>(promise: Promise<T>, milliseconds: number): Promise<T> {
-  const late = new Promise<never>((_, reject) =>
-    setTimeout(() => reject(new Error(`Timed out in ${milliseconds}ms.`)), milliseconds),
-  );
-  return Promise.race([promise, late]);
 }
 
 /** The size in bytes of a file, given itself or by its address. */
