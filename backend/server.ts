@@ -17,6 +17,7 @@ import { recordsModule } from './records/records.module';
 import { textSearch } from './records/text-search';
 import { answerErrors, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
 import type { Settings } from './settings';
+import { tenantsModule } from './tenants/tenants.module';
 
 /** Room for the longest address that is read at all, and a token. */
 const MAX_HEADER_BYTES = 32 * 1024;
@@ -55,6 +56,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   const all = [
     ...modules,
     ...accountModules(accounts),
+    tenantsModule(accounts, database),
     recordsModule(records),
     callCountersModule(database),
     proceduresModule([aggregations, textSearch, ...accountTables(accounts, database)]),

@@ -7,6 +7,8 @@ import { type Claims, Tokens } from './tokens';
 
 /** The service's own tenant; its administrators look after all the others. */
 const OPERATOR_TENANT = 'zuvexa';
+/** In seconds; who is in a call stays in it. */
+const VIDEO_LIFETIME = 60 * 60;
 
 export interface Session {
   caller: Caller;
@@ -50,9 +52,14 @@ export class LocalAccounts implements Accounts {
     });
   }
 
+  videoToken({ userId, tenantId, tenantName }: Caller): Promise<string> {
+    return this.tokens.sign({ _id: userId, _tenantRef: tenantId, _tenantName: tenantName, isForVideo: true }, VIDEO_LIFETIME);
+  }
+
   async sessionOfToken(token: string): Promise<Session | undefined> {
     const read = await this.tokens.read(token);
-    const caller = read && !read.claims.isForMedia ? this.callerOf(read.claims) : undefined;
+    const isSession = read && !read.claims.isForMedia && !read.claims.isForVideo;
+    const caller = isSession ? this.callerOf(read.claims) : undefined;
     if (!read || !caller) return undefined;
     const { claims, isDueForRenewal } = read;
     return { caller, ...(isDueForRenewal && { renewedToken: await this.tokens.sign(claims) }) };

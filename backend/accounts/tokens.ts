@@ -12,6 +12,8 @@ export interface Claims extends TokenPayload {
   runsTenant?: boolean;
   /** Opens files and nothing else, since it travels in addresses and cookies. */
   isForMedia?: boolean;
+  /** Opens video calls and nothing else, since it is given away to the service that connects them. */
+  isForVideo?: boolean;
   /** A public link: the record that it opens. */
   link?: { collectionName: string; id: string };
 }

@@ -101,6 +101,11 @@ export class LocalDatabase implements Database, Store {
     return this.storage.historyOf(collectionName, id);
   }
 
+  /** For a tenant that is gone: nobody can look at these rows any more. */
+  forgetHistoryOf(tenantId: string): Promise<void> {
+    return this.storage.forgetHistoryOf(tenantId);
+  }
+
   close(): Promise<void> {
     this.isClosed = true;
     return this.storage.close();

@@ -18,6 +18,7 @@ export interface StoredWrite {
 }
 
 const LAST = '\uffff';
+const ROWS_AT_ONCE = 200;
 
 export class Storage {
   private readonly root: RootDatabase;
@@ -67,6 +68,23 @@ export class Storage {
     return [...this.history.getRange({ start: start as HistoryKey, end: end as HistoryKey, reverse: true })].map(
       ({ value }) => value,
     );
+  }
+
+  /** Takes the rows of a tenant out of the history, bit by bit. */
+  async forgetHistoryOf(tenantId: string): Promise<void> {
+    let start: HistoryKey | undefined = ['', '', ''];
+    while (start) {
+      const rows: { key: HistoryKey; value: HistoryRow }[] = [
+        ...this.history.getRange({ start, exclusiveStart: true, limit: ROWS_AT_ONCE }),
+      ];
+      const gone = rows.filter(({ key: [collection], value }) =>
+        collection === 'tenants' ? value.doc._id === tenantId : value._tenantRef === tenantId,
+      );
+      await this.root.transaction(() => {
+        for (const { key } of gone) void this.history.remove(key);
+      });
+      start = rows.at(-1)?.key;
+    }
   }
 
   close(): Promise<void> {

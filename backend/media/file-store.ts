@@ -4,8 +4,8 @@
  */
 import { fileTypeFromFile } from 'file-type';
 import { randomUUID } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
-import { mkdir, open, readdir, rename, rm } from 'node:fs/promises';
+import { constants, createWriteStream } from 'node:fs';
+import { copyFile, mkdir, open, readdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -57,6 +57,23 @@ export class FileStore {
     if (!original) return undefined;
     const ending = original.slice('original.'.length);
     return { name: `${id}.${ending}`, ending, path: join(folder, original), folder };
+  }
+
+  /** Gives a tenant all files of another, under the same names; `progress` is told how much is done, from 0 to 1. */
+  async copyAll(fromTenantId: string, toTenantId: string, progress: (part: number) => void): Promise<void> {
+    const ids = await readdir(join(this.root, fromTenantId)).catch(() => []);
+    for (const [at, id] of ids.entries()) {
+      const file = await this.find(fromTenantId, id);
+      if (file) {
+        const folder = await this.folderOf(toTenantId, id);
+        await copyFile(file.path, join(folder, `original.${file.ending}`), constants.COPYFILE_FICLONE);
+      }
+      progress((at + 1) / ids.length);
+    }
+  }
+
+  async deleteAll(tenantId: string): Promise<void> {
+    if (SAFE.test(tenantId)) await rm(join(this.root, tenantId), { recursive: true, force: true });
   }
 
   async folderOf(tenantId: string, id: string): Promise<string> {

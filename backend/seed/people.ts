@@ -25,7 +25,7 @@ export const seed: Seed = (context) => {
   };
 };
 
-function tenantRecord({ tenant }: SeedContext) {
+function tenantRecord({ tenant, today }: SeedContext) {
   const brand = brandOf(tenant.edition);
   return {
     _id: tenant._id,
@@ -46,6 +46,7 @@ function tenantRecord({ tenant }: SeedContext) {
     hasTermsOfAcceptance: false,
     securedDoc: false,
     userLimit: 2000,
+    demoDate: today,
   };
 }
 

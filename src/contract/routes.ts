@@ -145,6 +145,34 @@ export const serviceRoutes = {
   realtime: route<never, never>('GET', 'realtime', 'session'),
 } as const;
 
+/** What the operator does with whole tenants, and administrators with the backups of theirs. Dates travel as ISO texts. */
+export const administrationRoutes = {
+  /** The day `startingDate` of the source becomes the `targetDate`; without them all dates stay. */
+  copyTenant: route<{ copyFromId: string; copyToId: string; targetDate?: MaybeDate; startingDate?: MaybeDate }, LongRunningJob>(
+    'POST',
+    'api/demoManagement/CopyTenantToTenant',
+    'session',
+  ),
+  /** Without a `targetDate` the demo is made for today. */
+  shiftTenantDates: route<{ tenantId: string; targetDate?: MaybeDate }, LongRunningJob>(
+    'POST',
+    'api/demoManagement/shiftDemoTenantDates',
+    'session',
+  ),
+  deleteTenant: route<{ deleteTenantId: string }, LongRunningJob>('POST', 'api/demoManagement/deleteTenant', 'session'),
+  /** Names of those that were made within a day of the date, the oldest first. */
+  listBackups: route<{ clusterName: string; date?: MaybeDate }, string[]>('POST', 'api/AdminDashboard/listBackup', 'session'),
+  /** Answers how many records changed. */
+  restoreBackup: route<{ s3Key: string; collections: string[] }, { count: number }>(
+    'POST',
+    'api/AdminDashboard/restoreBackup',
+    'session',
+  ),
+  videoToken: route<never, { TwilioVideoToken: string }>('GET', 'api/Twilio/getToken', 'session'),
+} as const;
+
+type MaybeDate = string | Date | null;
+
 /** Pages and answers that only a development backend has. */
 export const developmentRoutes = {
   outboxPage: route<never, string>('GET', 'outbox', 'public'),
@@ -190,7 +218,13 @@ export interface OutboxItem {
   sentAt: string;
 }
 
-export const routes = { ...accountRoutes, ...collectionRoutes, ...serviceRoutes, ...developmentRoutes };
+export const routes = {
+  ...accountRoutes,
+  ...collectionRoutes,
+  ...serviceRoutes,
+  ...administrationRoutes,
+  ...developmentRoutes,
+};
 export type RouteName = keyof typeof routes;
 export type BodyOf<R extends Route> = NonNullable<R['types']>['body'];
 export type AnswerOf<R extends Route> = NonNullable<R['types']>['answer'];

@@ -1,0 +1,87 @@
+/**
+ * The backups of all tenants on disk. Each tenant gets one twice a day, and one before anything happens that cannot be
+ * undone otherwise. They are named as administrators see them: "local_marigold_2026-03-02T093000.000Z.tgz".
+ */
+import type { EntityBase } from '@contract/wire';
+import { mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { LocalDatabase } from '../database/database';
+import type { FileStore } from '../media/file-store';
+import { writeArchive } from './archive-file';
+import { everythingOf, type Progress } from './tenant-records';
+
+export interface Backup {
+  name: string;
+  tenantId: string;
+  madeAt: Date;
+  path: string;
+}
+
+const CLUSTER = 'local';
+const HOUR = 60 * 60 * 1000;
+const DUE_AFTER = 12 * HOUR;
+const KEPT = 30 * 24 * HOUR;
+const NAME = /_(\d{4}-\d\d-\d\dT)(\d\d)(\d\d)(\d\d\.\d{3}Z)\.tgz$/;
+
+/** Whatever an id is made of, it names one folder here. */
+const folderName = (tenantId: string) => encodeURIComponent(tenantId).replaceAll('.', '%2E');
+
+export class Backups {
+  private readonly root: string;
+
+  constructor(
+    dataDir: string,
+    private readonly database: LocalDatabase,
+    private readonly files: FileStore,
+  ) {
+    this.root = join(dataDir, 'backups');
+  }
+
+  /** Of one tenant or of all, the oldest first. */
+  async list(tenantId?: string): Promise<Backup[]> {
+    const folders = tenantId === undefined ? await readdir(this.root).catch(() => []) : [folderName(tenantId)];
+    const lists = await Promise.all(folders.map((folder) => this.listFolder(folder)));
+    return lists.flat().sort((a, b) => a.madeAt.getTime() - b.madeAt.getTime());
+  }
+
+  /** One at a time: an unfinished one makes room for the next. */
+  async make(tenant: EntityBase, progress: Progress = () => undefined): Promise<void> {
+    const folder = join(this.root, folderName(tenant._id));
+    await mkdir(folder, { recursive: true });
+    const time = new Date().toISOString().replaceAll(':', '');
+    const tenantName = String(tenant['name']).replace(/[^\w-]+/g, '-');
+    const unfinished = join(folder, 'unfinished');
+    await writeArchive(unfinished, everythingOf(this.database, tenant), progress);
+    await rename(unfinished, join(folder, `${CLUSTER}_${tenantName}_${time}.tgz`));
+  }
+
+  async makeThoseDue(): Promise<void> {
+    for (const tenant of this.database.collection('tenants').all()) {
+      const latest = (await this.list(tenant._id)).at(-1);
+      if (!latest || Date.now() - latest.madeAt.getTime() > DUE_AFTER) await this.make(tenant);
+    }
+    await this.deleteOld();
+  }
+
+  /** The files of a deleted tenant are kept as long as there is a backup that needs them. */
+  private async deleteOld(): Promise<void> {
+    for (const backup of await this.list()) {
+      if (Date.now() - backup.madeAt.getTime() < KEPT) continue;
+      await rm(backup.path);
+      const isLast = !(await this.list(backup.tenantId)).length;
+      if (!isLast || this.database.collection('tenants').get(backup.tenantId)) continue;
+      await this.files.deleteAll(backup.tenantId);
+      await rm(join(this.root, folderName(backup.tenantId)), { recursive: true });
+    }
+  }
+
+  private async listFolder(folder: string): Promise<Backup[]> {
+    const names = await readdir(join(this.root, folder)).catch(() => []);
+    return names.flatMap((name) => {
+      const [, day, hour, minute, second] = NAME.exec(name) ?? [];
+      if (!day) return [];
+      const madeAt = new Date(`${day}${hour}:${minute}:${second}`);
+      return { name, tenantId: decodeURIComponent(folder), madeAt, path: join(this.root, folder, name) };
+    });
+  }
+}

@@ -1,0 +1,110 @@
+/** Fills a tenant with copies of another's records, people, sign-ins and files. What else it holds stays as it is. */
+import type { EntityBase } from '@contract/wire';
+import type { WriteOrigin } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { invalid } from '../errors';
+import type { FileStore } from '../media/file-store';
+import { CopiedNames } from './copied-names';
+import { demoDayOf } from './demo-day';
+import { daysBetween, shiftDate, shiftDates } from './shifted-dates';
+import { changeTo, inBits, otherPlaceOf, type Progress, recordsOf, tenantNamed } from './tenant-records';
+
+/** These prove who somebody is to the source alone. */
+const NOT_COPIED = ['publicAPITokens', 'samlResponse', 'userPasswordChange'];
+/** The devices of a person belong to the original. */
+const DEVICES = ['oneSignalId', 'oneSignalAppIds', 'pushToken'];
+/** How people get into the source, and what it is called. */
+const OWN_TO_TENANT = ['_id', '_ect', '_lmt', 'name', 'title', 'isBlocked', 'protected', 'ssoOnly'];
+
+const isOfPeople = (name: string) => name === 'user' || name === 'user_archive';
+const without = (record: EntityBase, fields: string[]) =>
+  Object.fromEntries(Object.entries(record).filter(([field]) => !fields.includes(field)));
+
+export interface Copying {
+  from: string;
+  to: string;
+  /** The day `startingDate` of the source becomes the `targetDate` of the copy. */
+  startingDate?: Date | undefined;
+  targetDate?: Date | undefined;
+}
+
+/** The copy is there as a whole or not at all. Resolves with the number of records. */
+export async function copyTenant(
+  database: LocalDatabase,
+  files: FileStore,
+  { from, to, startingDate, targetDate }: Copying,
+  by: WriteOrigin,
+  progress: Progress,
+): Promise<number> {
+  const source = tenantNamed(database, from);
+  const records = recordsOf(database, from);
+  for (const name of NOT_COPIED) records.delete(name);
+  const names = namesFor(database, source, tenantNamed(database, to), [...records.values()].flat());
+  const demoDay = startingDate ?? demoDayOf(database, source);
+  const days = startingDate || targetDate ? daysBetween(demoDay, targetDate ?? new Date()) : 0;
+
+  await files.copyAll(from, to, (part) => {
+    progress(part / 2);
+  });
+  const originals = [...records].flatMap(([name, list]) => list.map((record) => ({ name, record })));
+  const copies: Copy[] = [];
+  const secondHalf = (part: number) => {
+    progress((1 + part) / 2);
+  };
+  await inBits(originals, secondHalf, ({ name, record }) => {
+    const copy = { ...(names.translate(shiftDates(record, days)) as EntityBase), _id: names.idOf(record._id), _tenantRef: to };
+    copies.push({ name, record, copy: isOfPeople(name) ? withoutDevices(copy, names) : copy });
+  });
+
+  const changes = copies.flatMap(({ name, copy }) => {
+    const before = database.collection(name).get(copy._id);
+    if (before && before._tenantRef !== to) throw invalid(`Another tenant has a record called "${copy._id}"`);
+    const other = database.collection(otherPlaceOf(name));
+    const moved = other.get(copy._id);
+    return [changeTo(database, name, copy, by), ...(moved ? [{ collection: other, before: moved, by }] : [])];
+  });
+  const target = tenantNamed(database, to);
+  const settings = names.translate(shiftDates(without(source, OWN_TO_TENANT), days)) as object;
+  const merged = {
+    ...settings,
+    ...target,
+    securedDoc: target['securedDoc'] === true || source['securedDoc'] === true,
+    demoDate: shiftDate(demoDay, days),
+  };
+  await database.commit([...changes, ...signInsOf(database, copies), changeTo(database, 'tenants', merged, by)]);
+  return copies.length;
+}
+
+interface Copy {
+  name: string;
+  record: EntityBase;
+  copy: EntityBase;
+}
+
+const withoutDevices = (user: EntityBase, names: CopiedNames): EntityBase => ({
+  ...without(user, DEVICES),
+  _id: user._id,
+  email: names.usernameOf(user['email']),
+});
+
+function namesFor(database: LocalDatabase, source: EntityBase, target: EntityBase, records: EntityBase[]): CopiedNames {
+  const names = new CopiedNames(source, target);
+  for (const record of records) names.add(record);
+  const copies = new Set(records.map(({ _id }) => names.idOf(_id)));
+  const users = ['user', 'user_archive'].flatMap((name) => database.collection(name).all());
+  const namesOf = (user: EntityBase) => [user['username'], user['email']].filter((name) => typeof name === 'string');
+  const taken = new Set(users.flatMap((user) => (copies.has(user._id) ? [] : namesOf(user).map((name) => name.toLowerCase()))));
+  const own = users.filter((user) => user._tenantRef === source._id).flatMap(namesOf);
+  for (const name of new Set(own)) names.addUsername(name, (wanted) => taken.has(wanted.toLowerCase()));
+  return names;
+}
+
+/** People sign in to the copy with the password that they had; whoever has changed it there keeps the new one. */
+function signInsOf(database: LocalDatabase, copies: Copy[]) {
+  const credentials = database.collection('credentials');
+  return copies.flatMap(({ name, record, copy }) => {
+    const hash = isOfPeople(name) ? credentials.get(record._id)?.['hash'] : undefined;
+    const isNew = hash !== undefined && !credentials.get(copy._id);
+    return isNew ? changeTo(database, 'credentials', { _id: copy._id, hash, generation: 0 }, {}) : [];
+  });
+}

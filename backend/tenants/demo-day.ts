@@ -1,0 +1,47 @@
+/**
+ * The data of a demo tenant are made around one day, its "today". The tenant remembers it as `demoDate`, so that the
+ * whole demo can move to another day.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { WriteOrigin } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { instantOf } from '../query/values';
+import { daysBetween, shiftDate, shiftDates } from './shifted-dates';
+import { changeTo, inBits, type Progress, recordsOf, tenantNamed } from './tenant-records';
+
+/** For a tenant that was never prepared, the day on which something was added last. */
+export function demoDayOf(database: LocalDatabase, tenant: EntityBase): Date {
+  const known = instantOf(tenant['demoDate']);
+  if (known !== undefined) return new Date(known);
+  let latest = 0;
+  for (const records of recordsOf(database, tenant._id).values()) {
+    for (const { _ect } of records) latest = Math.max(latest, new Date(_ect ?? 0).getTime());
+  }
+  return new Date(latest || Date.now());
+}
+
+/** All dates move or none. Resolves with the number of records. */
+export async function moveDemoTo(
+  database: LocalDatabase,
+  tenantId: string,
+  target: Date,
+  by: WriteOrigin,
+  progress: Progress,
+): Promise<number> {
+  const demoDay = demoDayOf(database, tenantNamed(database, tenantId));
+  const days = daysBetween(demoDay, target);
+  /** What people have added since then happened when they did it. */
+  const isOfDemo = ({ _ect }: EntityBase) => new Date(_ect ?? 0) <= demoDay;
+  const shifted = new Map<EntityBase, EntityBase>();
+  if (days) {
+    const records = [...recordsOf(database, tenantId).values()].flat().filter(isOfDemo);
+    await inBits(records, progress, (record) => shifted.set(record, shiftDates(record, days)));
+  }
+  // Whatever was changed in the meantime is shifted as it is now.
+  const changes = [...(days ? recordsOf(database, tenantId) : [])].flatMap(([name, records]) =>
+    records.filter(isOfDemo).map((record) => changeTo(database, name, shifted.get(record) ?? shiftDates(record, days), by)),
+  );
+  const tenant = { ...shiftDates(tenantNamed(database, tenantId), days), demoDate: shiftDate(demoDay, days) };
+  await database.commit([...changes, changeTo(database, 'tenants', tenant, by)]);
+  return changes.length;
+}

@@ -1,0 +1,96 @@
+/** Brings collections of a tenant back as they were when a backup was made, all of them or none. */
+import { COLLECTION_NAMES } from '@contract/collections';
+import type { EntityBase } from '@contract/wire';
+import type { Caller } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { parseCollectionName } from '../database/names';
+import { forbidden, invalid } from '../errors';
+import { areEqual } from '../query/values';
+import { hasTenant } from '../rights/collection-rights';
+import { mayWrite } from '../rights/rights';
+import { readArchive } from './archive-file';
+import type { Backup } from './backups';
+import { changeTo, collectionsApartFrom, otherPlaceOf, type RecordsByCollection, recordsOf } from './tenant-records';
+
+/**
+ * `saveFirst` is called when everything is ready and allowed, so that what is replaced can be brought back too.
+ * Resolves with the number of records that changed.
+ */
+export async function restoreBackup(
+  database: LocalDatabase,
+  caller: Caller,
+  backup: Backup,
+  collections: string[],
+  saveFirst: () => Promise<void>,
+): Promise<number> {
+  const names = new Set(collections.flatMap(placesOf));
+  if (!database.collection('tenants').get(backup.tenantId)) names.add('tenants');
+  const apart = [...names].flatMap(collectionsApartFrom);
+  const saved = await readArchive(backup.path, new Set([...names, ...apart])).catch((error: unknown) => {
+    throw invalid(`This backup cannot be read: ${error instanceof Error ? error.message : String(error)}`);
+  });
+  const plan = () => {
+    const changes = [...names].flatMap((name) => changesIn(database, caller, backup.tenantId, name, saved.get(name) ?? []));
+    refuseTakenNames(database, changes);
+    return changes;
+  };
+  plan();
+  await saveFirst();
+  const changes = plan();
+  await database.commit([...changes, ...missingApart(database, apart, saved)]);
+  return changes.length;
+}
+
+/** A record that was archived since lies in another place now. */
+function placesOf(given: string): string[] {
+  const { base, kind } = parseCollectionName(given);
+  if (base === 'tenants') return [base];
+  if (kind === 'history' || !COLLECTION_NAMES.includes(base) || !hasTenant(base)) throw invalid(`Backups hold no "${given}"`);
+  return [base, otherPlaceOf(base)];
+}
+
+function changesIn(database: LocalDatabase, caller: Caller, tenantId: string, name: string, saved: EntityBase[]) {
+  const by = { userId: caller.userId, operation: 'restoreBackup' };
+  const collection = database.collection(name);
+  const now = name === 'tenants' ? [collection.get(tenantId) ?? []].flat() : (recordsOf(database, tenantId).get(name) ?? []);
+  const savedIds = new Set(saved.map(({ _id }) => _id));
+  const changes = [
+    ...saved
+      .filter((record) => !isSame(record, collection.get(record._id)))
+      .map((record) => changeTo(database, name, record, by)),
+    ...now.filter(({ _id }) => !savedIds.has(_id)).map((before) => ({ collection, before, after: undefined, by })),
+    // Whoever brings accounts back stays signed in.
+  ].filter(({ before, after }) => (after ?? before)?._id !== caller.userId);
+  const { base } = parseCollectionName(name);
+  const acting = { ...caller, tenantId };
+  const isAllowed = (record: EntityBase | undefined) => !record || mayWrite(database, acting, base, record);
+  if (!changes.every(({ before, after }) => isAllowed(before) && isAllowed(after))) {
+    throw forbidden(`You may not change all that would change in "${base}"`);
+  }
+  return changes;
+}
+
+const isSame = (saved: EntityBase, now: EntityBase | undefined) => areEqual({ ...saved, _lmt: 0 }, { ...now, _lmt: 0 });
+
+function refuseTakenNames(database: LocalDatabase, changes: ReturnType<typeof changesIn>): void {
+  const users = changes.filter(({ collection }) => collection.name === 'user');
+  const changed = new Set(users.map(({ before }) => before?._id));
+  const nameOf = (user: EntityBase | undefined) => String(user?.['username']).toLowerCase();
+  const taken = new Set(
+    database
+      .collection('user')
+      .all()
+      .flatMap((user) => (changed.has(user._id) ? [] : nameOf(user))),
+  );
+  const twice = users.find(({ after }) => after && taken.has(nameOf(after)));
+  if (twice) throw invalid(`There is another user called ${nameOf(twice.after)} by now`);
+}
+
+/** Passwords stay as they are; only who has lost the account gets the old one back, and signs in anew. */
+function missingApart(database: LocalDatabase, names: string[], saved: RecordsByCollection) {
+  return [...new Set(names)].flatMap((name) =>
+    (saved.get(name) ?? [])
+      .filter(({ _id }) => !database.collection(name).get(_id))
+      .map((record) => changeTo(database, name, 'generation' in record ? { ...record, generation: Date.now() } : record, {})),
+  );
+}

@@ -1,0 +1,74 @@
+/** What belongs to a tenant: its own record, those of its collections and archives, and what is kept apart from them. */
+import { COLLECTION_NAMES } from '@contract/collections';
+import type { EntityBase } from '@contract/wire';
+import { setImmediate as pause } from 'node:timers/promises';
+import type { EntityInput, WriteOrigin } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { archiveName, parseCollectionName } from '../database/names';
+import { notFound } from '../errors';
+import { hasTenant } from '../rights/collection-rights';
+
+export type RecordsByCollection = Map<string, EntityBase[]>;
+/** Is told how much is done, from 0 to 1. */
+export type Progress = (part: number) => void;
+
+/** These lie under the id of the record that they belong to, where no query reaches them. */
+const KEPT_APART: Record<string, string[]> = {
+  user: ['credentials', 'usagePeople'],
+  user_archive: ['credentials', 'usagePeople'],
+  publicAPITokens: ['credentials'],
+  tenants: ['singleSignOn'],
+};
+
+export const collectionsApartFrom = (name: string): string[] => KEPT_APART[name] ?? [];
+
+export function tenantNamed(database: LocalDatabase, tenantId: string): EntityBase {
+  const tenant = database.collection('tenants').get(tenantId);
+  if (!tenant) throw notFound('There is no such tenant');
+  return tenant;
+}
+
+/** The records of its collections and archives. */
+export function recordsOf(database: LocalDatabase, tenantId: string): RecordsByCollection {
+  const names = database.collectionNames().filter((name) => {
+    const { base } = parseCollectionName(name);
+    return COLLECTION_NAMES.includes(base) && hasTenant(base);
+  });
+  return new Map(names.map((name) => [name, database.collection(name).all(tenantId)]));
+}
+
+export function everythingOf(database: LocalDatabase, tenant: EntityBase): RecordsByCollection {
+  const found = recordsOf(database, tenant._id).set('tenants', [tenant]);
+  for (const [name, records] of [...found]) {
+    for (const apart of collectionsApartFrom(name)) {
+      const collection = database.collection(apart);
+      found.set(apart, [...(found.get(apart) ?? []), ...records.flatMap(({ _id }) => collection.get(_id) ?? [])]);
+    }
+  }
+  return found;
+}
+
+/** The archive of a collection, and the other way round: a record lies in one of the two. */
+export function otherPlaceOf(name: string): string {
+  const { base, kind } = parseCollectionName(name);
+  return kind === 'archive' ? base : archiveName(base);
+}
+
+/** A change that also sets when the record was made; usually the first time stays for good. */
+export function changeTo(database: LocalDatabase, name: string, record: EntityInput, by: WriteOrigin) {
+  const change = database.collection(name).prepare(record, by);
+  return { ...change, after: { ...change.after, _ect: record._ect ?? change.after._ect } as EntityBase };
+}
+
+const BIT = 200;
+
+/** Works through a list in bits, so that others are served meanwhile. */
+export async function inBits<T>(items: readonly T[], progress: Progress, work: (item: T) => void): Promise<void> {
+  for (const [at, item] of items.entries()) {
+    if (at % BIT === 0) {
+      progress(at / items.length);
+      await pause();
+    }
+    work(item);
+  }
+}

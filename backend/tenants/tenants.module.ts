@@ -1,0 +1,140 @@
+/** What the operator does with whole tenants, and administrators with the backups of theirs. */
+import { administrationRoutes } from '@contract/routes';
+import type { LocalAccounts } from '../accounts/accounts';
+import type { BackendModule, Caller, JobOutput } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { forbidden, invalid, notFound } from '../errors';
+import { FileStore } from '../media/file-store';
+import { instantOf } from '../query/values';
+import { checkShape } from '../shapes';
+import { Backups } from './backups';
+import { copyTenant } from './copy-tenant';
+import { moveDemoTo } from './demo-day';
+import { restoreBackup } from './restore-backup';
+import { everythingOf, type Progress, tenantNamed } from './tenant-records';
+
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+
+export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase): BackendModule => {
+  const timers: NodeJS.Timeout[] = [];
+  return {
+    name: 'tenants',
+    start(backend) {
+      const { app, serve, settings } = backend;
+      const files = new FileStore(settings.dataDir);
+      const backups = new Backups(settings.dataDir, database, files);
+      const inTurn = oneAfterAnother();
+
+      const startJob = (caller: Caller, work: (progress: Progress) => Promise<number>) =>
+        backend.jobs.start(caller, async (progress): Promise<JobOutput> => {
+          const count = await inTurn(() => work(progress));
+          return { data: { count }, errors: [] };
+        });
+
+      serve(administrationRoutes.copyTenant, (body, { caller }) => {
+        checkShape(body, { copyFromId: 'text', copyToId: 'text' });
+        checkOperator(caller);
+        const { copyFromId: from, copyToId: to } = body;
+        if (from === to) throw invalid('A tenant is not copied into itself');
+        tenantNamed(database, from);
+        checkUnprotected(database, to);
+        const dates = { startingDate: dateOf(body.startingDate), targetDate: dateOf(body.targetDate) };
+        const by = { userId: caller.userId, operation: 'copyTenant' };
+        return startJob(caller, (progress) => copyTenant(database, files, { from, to, ...dates }, by, progress));
+      });
+
+      serve(administrationRoutes.shiftTenantDates, (body, { caller }) => {
+        checkShape(body, { tenantId: 'text' });
+        checkOperator(caller);
+        checkUnprotected(database, body.tenantId);
+        const target = dateOf(body.targetDate) ?? new Date();
+        const by = { userId: caller.userId, operation: 'shiftDates' };
+        return startJob(caller, (progress) => moveDemoTo(database, body.tenantId, target, by, progress));
+      });
+
+      serve(administrationRoutes.deleteTenant, (body, { caller }) => {
+        checkShape(body, { deleteTenantId: 'text' });
+        checkOperator(caller);
+        const { deleteTenantId: tenantId } = body;
+        checkUnprotected(database, tenantId);
+        const home = database.collection('user').get(caller.userId)?._tenantRef;
+        if (tenantId === caller.tenantId || tenantId === home) throw forbidden('You are signed in to this tenant');
+        return startJob(caller, async (progress) => {
+          await backups.make(tenantNamed(database, tenantId), progress);
+          const gone = [...everythingOf(database, tenantNamed(database, tenantId))].flatMap(([name, records]) =>
+            records.map((before) => ({ collection: database.collection(name), before, by: { userId: caller.userId } })),
+          );
+          await database.commit(gone);
+          await database.forgetHistoryOf(tenantId);
+          return gone.length;
+        });
+      });
+
+      serve(administrationRoutes.listBackups, async (body, { caller }) => {
+        checkShape(body, { clusterName: 'text' });
+        checkAdministrator(caller);
+        // Where the caller's day begins and ends is not known here.
+        const date = dateOf(body.date) ?? new Date();
+        const isNear = (madeAt: Date) => Math.abs(madeAt.getTime() - date.getTime()) <= DAY;
+        const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
+        return list.flatMap(({ name, madeAt }) => (isNear(madeAt) && name.startsWith(`${body.clusterName}_`) ? name : []));
+      });
+
+      serve(administrationRoutes.restoreBackup, async (body, { caller }) => {
+        checkShape(body, { s3Key: 'text', collections: 'texts' });
+        checkAdministrator(caller);
+        if (!body.collections.length) throw invalid('Choose what to bring back');
+        const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
+        const backup = list.find(({ name }) => name === body.s3Key);
+        if (!backup) throw notFound('There is no such backup');
+        const saveFirst = async () => {
+          const tenant = database.collection('tenants').get(backup.tenantId);
+          if (tenant) await backups.make(tenant);
+        };
+        return { count: await inTurn(() => restoreBackup(database, caller, backup, body.collections, saveFirst)) };
+      });
+
+      serve(administrationRoutes.videoToken, async (_, { caller }) => ({ TwilioVideoToken: await accounts.videoToken(caller) }));
+
+      const backUp = () => {
+        inTurn(() => backups.makeThoseDue()).catch((error: unknown) => {
+          app.log.error(error);
+        });
+      };
+      timers.push(setTimeout(backUp, MINUTE).unref(), setInterval(backUp, 60 * MINUTE).unref());
+    },
+    stop() {
+      for (const timer of timers) clearTimeout(timer);
+    },
+  };
+};
+
+function checkOperator(caller: Caller): void {
+  if (!caller.isOperator) throw forbidden('Only the operator does this');
+}
+
+function checkAdministrator(caller: Caller): void {
+  if (!caller.isAdmin) throw forbidden('Only administrators see the backups');
+}
+
+function checkUnprotected(database: LocalDatabase, tenantId: string): void {
+  if (tenantNamed(database, tenantId)['protected'] === true) throw forbidden('This tenant is protected');
+}
+
+function dateOf(value: unknown): Date | undefined {
+  if (value === null || value === undefined) return undefined;
+  const time = instantOf(value);
+  if (time === undefined) throw invalid('This is no date');
+  return new Date(time);
+}
+
+/** Work on tenants never crosses, so a second click does nothing twice. */
+function oneAfterAnother() {
+  let last: Promise<unknown> = Promise.resolve();
+  return <T>(work: () => Promise<T>): Promise<T> => {
+    const result = last.then(work);
+    last = result.catch(() => undefined);
+    return result;
+  };
+}
