@@ -64,6 +64,12 @@ describe('TranslateService', () => {
     expect([translate.getCurrentLanguage(), translate.get('HELLO', { name: 'Ann' })]).toEqual(['us', 'Hello Ann']);
   });
 
+  it('follows the choice made in another tab', async () => {
+    localStorage.setItem('language', '"fr"');
+    dispatchEvent(new StorageEvent('storage', { key: 'language', storageArea: localStorage }));
+    await vi.waitFor(() => expect(translate.get('HELLO', { name: 'Ann' })).toBe('Bonjour Ann'));
+  });
+
   it("has a tenant's own texts only in their language", async () => {
     translate.addDynamicLanguage('fr', [{ key: 'SHELF_K1', fr: 'Rayon', en: 'Shelf' }, { key: 'EMPTY_K2' }]);
     expect(translate.get('SHELF_K1')).toBe('SHELF_K1');

@@ -31,6 +31,8 @@ export interface TenantTranslation {
   [language: string]: unknown;
 }
 
+const CHOICE = 'language';
+
 @Injectable({ providedIn: 'root' })
 export class TranslateService {
   /** The languages offered to users. */
@@ -39,7 +41,7 @@ export class TranslateService {
 
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
-  @Persist('language', false, undefined, true) private chosenLanguage!: string | null;
+  @Persist(CHOICE, false, undefined, true) private chosenLanguage!: string | null;
   private readonly textsVersion = signal(0);
   private wantedLanguage = '';
 
@@ -48,6 +50,9 @@ export class TranslateService {
 
   constructor() {
     followUi(['texts'], () => this.textsVersion.update((version) => version + 1));
+    addEventListener('storage', ({ key }) => {
+      if (key === CHOICE) void this.followOtherTab();
+    });
   }
 
   /** Loads the texts of the first screen. Without them the client starts all the same and shows the keys. */
@@ -102,6 +107,11 @@ export class TranslateService {
   addDynamicLanguage(language: string, translations: TenantTranslation[]): void {
     const texts = translations.map((translation) => [translation.key, translation[language]]);
     addTranslations(Object.fromEntries(texts.filter(([, text]) => typeof text === 'string' && text)) as Texts, language);
+  }
+
+  /** The user chose a language in another tab. Without its texts this one keeps its own until the next start. */
+  private async followOtherTab(): Promise<void> {
+    if (this.chosenLanguage) await this.setLanguage(this.chosenLanguage, false).catch(() => undefined);
   }
 }
 
