@@ -45,6 +45,16 @@ for (const [options, menu, subMenu] of MENUS) {
   );
 }
 
+journey('Addresses that lack the frame lead into it, also after a reload', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example' });
+  await expect(page).toHaveURL(/#\/menu\/webhome$/);
+  await page.evaluate(() => (location.hash = '#/activity?activeTab=notification'));
+  await expect(page).toHaveURL(/#\/menu\/activity\?activeTab=notification$/);
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Not here yet' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Notifications' })).toHaveAttribute('aria-current', 'page');
+});
+
 journey('A push from the outbox reaches open clients and raises their badges', async ({ openClient, backend }) => {
   const user = 'region@marigold.example';
   const page = await openClient({ user });

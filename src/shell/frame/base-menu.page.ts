@@ -15,7 +15,7 @@ import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { shellStartHook, uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
-import { type Observable, Subscription, filter, firstValueFrom } from 'rxjs';
+import { type Observable, Subscription, filter, firstValueFrom, timer } from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { MenusService } from '../menus/menus.service';
@@ -24,6 +24,9 @@ import { UtilsService } from '../utils/utils.service';
 import type { FrameHooks } from './frame-hooks';
 import { FrameNavigation } from './frame-navigation';
 import { UserRefresh } from './user-refresh';
+
+/** The pages wait no longer for what makes them ready, in milliseconds. */
+const PATIENCE = 10_000;
 
 type Moment = Exclude<keyof FrameHooks, 'unsentWork'>;
 
@@ -110,6 +113,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(authentication.profileUpdated$, (user) => this.currentUser.set(user));
     if (network.isOffline()) void this.startOffline();
     else this.startOnline();
+    this.follow(timer(PATIENCE), () => this.onInitSuccessfull());
 
     if (authentication.isImpersonateTenantAdminRequired() && authentication.isAdmin() && !authentication.isImpersonating())
       void this.directory.call('impersonateTenantAdmin');

@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { Persist } from '@core/platform/persist';
 import '@design-system/foundation/components/zux-loader';
@@ -30,6 +30,11 @@ const MEETING_HINT = 'startameeting';
 export class MenuWebPageComponent extends BaseMenuPage {
   protected readonly topItems = signal<WebMenuItem[]>([]);
   protected readonly bottomItems = signal<WebMenuItem[]>([]);
+  /** With the role, which a record that comes with the login lacks. */
+  protected readonly user = computed(() => {
+    const user = this.currentUser();
+    return user && { aclRole: this.session.allRoles.find(({ _id }) => _id === user['aclRoleRef']), ...user };
+  });
   protected readonly logoItem = signal<SideMenuLogo | undefined>(undefined);
   /** Pages read it to find their place. */
   @Persist('isMenuCollapsed', false, undefined, true) protected isMenuCollapsed!: boolean | null;
