@@ -42,7 +42,7 @@ describe('export of one condition', () => {
     ['a list of records', condition('inq', [record, { _id: 'y' }]), { a: { inq: ['x', 'y'] } }],
     ['a list of texts', condition('all', ['x', 'y']), { a: { all: ['x', 'y'] } }],
     ['a date', condition('lt', day), { a: { lt: day } }],
-    ['a pattern', condition('eq', text), { a: text }],
+    ['a pattern', condition('eq', text), { a: { regex: 'x', options: 'i' } }],
     ['an unknown operator', condition('size', 2), { a: { size: 2 } }],
     ['like', condition('like', '+33'), { a: { like: '+33', options: 'i' } }],
     ['not like', condition('nlike', 'x'), { a: { nlike: 'x', options: 'i' } }],

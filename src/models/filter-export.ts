@@ -157,6 +157,10 @@ function idOf(value: unknown): unknown {
 
 function exportValue({ field, operator, multiple }: FilterField, value: unknown): Where {
   if (value === undefined) return { ...NOTHING };
+  // A pattern itself would be lost on its way to the backend.
+  if (value instanceof RegExp) {
+    return { [field]: { [operator._id === 'eq' ? 'regex' : operator._id]: value.source, options: value.flags } };
+  }
   if (operator._id === 'eq') return { [field]: value };
   if (operator._id === 'exists' && value === true) {
     const present = { exists: true, ne: null };
