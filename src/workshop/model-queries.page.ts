@@ -272,7 +272,7 @@ function page() {
       ${
         rows
           ? html`
-              <p>${rows.length === 20 ? 'The first 20 records' : `${rows.length} records`}</p>
+              <p>${countOf(rows)}</p>
               ${table(rows, columns)}
             `
           : nothing
@@ -280,6 +280,9 @@ function page() {
     </main>
   `;
 }
+
+const countOf = ({ length }: EntityBase[]): string =>
+  length === 20 ? 'The first 20 records' : `${length || 'No'} ${length === 1 ? 'record' : 'records'}`;
 
 const table = (records: EntityBase[], columns: FormField[]) => html`
   <table>
@@ -311,8 +314,12 @@ const table = (records: EntityBase[], columns: FormField[]) => html`
 function cellText(record: EntityBase, { name, columnDefinition }: FormField): string {
   const { name: path, forceName } = columnDefinition ?? {};
   const value = getAtPath(record, forceName && path ? path : name);
-  const shown = !forceName && path ? (getAtPath(value, path) ?? value) : value;
+  return textOf(!forceName && path ? (getAtPath(value, path) ?? value) : value);
+}
+
+function textOf(shown: unknown): string {
   if (shown === null || shown === undefined) return '';
+  if (Array.isArray(shown)) return shown.map(textOf).join(', ');
   if (typeof shown !== 'object') return String(shown);
   const { title, name: ownName, ...other } = shown as { title?: string; name?: string };
   return title || ownName || userDisplayName(other) || JSON.stringify(shown);
