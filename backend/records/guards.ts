@@ -12,6 +12,9 @@ const FREE_CREATOR = ['courses'];
 /** Nobody gives these to themselves. */
 const RIGHTS_OF_USERS = ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'isBlocked', 'archived'];
 
+/** Who may change them can have a new password sent to himself. */
+const SIGN_IN_NAMES = ['username', 'email'];
+
 const texts = (value: unknown): string[] =>
   Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === 'string' && entry !== ''))] : [];
 
@@ -25,6 +28,8 @@ export function guarded(
   if (!isObject(input)) throw invalid('A record is expected');
   if (Object.keys(input).some((field) => field.startsWith('$'))) throw invalid('Field names do not begin with "$"');
   const { _tenant, _ect, _lmt, ...record } = input;
+  // A change may set every field, but never makes another record of this one.
+  if (before) record._id = before._id;
   record._tenantRef = hasTenant(collectionName) ? tenantOf(caller, input, before) : undefined;
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
   if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
@@ -54,17 +59,31 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
 
 function guardUser(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
   if (!caller.isAdmin) {
-    for (const field of RIGHTS_OF_USERS) record[field] = before?.[field];
+    const isOwn = before?._id === caller.userId;
+    for (const field of [...RIGHTS_OF_USERS, ...(isOwn ? [] : SIGN_IN_NAMES)]) record[field] = before?.[field];
   } else if (!caller.roles.includes('admin') && rolesOf(database, record).includes('admin')) {
     throw forbidden('Only administrators make administrators');
   }
   record['username'] ??= record['email'];
-  const username = String(record['username'] ?? '')
+  if (!nameOf(record, 'username')) throw invalid('USERNAMEREQUIRED');
+  const isRenamed = SIGN_IN_NAMES.some((field) => nameOf(record, field) !== nameOf(before, field));
+  if (isRenamed && isNameTaken(database, { ...record, _id: before?._id })) throw invalid('USERNAMEEXISTS');
+}
+
+const nameOf = (user: Record<string, unknown> | undefined, field: string): string =>
+  String(user?.[field] ?? '')
     .trim()
     .toLowerCase();
-  if (!username) throw invalid('USERNAMEREQUIRED');
-  const isTaken = (user: EntityBase) => user._id !== before?._id && String(user['username']).toLowerCase() === username;
-  if (username !== String(before?.['username']).toLowerCase() && database.collection('user').all().some(isTaken)) {
-    throw invalid('USERNAMEEXISTS');
-  }
+
+/** Whether somebody else signs in under one of the user's names. An address may be shared, a user name may not. */
+export function isNameTaken(database: Database, user: Record<string, unknown>): boolean {
+  const [username, email] = [nameOf(user, 'username'), nameOf(user, 'email')];
+  return database
+    .collection('user')
+    .all()
+    .some((other) => {
+      const otherName = nameOf(other, 'username');
+      const isSame = otherName === username || nameOf(other, 'email') === username || (email !== '' && otherName === email);
+      return isSame && other._id !== user['_id'];
+    });
 }

@@ -13,8 +13,11 @@ export function historyMatches(
 ): EntityBase[] {
   const ids = wantedIds(where);
   const rows = ids ? ids.flatMap((id) => collection.history(id)) : collection.history();
+  // The latest row of a record comes first. Its access list holds for all of them when the record is gone.
+  const latest = new Map<string, EntityBase>();
+  for (const { doc } of rows) if (!latest.has(doc._id)) latest.set(doc._id, collection.get(doc._id) ?? doc);
   return rows.filter(
-    (row) => mayRead?.(collection.get(row.doc._id) ?? row.doc) === true && fits.every((test) => test(asRecord(row))),
+    (row) => mayRead?.(latest.get(row.doc._id) ?? row.doc) === true && fits.every((test) => test(asRecord(row))),
   );
 }
 

@@ -50,7 +50,7 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
     serve(collectionRoutes.patchAll, (list, { caller, params }) => {
       if (!Array.isArray(list) || !list.every((entry) => typeof entry?._id === 'string'))
         throw invalid('A list of records with ids is expected');
-      return Promise.all(list.map(({ _id, ...changes }) => writer.patch(caller, params['collection'] ?? '', _id, changes)));
+      return writer.patchAll(caller, params['collection'] ?? '', list);
     });
     serve(collectionRoutes.delete, async (_, { caller, params }) => ({
       count: await writer.delete(caller, params['collection'] ?? '', { where: { _id: params['id'] ?? '' } }),

@@ -64,15 +64,35 @@ describe('records over HTTP', () => {
     expect(moved.body).toMatchObject({ _tenantRef: 'garden', _acl: { creator: 'seller' } });
   });
 
+  it('changes no other record than the one that is named', async () => {
+    const title = async (id: string) => backend.database.collection('memos').get(id)?.['title'];
+    await backend.fill({
+      memos: [
+        { _id: 'mine', _tenantRef: 'garden', title: 'Mine', _acl: acl([], 'seller') },
+        { _id: 'theirs', _tenantRef: 'paper', title: 'Theirs', _acl: acl([], 'stranger') },
+      ],
+      memos_archive: [{ _id: 'old', _tenantRef: 'garden', title: 'Old', _acl: acl([], 'admin') }],
+    });
+    await backend.call('seller', 'PATCH', '/api/memos/mine', { $set: { _id: 'theirs', title: 'Taken' } });
+    await backend.call('seller', 'POST', '/api/memos/updateAll', { where: { _id: 'mine' }, update: { _id: 'theirs' } });
+    expect([await title('mine'), await title('theirs')]).toEqual(['Taken', 'Theirs']);
+    // It would take the place of the archived one when it is archived itself.
+    expect((await backend.call('seller', 'POST', '/api/memos', { _id: 'old', title: 'New' })).status).toBe(403);
+    const changes = [{ _id: 'mine', title: 'Half' }, { _id: 'theirs', title: 'Half' }]; // prettier-ignore
+    expect((await backend.call('seller', 'PATCH', '/api/memos', changes)).status).toBe(404);
+    expect(await title('mine')).toBe('Taken');
+  });
+
   it('lets nobody raise the own rights through the profile', async () => {
     const raised = { language: 'fr', roles: ['admin'], aclRoleRef: 'x', _tenantRef: 'paper', _acl: acl(['all', 'office']) };
     const { body } = await backend.call('seller', 'PATCH', '/api/user/seller', raised);
     expect(body).toMatchObject({ language: 'fr', roles: ['store'], _tenantRef: 'garden', _acl: acl(['north-1']) });
     expect((await backend.call('seller', 'PATCH', '/api/user/manager', { language: 'fr' })).status).toBe(403);
     expect((await backend.call('office', 'PATCH', '/api/user/office', { roles: ['admin'] })).status).toBe(403);
-    expect((await backend.call('admin', 'PATCH', '/api/user/seller', { username: 'OFFICE' })).body.error.message).toBe(
-      'USERNAMEEXISTS',
-    );
+    for (const username of ['OFFICE', 'office@example.org']) {
+      expect((await backend.call('seller', 'PATCH', '/api/user/seller', { username })).body.error.message).toBe('USERNAMEEXISTS');
+    }
+    expect((await backend.call('seller', 'POST', '/api/user/archive', { ids: ['seller'] })).status).toBe(403);
   });
 
   it('leaves to the operator which tenants there are and what they are called', async () => {

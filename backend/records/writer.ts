@@ -1,6 +1,7 @@
 /** Writes records for a caller, who must be allowed to change each of them. */
 import type { EntityBase, Where } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
+import { checkPassword } from '../accounts/password-rules';
 import type { Caller, EntityInput } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
@@ -10,7 +11,7 @@ import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { sharedListOf } from '../rights/collection-rights';
 import { mayCreate, mayDelete, mayWrite } from '../rights/rights';
-import { guarded } from './guards';
+import { guarded, isNameTaken } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
 import { withOwnEntries } from './shared-lists';
 
@@ -23,30 +24,44 @@ export class Writer {
   /** Creates records, and replaces those whose id exists, so that the same request may come twice. */
   async save(caller: Caller, collectionName: string, inputs: EntityInput[], operation = 'create'): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
+    const collection = this.database.collection(name);
+    const elsewhere = this.database.collection(name === base ? archiveName(base) : base);
     const records = inputs.map((input) => {
       if (!isObject(input)) throw invalid('A record is expected');
-      const before = typeof input._id === 'string' ? this.database.collection(name).get(input._id) : undefined;
-      if (before ? !mayWrite(this.database, caller, base, before) : !mayCreate(caller, base)) throw forbidden();
+      const before = collection.get(String(input._id));
+      // Nobody takes the id of an archived record: the two would overwrite each other on their next move.
+      const known = before ?? elsewhere.get(String(input._id));
+      if (known ? !mayWrite(this.database, caller, base, known) : !mayCreate(caller, base)) throw forbidden();
       return guarded(this.database, caller, base, input, before);
     });
-    const collection = this.database.collection(name);
-    const isNew = records.every(({ _id }) => _id === undefined || !collection.get(_id));
+    const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
+    if (name === 'user') checkAccounts(inputs, records);
     const saved = await collection.put(records, { userId: caller.userId, operation });
-    if (name === 'user' && isNew) await this.openAccounts(inputs, saved);
+    if (name === 'user') await this.openAccounts(created, inputs, saved);
     return saved;
   }
 
-  async patch(
+  async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {
+    if (!isObject(changes)) throw invalid('A record of changes is expected');
+    const [saved] = await this.patchAll(caller, collectionName, [{ ...changes, _id: id }]);
+    return saved as EntityBase;
+  }
+
+  /** Changes all of them or none. */
+  async patchAll(
     caller: Caller,
     collectionName: string,
-    id: string,
-    { _id, ...changes }: Record<string, unknown>,
-  ): Promise<EntityBase> {
+    list: (Record<string, unknown> & { _id: string })[],
+  ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
-    const before = this.readable(caller, collectionName, id);
-    const record = this.changed(caller, base, before, applyUpdate(before, changes));
-    const [saved] = await this.database.collection(name).put([record], { userId: caller.userId, operation: 'patch' });
-    return saved as EntityBase;
+    const changed = new Map<string, EntityBase>();
+    for (const { _id, ...changes } of list) {
+      const before = changed.get(_id) ?? this.readable(caller, collectionName, _id);
+      changed.set(_id, this.changed(caller, base, before, applyUpdate(before, changes)) as EntityBase);
+    }
+    const saved = await this.database.collection(name).put([...changed.values()], { userId: caller.userId, operation: 'patch' });
+    const byId = new Map(saved.map((record) => [record._id, record]));
+    return list.flatMap(({ _id }) => byId.get(_id) ?? []);
   }
 
   /** Changes all records that fit and that the caller may change. */
@@ -72,6 +87,7 @@ export class Writer {
     const { base } = writable(collectionName);
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
     const selected = this.selected(caller, from, { where: { _id: { inq: ids } } }, mayDelete);
+    if (to === 'user') this.checkReturning(selected);
     const by = origin(caller, restore ? 'unarchive' : 'archive');
     const moved = await this.database.move(
       selected.map((record) => record._id),
@@ -87,19 +103,30 @@ export class Writer {
     const { name, base } = writable(collectionName);
     const collection = this.database.collection(name);
     const id = recordIdOfRow(rowId);
-    const row = collection.history(id).find((version) => version._id === rowId);
+    const versions = collection.history(id);
+    const row = versions.find((version) => version._id === rowId);
+    const [latest] = versions;
+    if (!row || !latest) throw notFound('There is no such version');
     const before = collection.get(id);
-    if (!row) throw notFound('There is no such version');
-    if (!mayWrite(this.database, caller, base, before ?? row.doc)) throw forbidden();
-    const record = guarded(this.database, caller, base, row.doc, before ?? row.doc);
+    // An old version may have been open to more people than the last one.
+    if (before ? !mayWrite(this.database, caller, base, before) : !mayDelete(this.database, caller, base, latest.doc))
+      throw forbidden();
+    if (name === 'user' && !before) this.checkReturning([row.doc]);
+    const record = guarded(this.database, caller, base, row.doc, before ?? latest.doc);
     const [saved] = await collection.put([record], { userId: caller.userId, operation: 'restore' });
     return saved as EntityBase;
   }
 
+  /** Somebody else may have the name by now. */
+  private checkReturning(users: EntityBase[]): void {
+    if (users.some((user) => isNameTaken(this.database, user))) throw invalid('USERNAMEEXISTS');
+  }
+
   /** An administrator may give a new user the first password. */
-  private async openAccounts(inputs: EntityInput[], users: EntityBase[]): Promise<void> {
-    for (const [at, { password }] of inputs.entries()) {
-      if (typeof password === 'string' && users[at]) await this.credentials.setPassword(users[at]._id, password);
+  private async openAccounts(created: number[], inputs: EntityInput[], users: EntityBase[]): Promise<void> {
+    for (const at of created) {
+      const [password, user] = [inputs[at]?.['password'], users[at]];
+      if (typeof password === 'string' && user) await this.credentials.setPassword(user._id, password);
     }
   }
 
@@ -125,6 +152,13 @@ export class Writer {
     if (found.length && !allowed.length) throw forbidden();
     return allowed;
   }
+}
+
+/** Users of one list are not in the database yet when each is looked at. */
+function checkAccounts(inputs: EntityInput[], users: EntityInput[]): void {
+  for (const { password } of inputs) if (typeof password === 'string') checkPassword(password);
+  const names = new Set(users.map((user) => String(user['username']).trim().toLowerCase()));
+  if (names.size < users.length) throw invalid('USERNAMEEXISTS');
 }
 
 function writable(collectionName: string): CollectionName {

@@ -72,8 +72,9 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
   }
 }
 
-/** Whether the caller may take a record away. Nobody does that with the tenant that he works in. */
+/** Whether the caller may take a record away. Nobody does that with the own account or the tenant that he works in. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
+  if (collectionName === 'user' && (!caller.isAdmin || record._id === caller.userId)) return false;
   if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
   return mayWrite(database, caller, collectionName, record);
 }
