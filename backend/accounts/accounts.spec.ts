@@ -1,5 +1,6 @@
 import { decodeJwt } from 'jose';
-import { PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { PASSWORD, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import type { LocalAccounts } from './accounts';
 
 describe('accounts', () => {
   let backend: TestBackend;
@@ -114,6 +115,9 @@ describe('accounts', () => {
     expect((await procedure('admin', 'impersonate', { username: 'stranger' })).status).toBe(404);
     const { body } = await procedure('admin', 'impersonate', { username: 'seller' });
     expect(decodeJwt(body.data.token)).toMatchObject({ _id: 'seller', impersonator: 'admin' });
+    expect((await session(body.data.token)).status).toBe(200);
+    await (backend.accounts as LocalAccounts).credentials.endSessions('admin');
+    expect((await session(body.data.token)).status).toBe(401);
     expect((await procedure('admin', 'impersonateTenantAdmin', { tenantId: 'paper' })).status).toBe(403);
     const entered = await procedure('operator', 'impersonateTenantAdmin', { tenantId: 'paper' });
     const users = await backend.call({ token: entered.body.data.token }, 'GET', '/api/user');
@@ -136,11 +140,24 @@ describe('accounts', () => {
     expect(body[0].user).toMatchObject({ username: 'new@example.org', invited: true, _acl: { groups: { r: ['north'] } } });
     expect(body[0].user).not.toHaveProperty('roles');
     expect(backend.mails.at(-1)).toMatchObject({ to: ['new@example.org'], content: expect.stringContaining('first password') });
-    await backend.call('manager', 'PATCH', `/api/user/${body[0].user._id}`, { firstName: 'Nora' });
+    const named = await backend.call('manager', 'PATCH', `/api/user/${body[0].user._id}`, {
+      firstName: 'Nora',
+      email: 'manager@x.org',
+    });
+    expect(named.body).toMatchObject({ firstName: 'Nora', email: 'new@example.org' });
     const assigned = await procedure('manager', 'assignRole', { roleId: 'helper', users: [body[0].user] });
     expect(assigned.body.data.users).toMatchObject([{ firstName: 'Nora', aclRoleRef: 'helper' }]);
     expect((await procedure('manager', 'assignRole', { roleId: 'helper', users: [{ _id: 'seller' }] })).status).toBe(403);
     expect((await login('new@example.org', 'first password')).status).toBe(200);
+  });
+
+  it('leaves it to administrators to make administrators', async () => {
+    await backend.fill({
+      aclPermissionList: [{ _id: 'everything', _tenantRef: 'garden', aclPermissionsRef: ['admin'] }],
+      aclRole: [{ _id: 'boss', _tenantRef: 'garden', aclPermissionListsRef: ['everything'] }],
+    });
+    const promote = (who: PersonName) => procedure(who, 'assignRole', { roleId: 'boss', users: [{ _id: 'office' }] });
+    expect([(await promote('office')).status, (await promote('admin')).status]).toEqual([403, 200]);
   });
 
   it('opens one record, and what belongs to it, with a public link', async () => {

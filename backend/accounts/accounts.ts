@@ -117,11 +117,16 @@ export class LocalAccounts implements Accounts {
   private callerOf(claims: Claims): Caller | undefined {
     if (claims.link) return this.callerOfLink(claims, claims.link);
     if (claims.generation !== this.credentials.generationOf(claims._id)) return undefined;
-    if (claims.impersonator !== undefined && !this.callerOfUser(claims.impersonator)?.isAdmin) return undefined;
+    if (claims.impersonator !== undefined && !this.mayImpersonate(claims.impersonator, claims)) return undefined;
     const caller = this.callerOfUser(claims._id);
     if (!caller || !claims.runsTenant) return caller;
     if (!caller.isOperator || !this.database.collection('tenants').get(claims._tenantRef)) return undefined;
     return { ...caller, tenantId: claims._tenantRef, tenantName: claims._tenantName, isAdmin: true };
+  }
+
+  /** Whoever ends the administrator's sessions ends those that he leads as others too. */
+  private mayImpersonate(userId: string, { impersonatorGeneration }: Claims): boolean {
+    return this.callerOfUser(userId)?.isAdmin === true && impersonatorGeneration === this.credentials.generationOf(userId);
   }
 
   private callerOfLink(claims: Claims, link: { collectionName: string; id: string }): Caller | undefined {

@@ -8,7 +8,7 @@ import { Joiner } from '../records/joiner';
 import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
-import { membersOf } from './memberships';
+import { membersOf, rolesOf } from './memberships';
 import { checkPassword } from './password-rules';
 import { singleSignOnSettings } from './single-sign-on';
 
@@ -46,7 +46,8 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       if (!caller.isAdmin) throw forbidden();
       if (!user) throw notFound('There is no such user');
       if (!caller.isOperator) administered(caller, [user._id]);
-      return { token: await accounts.signIn(user, { impersonator: caller.userId }), user };
+      const impersonatorGeneration = accounts.credentials.generationOf(caller.userId);
+      return { token: await accounts.signIn(user, { impersonator: caller.userId, impersonatorGeneration }), user };
     },
 
     /** Operators enter any tenant; other administrators are in their own already. */
@@ -97,6 +98,9 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       checkShape(params, { roleId: 'text', users: 'records' });
       const role = database.collection('aclRole').get(params.roleId);
       if (role?._tenantRef !== caller.tenantId) throw notFound('There is no such role');
+      if (!caller.roles.includes('admin') && rolesOf(database, { aclRoleRef: role._id }).includes('admin')) {
+        throw forbidden('Only administrators make administrators');
+      }
       const ids = params.users.map((user) => user._id);
       if (
         !isOwnInvitation(

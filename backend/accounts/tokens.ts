@@ -8,6 +8,8 @@ import { join } from 'node:path';
 export interface Claims extends TokenPayload {
   /** The sign-ins that were valid when the token was made; see `CredentialStore`. */
   generation?: number;
+  /** The same of the administrator who acts as the user. */
+  impersonatorGeneration?: number;
   /** An operator who runs another tenant than the own one. */
   runsTenant?: boolean;
   /** Opens files and nothing else, since it travels in addresses and cookies. */
