@@ -24,7 +24,14 @@ describe('notifications', () => {
     const socket = await backend.app.injectWS(`/realtime?token=${token}`);
     const received: unknown[] = [];
     socket.on('message', (data: Buffer) => received.push(JSON.parse(data.toString())));
-    return { socket, received, say: (request: object) => socket.send(JSON.stringify(request)) };
+    const say = (request: object) => socket.send(JSON.stringify(request));
+    /** What was said before has been heard, and everything for this member has arrived. */
+    const settle = async () => {
+      say({ join: '' });
+      await vi.waitFor(() => expect(JSON.stringify(received.at(-1))).toContain('is missing'), { interval: 5 });
+      received.pop();
+    };
+    return { socket, received, say, settle };
   };
 
   it('reach the open client in the own language, raise its badge and stay in the inbox', async () => {
@@ -35,16 +42,20 @@ describe('notifications', () => {
       body: 'As it stands',
       useServerTranslations: true,
       data: { entityType: 'feeds' },
+      _id: 'theirs',
       pendingBadgePath: 'pendingBadges.courses.ongoing',
     };
     const body = { userIds: ['seller', 'manager', 'stranger'], notification, params: { name: 'Lea' } };
+    await backend.fill({ notifications: [{ _id: 'theirs', _tenantRef: 'paper', title: 'Theirs' }] });
     const answer = await backend.call('admin', 'POST', '/api/notifications/sendTargetedNotification', body);
     expect(answer.body).toEqual({ pushRecipients: 2, mailRecipients: 0 });
-    await wait(20);
+    await seller.settle();
+    await stranger.settle();
     expect(seller.received).toMatchObject([
       { channel: 'push_seller', message: { title: 'Bonjour Lea', body: 'As it stands', data: { entityType: 'feeds' } } },
     ]);
     expect(stranger.received).toEqual([]);
+    expect(backend.database.collection('notifications').get('theirs')?.['title']).toBe('Theirs');
     expect(backend.mails.map(({ kind, to, subject }) => [kind, ...to, subject])).toEqual([
       ['push', 'seller@example.org', 'Bonjour Lea'],
       ['push', 'manager@example.org', 'Hello Lea'],
@@ -72,18 +83,22 @@ describe('notifications', () => {
 
   it('and other channels stay within the tenant, and nobody listens to another person', async () => {
     const [seller, manager, stranger] = await Promise.all(['seller', 'manager', 'stranger'].map(connect));
+    const settle = async () => {
+      for (const member of [seller!, manager!, stranger!]) await member.settle();
+    };
     for (const member of [manager!, stranger!]) member.say({ join: 'team' });
     manager!.say({ join: 'push_seller' });
-    await wait(20);
+    manager!.say({ join: 'notification_chat_seller' });
+    await settle();
     seller!.say({ publish: 'team', message: 'Hello' });
     seller!.say({ publish: 'push_manager', message: 'Not from the server' });
-    await wait(20);
+    await settle();
     manager!.say({ leave: 'team' });
-    await wait(20);
+    await settle();
     seller!.say({ publish: 'team', message: 'Still there?' });
-    await wait(20);
+    await settle();
     expect(manager!.received).toEqual([
-      { error: { name: 'ValidationError', message: 'This channel belongs to somebody else' } },
+      ...Array<unknown>(2).fill({ error: { name: 'ValidationError', message: 'This channel belongs to somebody else' } }),
       { channel: 'team', message: 'Hello' },
     ]);
     expect(stranger!.received).toEqual([]);

@@ -36,6 +36,8 @@ async function push(backend: Backend, notice: Notice, recipients: EntityBase[]):
   const [kept] = await backend.database.collection('notifications').put([
     {
       ...notification,
+      // Else it would take the place of another notification.
+      _id: undefined,
       params,
       senderRef: senderId,
       recipientsRef: ids,

@@ -12,6 +12,14 @@ const LONGEST_NAME = 200;
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
 
+/** Channels named after the user who alone hears them, and who else than the server writes there. */
+const PERSONAL: [start: string, writers: 'nobody' | 'owner' | 'everybody'][] = [
+  [pushChannel(''), 'nobody'],
+  ['feeds_', 'nobody'],
+  ['notification_chat_', 'everybody'],
+  ['{MULTI_SYNC_', 'owner'],
+];
+
 interface Member {
   socket: WebSocket;
   caller: Caller;
@@ -45,11 +53,12 @@ export const realtimeModule: BackendModule = {
         const keep = (data: Buffer) => early.push(data.toString());
         socket.on('message', keep);
         const caller = await backend.accounts.callerOfToken(token);
-        if (!caller) {
+        if (socket.readyState !== socket.OPEN) return;
+        if (!caller || caller.link) {
           socket.close(SESSION_ENDED, 'LOGOUT');
           return;
         }
-        const channels = new Set(caller.userId ? [pushChannel(caller.userId)] : []);
+        const channels = new Set([pushChannel(caller.userId)]);
         const member: Member = { socket, caller, token, channels, host: hostOf(request), isAlive: true };
         const act = (text: string) => {
           const problem = answer(member, text, publish);
@@ -84,15 +93,16 @@ function answer({ caller, channels }: Member, text: string, publish: Backend['re
   const { join, leave, publish: target, message } = request ?? {};
   const channel = join ?? leave ?? target;
   if (typeof channel !== 'string' || !channel || channel.length > LONGEST_NAME) return 'The name of a channel is missing';
-  const isReserved = channel.startsWith(pushChannel(''));
+  const [start = '', writers = 'everybody'] = PERSONAL.find(([beginning]) => channel.startsWith(beginning)) ?? [];
+  const isOwn = !start || channel === start + caller.userId;
   if (leave !== undefined) {
     channels.delete(channel);
-  } else if (isReserved) {
-    return channels.has(channel) && join !== undefined ? undefined : 'This channel belongs to somebody else';
   } else if (join !== undefined) {
+    if (!isOwn) return 'This channel belongs to somebody else';
     if (channels.size >= MOST_CHANNELS) return 'These are too many channels';
     channels.add(channel);
   } else {
+    if (writers === 'nobody' || (writers === 'owner' && !isOwn)) return 'Others write in this channel';
     publish(caller.tenantId, channel, message);
   }
   return undefined;

@@ -27,8 +27,8 @@ export interface NotificationAnswer {
 }
 
 /**
- * The socket at "realtime?token=<access token>". Both sides send JSON. Everybody of a tenant may join its channels;
- * the connection is in the user's own channel from the start, and only the server writes there.
+ * The socket at "realtime?token=<access token>". Both sides send JSON. Everybody of a tenant may join its channels, but
+ * for those named after another user. The connection is in the user's push channel from the start.
  */
 export type RealtimeRequest = { join: string } | { leave: string } | { publish: string; message: unknown };
 
