@@ -3,6 +3,7 @@
  * missing, number, text, record, yes or no, date; missing values do not spoil a maximum; dates have a text.
  */
 import { evalExpr } from 'mingo/core';
+import { invalid } from '../errors';
 import { type Expression, libraryExpressions, type Row } from './library';
 import { compareKinds } from './values';
 
@@ -20,6 +21,16 @@ const extreme =
       .flat()
       .filter((value) => value !== null && value !== undefined)
       .reduce<unknown>((best, value) => (best === null || compareKinds(value, best) * direction > 0 ? value : best), null);
+
+/** A pipeline of a few lines could double a list until the memory is full. */
+const LONGEST_LIST = 1_000_000;
+
+const concatArrays: Expression = (record, expression, options) => {
+  const lists = evalExpr(record, expression, options) as unknown[];
+  if (!lists.every(Array.isArray)) return null;
+  if (lists.reduce((sum, list) => sum + list.length, 0) > LONGEST_LIST) throw invalid('A list grows too long');
+  return lists.flat();
+};
 
 const substring: Expression = (record, expression, options) => {
   const [value, start, length] = evalExpr(record, expression, options) as [unknown, number, number];
@@ -42,6 +53,7 @@ export const EXPRESSIONS: Record<string, Expression> = {
   $lte: comparing((difference) => difference <= 0),
   $max: extreme(1),
   $min: extreme(-1),
+  $concatArrays: concatArrays,
   $dateFromString: dateFromString,
   $substr: substring,
   $substrBytes: substring,

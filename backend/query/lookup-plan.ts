@@ -1,6 +1,7 @@
 /**
- * A pipeline inside a lookup usually begins with "this field equals that variable, and those fields equal these values".
- * With the records sorted out by that field once, each row looks only at those with its value instead of at all.
+ * Finds for each row the records that a lookup can mean, without looking at all of them: they are sorted out once, by
+ * the field that is to equal one of the row. Inside a pipeline that field usually stands in the first conditions: "this
+ * field equals that variable, and those fields equal these values".
  */
 import { evalExpr } from 'mingo/core';
 import type { Options, Row } from './library';
@@ -12,23 +13,25 @@ interface Plan {
   pipeline: Row[];
 }
 
-export function planLookup(expression: Row, related: Row[], options: Options): Plan | undefined {
-  const [first, ...stages] = Array.isArray(expression['pipeline']) ? (expression['pipeline'] as Row[]) : [];
-  const variables = expression['let'];
+export function planLookup(expression: Row, related: Row[], options: Options): Plan {
+  const { localField, foreignField, let: variables } = expression;
+  const pipeline = (expression['pipeline'] ?? []) as Row[];
+  if (typeof localField === 'string' && typeof foreignField === 'string') {
+    const read = reader(localField);
+    const candidatesWith = sortedOut(related, foreignField);
+    return { candidatesOf: (row) => candidatesWith(read(row)), pipeline };
+  }
+  const [first, ...stages] = pipeline;
   const conditions = conditionsOf(first);
   const key = conditions.map(asVariable).find((pair) => pair !== undefined);
-  if (!first || !isObject(variables) || !key || !(key.variable in variables)) return undefined;
+  if (!first || !isObject(variables) || !key || !(key.variable in variables)) return { candidatesOf: () => related, pipeline };
 
   const fixed = conditions.flatMap((condition) => asConstant(condition) ?? []);
   const others = conditions.filter((condition) => !asConstant(condition) && asVariable(condition)?.variable !== key.variable);
   const byValue = new Map<unknown, Row[]>();
   const read = reader(key.field);
   for (const record of related) {
-    if (!fixed.every((condition) => condition.read(record) === condition.value)) continue;
-    const value = read(record);
-    const list = byValue.get(value);
-    if (list) list.push(record);
-    else byValue.set(value, [record]);
+    if (fixed.every((condition) => condition.read(record) === condition.value)) add(byValue, read(record), record);
   }
   const { $expr: _, ...rest } = first['$match'] as Row;
   const match = others.length ? { ...rest, $expr: { $and: others } } : rest;
@@ -36,6 +39,21 @@ export function planLookup(expression: Row, related: Row[], options: Options): P
     candidatesOf: (row) => byValue.get(evalExpr(row, variables[key.variable], options)) ?? [],
     pipeline: Object.keys(match).length ? [{ $match: match }, ...stages] : stages,
   };
+}
+
+/** The records that hold the value, or one of a list; a missing value fits a missing value. */
+function sortedOut(records: Row[], field: string): (value: unknown) => Row[] {
+  const read = reader(field);
+  const byValue = new Map<unknown, Row[]>();
+  const eachOf = (value: unknown): unknown[] => (Array.isArray(value) ? [...new Set(value)] : [value ?? null]);
+  for (const record of records) for (const value of eachOf(read(record))) add(byValue, value, record);
+  return (value) => [...new Set(eachOf(value).flatMap((entry) => byValue.get(entry) ?? []))];
+}
+
+function add(byValue: Map<unknown, Row[]>, value: unknown, record: Row): void {
+  const list = byValue.get(value);
+  if (list) list.push(record);
+  else byValue.set(value, [record]);
 }
 
 function conditionsOf(stage: Row | undefined): unknown[] {

@@ -83,7 +83,8 @@ const TESTS: Record<Exclude<WhereOperator, 'options'>, MakeTest> = {
   lte: isAtMost,
   between: (operand, condition) => {
     const [from, to] = listOf(operand, 'between');
-    const tests = [isAtLeast(from ?? null, condition), isAtMost(to ?? null, condition)];
+    if (from === undefined || to === undefined) throw invalid('"between" takes two bounds');
+    const tests = [isAtLeast(from, condition), isAtMost(to, condition)];
     return anyEntry((value) => tests.every((test) => test(value)));
   },
   exists: (operand) => (value) => (value !== undefined) === Boolean(operand),

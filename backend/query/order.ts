@@ -8,8 +8,12 @@ interface SortKey {
   direction: 1 | -1;
 }
 
+/** Each clause keeps a value of every row. */
+const MOST_CLAUSES = 20;
+
 /** Clauses such as "title ASC". */
 export function sortKeys(order: readonly unknown[]): SortKey[] {
+  if (order.length > MOST_CLAUSES) throw invalid(`Rows are put in order by ${MOST_CLAUSES} fields at most`);
   return order.map((clause) => {
     const [, field, direction] = (typeof clause === 'string' && /^(\S+)(?:\s+(asc|desc))?$/i.exec(clause.trim())) || [];
     if (!field) throw invalid(`"${String(clause)}" is no order, such as "title ASC"`);

@@ -51,6 +51,26 @@ describe('pipelines', () => {
     expect(rows).toEqual([expect.objectContaining({ comment: { userRef: 'u1', user: { _id: 'u1', name: 'Ada' } } })]);
   });
 
+  it('joins by a list, without those that are gone, and through a pipeline', () => {
+    const found = (stage: object) =>
+      run(
+        { $match: { _id: 'm1' } },
+        { $addFields: { refs: ['s2', 'gone'] } },
+        { $lookup: { from: 'stores', as: 'found', ...stage } },
+      )
+        .flatMap((row) => row['found'] as { title: string }[])
+        .map((store) => store.title);
+    const byList = { localField: 'refs', foreignField: '_id' };
+    expect(found(byList)).toEqual(['South']);
+    expect(found({ ...byList, pipeline: [{ $match: { open: true } }] })).toEqual([]);
+  });
+
+  it('gathers values, not their absence', () => {
+    const [row] = run({ $group: { _id: null, planned: { $push: '$planned' } } });
+    expect(row).toMatchObject({ planned: [5] });
+    expect(run({ $match: { title: 'None' } }, { $count: 'total' })).toEqual([]);
+  });
+
   it('joins by variables', () => {
     const match = { $expr: { $and: [{ $eq: ['$_id', '$$store'] }, { $eq: ['$open', true] }] } };
     const rows = run({ $lookup: { from: 'stores', let: { store: '$storeRef' }, pipeline: [{ $match: match }], as: 'stores' } });
@@ -83,6 +103,11 @@ describe('pipelines', () => {
     run({ $unwind: { path: '$tags', includeArrayIndex: 'at', preserveNullAndEmptyArrays: true } });
     run({ $addFields: { 'comment.text': 'x' } }, { $project: { 'comment.userRef': 0 } });
     expect(MISSIONS).toEqual(before);
+  });
+
+  it('refuses what would fill the memory', () => {
+    const doubled = Array.from({ length: 40 }, () => ({ $addFields: { tags: { $concatArrays: ['$tags', '$tags'] } } }));
+    expect(() => run(...doubled)).toThrow('too long');
   });
 
   it.each<[string, unknown]>([

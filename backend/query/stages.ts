@@ -18,6 +18,11 @@ const addFields: Stage = (rows, fields, options) =>
     ),
   );
 
+const lengthOf = (value: unknown): number => (Array.isArray(value) ? value.length : 1);
+
+/** Unwinding one collection for each record of another would fill the memory. */
+const MOST_ROWS = 2_000_000;
+
 const unwind: Stage = (rows, expression: string | Row) => {
   const {
     path,
@@ -28,16 +33,18 @@ const unwind: Stage = (rows, expression: string | Row) => {
   const field = path.slice(1);
   const read = reader(field);
   const numbered = (row: Row, index: number | null) => (typeof indexPath === 'string' ? withValue(row, indexPath, index) : row);
-  return rows.transform((all: Row[]) =>
-    Lazy(
+  return rows.transform((all: Row[]) => {
+    const total = all.reduce((sum, row) => sum + lengthOf(read(row)), 0);
+    if (total > MOST_ROWS) throw invalid(`"$unwind" makes more than ${MOST_ROWS} rows`);
+    return Lazy(
       all.flatMap((row) => {
         const value = read(row);
         if (Array.isArray(value) && value.length) return value.map((entry, at) => numbered(withValue(row, field, entry), at));
         if (value !== null && value !== undefined && !Array.isArray(value)) return [numbered(row, null)];
         return keepsEmpty === true ? [numbered(withoutValue(row, field), null)] : [];
       }),
-    ),
-  );
+    );
+  });
 };
 
 const project: Stage = (rows, fields, options) => {
@@ -45,21 +52,23 @@ const project: Stage = (rows, fields, options) => {
   return libraryStages.$project(removesInside ? rows.map((row: Row) => structuredClone(row)) : rows, fields, options);
 };
 
-/** The library would put what it found under the flat key "comment.user". */
-const FOUND = '\0found';
+/** Looking at a whole collection for each record of another would take minutes. */
+const MOST_LOOKS = 50_000_000;
+const FOUND = 'found';
 
 const lookup: Stage = (rows, expression, options) => {
   const { from, as } = expression;
   if (typeof from !== 'string' || typeof as !== 'string') throw invalid('"$lookup" needs "from" and "as"');
-  const related = options.collectionResolver?.(from) ?? [];
-  const plan = planLookup(expression, related, options);
-  const found = plan
-    ? rows.map((row: Row) => {
-        const one = { ...expression, from: plan.candidatesOf(row), pipeline: plan.pipeline, as: FOUND };
-        return libraryStages.$lookup(Lazy([row]), one, options).next().value;
-      })
-    : libraryStages.$lookup(rows, { ...expression, from: related, as: FOUND }, options);
-  return found.map(({ [FOUND]: value, ...row }: Row) => withValue(row, as, value));
+  const { candidatesOf, pipeline } = planLookup(expression, options.collectionResolver?.(from) ?? [], options);
+  let looks = 0;
+  return rows.map((row: Row) => {
+    const candidates = candidatesOf(row);
+    looks += candidates.length;
+    if (looks > MOST_LOOKS) throw invalid(`"$lookup" in "${from}" looks at too many records`);
+    if (!pipeline.length) return withValue(row, as, candidates);
+    const inner = { from: candidates, let: expression['let'], pipeline, as: FOUND };
+    return withValue(row, as, (libraryStages.$lookup(Lazy([row]), inner, options).next().value as Row)[FOUND]);
+  });
 };
 
 const geoNear: Stage = (rows, expression: Row, options) => {
@@ -82,10 +91,14 @@ const geoNear: Stage = (rows, expression: Row, options) => {
   );
 };
 
+/** No rows have no count. */
+const count: Stage = (rows, name, options) =>
+  rows.transform((all: Row[]) => (all.length ? libraryStages.$count(Lazy(all), name, options) : Lazy([])));
+
 /** The stages that clients use; there are no others. */
 export const STAGES: Record<string, Stage> = {
   $addFields: addFields,
-  $count: libraryStages.$count,
+  $count: count,
   $geoNear: geoNear,
   $group: libraryStages.$group,
   $limit: libraryStages.$limit,

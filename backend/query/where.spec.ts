@@ -80,6 +80,8 @@ describe('conditions', () => {
     ['a list in place of a record', [{ title: 'x' }]],
     ['a text in place of a list', { title: { inq: 'x' } }],
     ['a place without coordinates', { place: { nearSphere: {} } }],
+    ['a range without bounds', { count: { between: [] } }],
+    ['a missing part', { and: [null] }],
     ['a path into the prototype', { '__proto__.x': 1 }],
     ['a pattern that looks around', { title: { regex: '(?=x)' } }],
   ])('refuses %s', (_, where) => {

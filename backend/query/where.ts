@@ -16,7 +16,8 @@ export type Relate = (record: EntityBase, relation: string) => EntityBase | Enti
 const MAX_DEPTH = 40;
 
 export function whereTest(where: Where | null | undefined, relate?: Relate, depth = 0): RecordTest {
-  if (where === null || where === undefined) return () => true;
+  // A part that is missing is a mistake, and must not mean every record.
+  if (depth === 0 && (where === null || where === undefined)) return () => true;
   if (!isObject(where)) throw invalid('Conditions are a record of fields');
   if (depth > MAX_DEPTH) throw invalid('The conditions are nested too deeply');
   const tests = Object.entries(where).map(([key, value]) => {

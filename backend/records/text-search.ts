@@ -14,7 +14,7 @@ export const textSearch = {
     checkShape(params, { query: 'text', collectionNames: 'texts', limit: 'number?' });
     const words = params.query.toLowerCase().split(/\s+/).filter(Boolean);
     const results: Record<string, unknown> = {};
-    for (const name of params.collectionNames) {
+    for (const name of new Set(params.collectionNames)) {
       const found = words.length ? search(matches(backend.database, caller, name, {}), words) : [];
       const page = found.slice(0, params.limit && params.limit > 0 ? params.limit : DEFAULT_LIMIT);
       const isFiles = knownCollection(name).base === 'files';
