@@ -88,14 +88,16 @@ export function parseBodies(app: FastifyInstance): void {
 }
 
 export function answerErrors(app: FastifyInstance): void {
-  app.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {
-    const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
-    const isFault = status >= 500;
-    request.log[isFault ? 'error' : 'warn']({ status, address: request.routeOptions.url, err: isFault ? error : error.message });
-    const name = error instanceof Refusal ? error.name : (NAMES[status] ?? (isFault ? 'InternalError' : 'ValidationError'));
-    const message = isFault ? 'Something went wrong in the backend' : error.message;
-    return reply.code(status).send({ error: { name, message } } satisfies ErrorBody);
-  });
+  app.setErrorHandler(answerError);
+}
+
+export function answerError(error: Error & { statusCode?: number }, request: FastifyRequest, reply: FastifyReply): FastifyReply {
+  const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
+  const isFault = status >= 500;
+  request.log[isFault ? 'error' : 'warn']({ status, address: request.routeOptions.url, err: isFault ? error : error.message });
+  const name = error instanceof Refusal ? error.name : (NAMES[status] ?? (isFault ? 'InternalError' : 'ValidationError'));
+  const message = isFault ? 'Something went wrong in the backend' : error.message;
+  return reply.code(status).send({ error: { name, message } } satisfies ErrorBody);
 }
 
 const NAMES: Record<number, string> = { 404: 'NotFound', 413: 'PayloadTooLarge', 414: 'PayloadTooLarge' };

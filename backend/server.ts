@@ -15,7 +15,7 @@ import { callCountersModule } from './records/call-counters.module';
 import { LocalRecords } from './records/records';
 import { recordsModule } from './records/records.module';
 import { textSearch } from './records/text-search';
-import { answerErrors, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
+import { answerError, answerErrors, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
 import type { Settings } from './settings';
 import { tenantsModule } from './tenants/tenants.module';
 
@@ -29,6 +29,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     bodyLimit: MAX_BODY_BYTES,
     http: { maxHeaderSize: MAX_HEADER_BYTES },
     clientErrorHandler: refuseUnreadable,
+    frameworkErrors: answerError as never,
     forceCloseConnections: true,
     routerOptions: { maxParamLength: 1000 },
   });

@@ -10,7 +10,10 @@ import { sendFile } from './send-file';
 import { stillOf } from './stills';
 import { readTransformation, type Transformation } from './transformation';
 
-const FORMATS: Record<string, PictureFormat> = { jpg: 'jpg', jpeg: 'jpg', png: 'png', webp: 'webp', avif: 'avif', gif: 'gif' };
+const FORMATS = new Map<string | undefined, PictureFormat>([
+  ['jpeg', 'jpg'],
+  ...(['jpg', 'png', 'webp', 'avif', 'gif'] as const).map((format) => [format, format] as const),
+]);
 const YEAR = 365 * 24 * 60 * 60;
 /** An SVG may hold scripts: they never run, also when somebody opens the picture by itself. */
 const NO_SCRIPTS = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox";
@@ -41,7 +44,7 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const kind = kindOf(file.ending);
   const wanted = ending.toLowerCase() || file.ending;
   const isOriginal = wanted === file.ending && segments.length === 0;
-  if (kind === 'video' && wanted in FORMATS) {
+  if (kind === 'video' && FORMATS.has(wanted)) {
     return sendPicture(store, call, { source: await stillOf(file, wishes.startAt), folder: file.folder, wishes, wanted });
   }
   if (kind === 'picture' && !isOriginal && !(file.ending === 'svg' && wanted === 'svg')) {
@@ -76,7 +79,7 @@ async function sendPicture(store: FileStore, { request, reply, params }: Call, {
   const isAnimated = typeof source === 'string' && source.endsWith('.gif');
   const takesWebp = request.headers.accept?.includes('image/webp') ?? false;
   const format = wishes.format === 'auto' && takesWebp ? 'webp' : wishes.format;
-  const target = FORMATS[format ?? ''] ?? FORMATS[wanted] ?? 'png';
+  const target = FORMATS.get(format) ?? FORMATS.get(wanted) ?? 'png';
   const overlayPaths = overlays.flatMap((file) => (file && kindOf(file.ending) === 'picture' ? file.path : []));
   const path = await makePicture(folder, { ...wishes, source, target, isAnimated, overlayPaths });
   if (wishes.format === 'auto') void reply.header('vary', 'Accept');

@@ -16,12 +16,12 @@ import { sendFile } from './send-file';
 
 const HOUR = 60 * 60 * 1000;
 /** Scripts of the page, beside the main file of their packages. */
-const VIEWERS: Record<string, [packageName: string, file: string]> = {
-  'pdf.mjs': ['pdfjs-dist', 'pdf.min.mjs'],
-  'pdf.worker.mjs': ['pdfjs-dist', 'pdf.worker.min.mjs'],
-  'docx.js': ['docx-preview', 'docx-preview.min.js'],
-  'zip.js': ['jszip', '../dist/jszip.min.js'],
-};
+const VIEWERS = new Map<string, [packageName: string, file: string]>([
+  ['pdf.mjs', ['pdfjs-dist', 'pdf.min.mjs']],
+  ['pdf.worker.mjs', ['pdfjs-dist', 'pdf.worker.min.mjs']],
+  ['docx.js', ['docx-preview', 'docx-preview.min.js']],
+  ['zip.js', ['jszip', '../dist/jszip.min.js']],
+]);
 
 /** Open documents by the secret of their link. */
 const sessions = new Map<string, { file: StoredFile; expires: number }>();
@@ -31,7 +31,7 @@ export const documentsModule: BackendModule = {
   start({ serve }) {
     const { resolve } = createRequire(import.meta.url);
     serve(developmentRoutes.documentViewer, (_, { request, reply, params }) => {
-      const script = VIEWERS[params['file'] ?? ''];
+      const script = VIEWERS.get(params['file'] ?? '');
       if (!script) throw notFound();
       const [packageName, name] = script;
       return sendFile(request, reply, join(dirname(resolve(packageName)), name), 'text/javascript; charset=utf-8');

@@ -17,7 +17,7 @@ export interface PictureOrder extends Transformation {
   overlayPaths: string[];
 }
 
-const FITS: Record<string, keyof FitEnum> = { pad: 'contain', fit: 'inside', limit: 'inside', scale: 'fill' };
+const FITS = new Map<string, keyof FitEnum>([['pad', 'contain'], ['fit', 'inside'], ['limit', 'inside'], ['scale', 'fill']]); // prettier-ignore
 
 const inWork = new Map<string, Promise<void>>();
 
@@ -38,7 +38,7 @@ async function write(path: string, source: string | Buffer, order: PictureOrder)
   let picture = sharp(source, { animated: order.isAnimated, density: 144 }).autoOrient();
   if (order.overlayPaths.length) picture = await overlaid(picture, order.overlayPaths);
   const { width, height } = order;
-  const fit = width && height ? (FITS[order.crop ?? 'scale'] ?? 'cover') : 'cover';
+  const fit = width && height ? (FITS.get(order.crop ?? 'scale') ?? 'cover') : 'cover';
   if (width ?? height) {
     picture = picture.resize({ width, height, fit, background: { r: 255, g: 255, b: 255, alpha: 0 } });
   }

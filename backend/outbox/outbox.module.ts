@@ -35,9 +35,10 @@ export const outboxModule: BackendModule = {
         .slice(0, LONGEST_LIST);
     });
 
-    backend.serve(developmentRoutes.sendPush, async ({ userId, notification }, call) => {
+    backend.serve(developmentRoutes.sendPush, async (body, call) => {
       checkOwnMachine(call);
-      checkShape({ userId, notification }, { userId: 'text', notification: 'record' });
+      checkShape(body, { userId: 'text', notification: 'record' });
+      const { userId, notification } = body;
       const users = backend.database.collection('user');
       const user = users.get(userId) ?? users.find({ username: userId })[0];
       const recipient = user && backend.accounts.callerOfUser(user._id);

@@ -10,7 +10,9 @@ const MOST_TAGS = 100;
 export const tagsModule: BackendModule = {
   name: 'tags',
   start({ serve, database }) {
-    serve(serviceRoutes.incrementTags, async ({ params }, { caller }) => {
+    serve(serviceRoutes.incrementTags, async (body, { caller }) => {
+      checkShape(body, { params: 'record' });
+      const { params } = body;
       checkShape(params, { collectionName: 'text', tags: 'texts', groups: 'texts?' });
       const collectionName = pluralCollectionName(params.collectionName);
       const counters = database.collection('tags');

@@ -38,7 +38,7 @@ export function matches(database: Database, caller: Caller, collectionName: stri
 function subQueryTests(database: Database, caller: Caller, given: Selection['subQuery']): RecordTest[] {
   const list = Array.isArray(given) ? given : given ? [given] : [];
   return list.map((subQuery) => {
-    const { collectionName, where, field, values, exclude } = subQuery as Partial<SubQuery>;
+    const { collectionName, where, field, values, exclude } = (subQuery ?? {}) as Partial<SubQuery>;
     if (!isObject(subQuery) || typeof field !== 'string' || typeof values !== 'string') {
       throw invalid('A sub-query names a collection, a field and its values');
     }
