@@ -25,6 +25,8 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
     return (await Filesystem['writeFile']<{ uri: string }>({ path, data, recursive: true })).uri;
   };
 
+  let scan: { remove(): void } | undefined;
+
   return {
     device: {
       async facts() {
@@ -87,20 +89,21 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
             width: maxSize,
             height: maxSize,
           };
-          return (await Camera['getPhoto']<{ path: string }>(options)).path;
+          return (await unlessGivenUp(Camera['getPhoto']<{ path: string }>(options)))?.path;
         }
         const [video] = await chooseFiles('video/*', { fromCamera });
         return video && write(`${await folder('images')}${video.name}`, video);
       },
       async pickImages(limit, quality) {
-        const { photos } = await Camera['pickImages']<{ photos: { path: string }[] }>({ limit, quality });
-        return photos.map(({ path }) => path);
+        const chosen = await unlessGivenUp(Camera['pickImages']<{ photos: { path: string }[] }>({ limit, quality }));
+        return (chosen?.photos ?? []).map(({ path }) => path);
       },
     },
     scanner: {
       async scan() {
-        const { barcodes } = await plugins['BarcodeScanner']['scan']<{ barcodes: { rawValue: string }[] }>();
-        return barcodes[0] && { text: barcodes[0].rawValue };
+        const read = await unlessGivenUp(plugins['BarcodeScanner']['scan']<{ barcodes: { rawValue: string }[] }>());
+        const [code] = read?.barcodes ?? [];
+        return code && { text: code.rawValue };
       },
       // Built-in scanners type their codes, which the page that waits for them reads from the keyboard.
       onScan: () => () => undefined,
@@ -110,7 +113,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
       read: async () => (await Clipboard['read']<{ value: string }>()).value,
     },
     share: {
-      open: async (content) => Boolean((await plugins['Share']['share']<{ activityType?: string }>(content)).activityType),
+      open: async (content) => (await unlessGivenUp(plugins['Share']['share']<object>(content))) !== undefined,
     },
     browser: {
       open: (url, target) => openInApp(plugins['InAppBrowser'], url, target === '_system'),
@@ -148,19 +151,33 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
     badge: { set: (count) => plugins['Badge']['set']({ count }) },
     bluetooth: {
       async initialize() {
-        await BluetoothLe['initialize']();
-        return (await BluetoothLe['isEnabled']<{ value: boolean }>()).value ? 'enabled' : 'disabled';
+        // Fails without the permission of the user or the system.
+        const isReady = await BluetoothLe['initialize']().then(
+          () => BluetoothLe['isEnabled']<{ value: boolean }>(),
+          () => ({ value: false }),
+        );
+        return isReady.value ? 'enabled' : 'disabled';
       },
       async startScan(service, found) {
-        await BluetoothLe.addListener('onScanResult', ({ device }: { device: { deviceId: string; name?: string } }) =>
+        scan = await BluetoothLe.addListener('onScanResult', ({ device }: { device: { deviceId: string; name?: string } }) =>
           found({ address: device.deviceId, name: device.name ?? '' }),
         );
         await BluetoothLe['requestLEScan']({ services: [service] });
       },
-      stopScan: () => BluetoothLe['stopLEScan'](),
+      async stopScan() {
+        scan?.remove();
+        await BluetoothLe['stopLEScan']();
+      },
     },
   };
 }
+
+/** Plug-ins fail when the user closes their page; then nothing was chosen. */
+const unlessGivenUp = <Answer>(choosing: Promise<Answer>): Promise<Answer | undefined> =>
+  choosing.catch((error: Error) => {
+    if (/cancel/i.test(error.message)) return undefined;
+    throw error;
+  });
 
 function followNetwork(plugin: ShellPlugins[string]): NativeBridge['network'] {
   const listeners = new Set<() => void>();
@@ -169,7 +186,7 @@ function followNetwork(plugin: ShellPlugins[string]): NativeBridge['network'] {
     type = status.connectionType;
     for (const listener of listeners) listener();
   };
-  void plugin['getStatus']<{ connectionType: ConnectionType }>().then(update);
+  void plugin['getStatus']<{ connectionType: ConnectionType }>().then(update, () => undefined);
   void plugin.addListener('networkStatusChange', update);
   return {
     get type() {
