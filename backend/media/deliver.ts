@@ -1,7 +1,7 @@
 /** Answers "cloudinary/<tenant>/upload/<what to do with it>/<name>". */
 import type { FastifyReply } from 'fastify';
 import type { Call } from '../backend';
-import { forbidden, notFound } from '../errors';
+import { forbidden, invalid, notFound } from '../errors';
 import { drawNamed } from '../seed/drawings/drawing-names';
 import type { FileStore, StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
@@ -81,7 +81,11 @@ async function sendPicture(store: FileStore, { request, reply, params }: Call, {
   const format = wishes.format === 'auto' && takesWebp ? 'webp' : wishes.format;
   const target = FORMATS.get(format) ?? FORMATS.get(wanted) ?? 'png';
   const overlayPaths = overlays.flatMap((file) => (file && kindOf(file.ending) === 'picture' ? file.path : []));
-  const path = await makePicture(folder, { ...wishes, source, target, isAnimated, overlayPaths });
+  const order = { ...wishes, source, target, isAnimated, overlayPaths };
+  const path = await makePicture(folder, order).catch((error: unknown) => {
+    request.log.warn(error);
+    throw invalid('This picture is damaged or too large');
+  });
   if (wishes.format === 'auto') void reply.header('vary', 'Accept');
   return sendFile(request, reply, path, contentTypeOf(target));
 }

@@ -148,5 +148,8 @@ it('refuses a path as a name, a form without a file and a caller without a sessi
   const empty = new FormData();
   empty.append('tags', '[]');
   expect((await post('/upload', empty, { authorization: `Bearer ${token}` })).status).toBe(400);
+  const cut = '--x\r\nContent-Disposition: form-data; name="file"; filename="a.txt"\r\n\r\nHalf a f';
+  const headers = { authorization: `Bearer ${token}`, 'content-type': 'multipart/form-data; boundary=x' };
+  expect((await post('/upload', cut, headers)).status).toBe(400);
   expect((await post('/upload', empty)).status).toBe(401);
 });

@@ -12,15 +12,23 @@ export const MAX_UPLOAD_BYTES = 1024 ** 3;
 export async function receive(store: FileStore, { request, caller }: Call): Promise<UploadAnswer> {
   if (!request.isMultipart()) throw invalid('A file is sent as a multipart form');
   let answer: UploadAnswer | undefined;
-  for await (const part of request.parts()) {
-    // The other parts (tags, size …) are for the outside service.
-    if (part.type !== 'file') continue;
-    if (/[\\/]|^\.+$/.test(part.filename)) throw invalid('The name of a file has no path');
-    answer = await keepUpload(store, caller.tenantId, part.file, part.filename);
+  try {
+    for await (const part of request.parts()) {
+      // The other parts (tags, size …) are for the outside service.
+      if (part.type !== 'file') continue;
+      const name = (part.filename as string | undefined) ?? '';
+      if (/[\\/]|^\.+$/.test(name)) throw invalid('The name of a file has no path');
+      answer = await keepUpload(store, caller.tenantId, part.file, name);
+    }
+  } catch (error) {
+    throw isOfForm(error) ? invalid('The form is damaged, or ends too early') : error;
   }
   if (!answer) throw invalid('There is no file in the form');
   return answer;
 }
+
+/** Trouble with the disk has a code, and a refusal its own kind; the reader of the form only says what is missing. */
+const isOfForm = (error: unknown): boolean => error instanceof Error && error.constructor === Error && !('code' in error);
 
 export async function keepUpload(store: FileStore, tenantId: string, content: Readable, name: string): Promise<UploadAnswer> {
   const file = await store.keep(tenantId, content, name);

@@ -1,5 +1,6 @@
 /** Copies a file from an outside address into the tenant's own storage. */
 import type { ProcedureTable } from '../backend';
+import { readAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { keepUpload } from '../media/receive';
 import { fetchOutside } from '../media/remote-file';
@@ -8,6 +9,8 @@ import { checkShape } from '../shapes';
 export const procedures = {
   copyRemoteFile: async (params, { backend, caller }) => {
     checkShape(params, { url: 'text' });
+    // Files never change, so the tenant's own need no copy.
+    if (readAddress(params.url)?.tenantId === caller.tenantId) return { url: params.url };
     const { content, name } = await fetchOutside(params.url);
     const { url } = await keepUpload(new FileStore(backend.settings.dataDir), caller.tenantId, content, name);
     return { url };
