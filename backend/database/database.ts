@@ -6,11 +6,12 @@ import type { Change, Database, HistoryRow, WriteOrigin } from '../backend';
 import { StoredCollection, type Store } from './collection';
 import { historyRow } from './history';
 import { parseCollectionName } from './names';
-import { Storage } from './storage';
+import { Storage, type StoredWrite } from './storage';
 
 /** As many records as are read between two requests. */
 const BIT = 300;
 
+type Progress = (part: number) => void;
 type Listener = (change: Change) => void;
 type CollectionChange = Change & { collection: StoredCollection };
 
@@ -78,18 +79,12 @@ export class LocalDatabase implements Database, Store {
     await this.storage.write(writes);
   }
 
-  async commit(changes: CollectionChange[]): Promise<void> {
+  /** Makes all changes or none; `progress` is told how much is written, from 0 to 1. */
+  async commit(changes: CollectionChange[], progress?: Progress): Promise<void> {
     if (!changes.length) return;
     for (const { collection, before, after } of changes) collection.remember(before, after);
     try {
-      await this.storage.write(
-        changes.map(({ collection, before, after, by }) => ({
-          collection: collection.name,
-          id: (after ?? before)?._id ?? '',
-          ...(after && { record: after }),
-          ...(collection.isPublic && { history: historyRow(before, after, by) }),
-        })),
-      );
+      await this.storage.write(writesOf(changes, progress));
     } catch (error) {
       for (const { collection, before, after } of [...changes].reverse()) collection.remember(after, before);
       throw error;
@@ -102,8 +97,8 @@ export class LocalDatabase implements Database, Store {
   }
 
   /** For a tenant that is gone: nobody can look at these rows any more. */
-  forgetHistoryOf(tenantId: string): Promise<void> {
-    return this.storage.forgetHistoryOf(tenantId);
+  forgetHistoryOf(tenantId: string, progress: Progress): Promise<void> {
+    return this.storage.forgetHistoryOf(tenantId, progress);
   }
 
   close(): Promise<void> {
@@ -119,5 +114,18 @@ export class LocalDatabase implements Database, Store {
         this.onListenerError(error);
       }
     }
+  }
+}
+
+/** Made one by one while they are written: their history is as large as they are. */
+function* writesOf(changes: CollectionChange[], progress?: Progress): Generator<StoredWrite> {
+  for (const [at, { collection, before, after, by }] of changes.entries()) {
+    progress?.(at / changes.length);
+    yield {
+      collection: collection.name,
+      id: (after ?? before)?._id ?? '',
+      ...(after && { record: after }),
+      ...(collection.isPublic && { history: historyRow(before, after, by) }),
+    };
   }
 }

@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { type Database, open, type RootDatabase } from 'lmdb';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { setImmediate as pause } from 'node:timers/promises';
 import type { HistoryRow } from '../backend';
 
 type RecordKey = [collection: string, id: string];
@@ -18,7 +19,7 @@ export interface StoredWrite {
 }
 
 const LAST = '\uffff';
-const ROWS_AT_ONCE = 200;
+const AT_ONCE = 200;
 
 export class Storage {
   private readonly root: RootDatabase;
@@ -50,13 +51,15 @@ export class Storage {
     return undefined;
   }
 
-  /** All of it or nothing; resolves when a crash can no longer undo it. */
-  async write(writes: StoredWrite[]): Promise<void> {
-    await this.root.transaction(() => {
+  /** All of it or nothing; resolves when a crash can no longer undo it. Who reads need not wait for much that is written. */
+  async write(writes: Iterable<StoredWrite>): Promise<void> {
+    await this.root.childTransaction(async () => {
+      let count = 0;
       for (const { collection, id, record, history } of writes) {
         if (record) void this.records.put([collection, id], record);
         else void this.records.remove([collection, id]);
         if (history) void this.history.put([collection, id, history._id], history);
+        if (++count % AT_ONCE === 0) await pause();
       }
     });
   }
@@ -70,12 +73,13 @@ export class Storage {
     );
   }
 
-  /** Takes the rows of a tenant out of the history, bit by bit. */
-  async forgetHistoryOf(tenantId: string): Promise<void> {
-    let start: HistoryKey | undefined = ['', '', ''];
+  /** Takes the rows of a tenant out of the history, bit by bit; `progress` is told how much is done, from 0 to 1. */
+  async forgetHistoryOf(tenantId: string, progress: (part: number) => void): Promise<void> {
+    const { entryCount } = this.history.getStats() as { entryCount: number };
+    let [start, done]: [HistoryKey | undefined, number] = [['', '', ''], 0];
     while (start) {
       const rows: { key: HistoryKey; value: HistoryRow }[] = [
-        ...this.history.getRange({ start, exclusiveStart: true, limit: ROWS_AT_ONCE }),
+        ...this.history.getRange({ start, exclusiveStart: true, limit: AT_ONCE }),
       ];
       const gone = rows.filter(({ key: [collection], value }) =>
         collection === 'tenants' ? value.doc._id === tenantId : value._tenantRef === tenantId,
@@ -84,6 +88,8 @@ export class Storage {
         for (const { key } of gone) void this.history.remove(key);
       });
       start = rows.at(-1)?.key;
+      done += rows.length;
+      progress(done / Math.max(entryCount, done));
     }
   }
 

@@ -25,10 +25,11 @@ export async function writeArchive(path: string, records: RecordsByCollection, p
       progress(at / parts.length);
       const lines = part.records.map((record) => JSON.stringify(record)).join('\n');
       await new Promise<void>((done, fail) => {
-        archive.entry({ name: part.name }, lines, (error) => {
+        const entry = archive.entry({ name: part.name }, lines, (error) => {
           if (error) fail(error);
           else done();
         });
+        entry.on('error', fail);
       });
     }
     archive.finalize();

@@ -7,7 +7,7 @@ import type { FileStore } from '../media/file-store';
 import { CopiedNames } from './copied-names';
 import { demoDayOf } from './demo-day';
 import { daysBetween, shiftDate, shiftDates } from './shifted-dates';
-import { changeTo, inBits, otherPlaceOf, type Progress, recordsOf, tenantNamed } from './tenant-records';
+import { changeTo, inBits, otherPlaceOf, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
 
 /** These prove who somebody is to the source alone. */
 const NOT_COPIED = ['publicAPITokens', 'samlResponse', 'userPasswordChange'];
@@ -43,15 +43,11 @@ export async function copyTenant(
   const demoDay = startingDate ?? demoDayOf(database, source);
   const days = startingDate || targetDate ? daysBetween(demoDay, targetDate ?? new Date()) : 0;
 
-  await files.copyAll(from, to, (part) => {
-    progress(part / 2);
-  });
+  const [copyingFiles, copying, writing] = stepsOf(progress, 2, 1, 4);
+  await files.copyAll(from, to, copyingFiles);
   const originals = [...records].flatMap(([name, list]) => list.map((record) => ({ name, record })));
   const copies: Copy[] = [];
-  const secondHalf = (part: number) => {
-    progress((1 + part) / 2);
-  };
-  await inBits(originals, secondHalf, ({ name, record }) => {
+  await inBits(originals, copying, ({ name, record }) => {
     const copy = { ...(names.translate(shiftDates(record, days)) as EntityBase), _id: names.idOf(record._id), _tenantRef: to };
     copies.push({ name, record, copy: isOfPeople(name) ? withoutDevices(copy, names) : copy });
   });
@@ -63,16 +59,16 @@ export async function copyTenant(
     const moved = other.get(copy._id);
     return [changeTo(database, name, copy, by), ...(moved ? [{ collection: other, before: moved, by }] : [])];
   });
-  const target = tenantNamed(database, to);
-  const settings = names.translate(shiftDates(without(source, OWN_TO_TENANT), days)) as object;
-  const merged = {
-    ...settings,
-    ...target,
-    securedDoc: target['securedDoc'] === true || source['securedDoc'] === true,
-    demoDate: shiftDate(demoDay, days),
-  };
-  await database.commit([...changes, ...signInsOf(database, copies), changeTo(database, 'tenants', merged, by)]);
+  const tenant = { ...settingsOf(source, tenantNamed(database, to), names, days), demoDate: shiftDate(demoDay, days) };
+  await database.commit([...changes, ...signInsOf(database, copies), changeTo(database, 'tenants', tenant, by)], writing);
   return copies.length;
+}
+
+/** What the target has not settled itself is as in the source. */
+function settingsOf(source: EntityBase, target: EntityBase, names: CopiedNames, days: number): EntityBase {
+  const settings = names.translate(shiftDates(without(source, OWN_TO_TENANT), days)) as object;
+  // Files that were secured stay so.
+  return { ...settings, ...target, securedDoc: target['securedDoc'] === true || source['securedDoc'] === true };
 }
 
 interface Copy {

@@ -7,7 +7,7 @@ import type { WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { instantOf } from '../query/values';
 import { daysBetween, shiftDate, shiftDates } from './shifted-dates';
-import { changeTo, inBits, type Progress, recordsOf, tenantNamed } from './tenant-records';
+import { changeTo, inBits, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
 
 /** For a tenant that was never prepared, the day on which something was added last. */
 export function demoDayOf(database: LocalDatabase, tenant: EntityBase): Date {
@@ -28,6 +28,7 @@ export async function moveDemoTo(
   by: WriteOrigin,
   progress: Progress,
 ): Promise<number> {
+  const [shifting, writing] = stepsOf(progress, 1, 4);
   const demoDay = demoDayOf(database, tenantNamed(database, tenantId));
   const days = daysBetween(demoDay, target);
   /** What people have added since then happened when they did it. */
@@ -35,13 +36,13 @@ export async function moveDemoTo(
   const shifted = new Map<EntityBase, EntityBase>();
   if (days) {
     const records = [...recordsOf(database, tenantId).values()].flat().filter(isOfDemo);
-    await inBits(records, progress, (record) => shifted.set(record, shiftDates(record, days)));
+    await inBits(records, shifting, (record) => shifted.set(record, shiftDates(record, days)));
   }
   // Whatever was changed in the meantime is shifted as it is now.
   const changes = [...(days ? recordsOf(database, tenantId) : [])].flatMap(([name, records]) =>
     records.filter(isOfDemo).map((record) => changeTo(database, name, shifted.get(record) ?? shiftDates(record, days), by)),
   );
   const tenant = { ...shiftDates(tenantNamed(database, tenantId), days), demoDate: shiftDate(demoDay, days) };
-  await database.commit([...changes, changeTo(database, 'tenants', tenant, by)]);
+  await database.commit([...changes, changeTo(database, 'tenants', tenant, by)], writing);
   return changes.length;
 }

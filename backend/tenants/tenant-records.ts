@@ -12,6 +12,19 @@ export type RecordsByCollection = Map<string, EntityBase[]>;
 /** Is told how much is done, from 0 to 1. */
 export type Progress = (part: number) => void;
 
+/** One for each step of a longer work; the weights say how long they take beside each other. */
+export function stepsOf<Weights extends number[]>(progress: Progress, ...weights: Weights): { [At in keyof Weights]: Progress } {
+  const total = weights.reduce((sum, weight) => sum + weight);
+  let start = 0;
+  return weights.map((weight) => {
+    const before = start;
+    start += weight;
+    return (part) => {
+      progress((before + part * weight) / total);
+    };
+  }) as { [At in keyof Weights]: Progress };
+}
+
 /** These lie under the id of the record that they belong to, where no query reaches them. */
 const KEPT_APART: Record<string, string[]> = {
   user: ['credentials', 'usagePeople'],

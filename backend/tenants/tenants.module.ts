@@ -11,7 +11,7 @@ import { Backups } from './backups';
 import { copyTenant } from './copy-tenant';
 import { moveDemoTo } from './demo-day';
 import { restoreBackup } from './restore-backup';
-import { everythingOf, type Progress, tenantNamed } from './tenant-records';
+import { everythingOf, type Progress, stepsOf, tenantNamed } from './tenant-records';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -61,12 +61,13 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
         const home = database.collection('user').get(caller.userId)?._tenantRef;
         if (tenantId === caller.tenantId || tenantId === home) throw forbidden('You are signed in to this tenant');
         return startJob(caller, async (progress) => {
-          await backups.make(tenantNamed(database, tenantId), progress);
+          const [saving, deleting, forgetting] = stepsOf(progress, 1, 2, 2);
+          await backups.make(tenantNamed(database, tenantId), saving);
           const gone = [...everythingOf(database, tenantNamed(database, tenantId))].flatMap(([name, records]) =>
             records.map((before) => ({ collection: database.collection(name), before, by: { userId: caller.userId } })),
           );
-          await database.commit(gone);
-          await database.forgetHistoryOf(tenantId);
+          await database.commit(gone, deleting);
+          await database.forgetHistoryOf(tenantId, forgetting);
           return gone.length;
         });
       });

@@ -1,5 +1,6 @@
 import type { EntityBase } from '@contract/wire';
-import { truncateSync } from 'node:fs';
+import { mkdirSync, rmdirSync, truncateSync } from 'node:fs';
+import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { LocalDatabase } from '../database/database';
@@ -171,6 +172,31 @@ describe('tenants as a whole', () => {
     expect(titles()).toEqual(changed);
   });
 
+  it('get a backup twice a day, which is kept for a month, and with it the files of a deleted tenant', async () => {
+    const files = new FileStore(backend.settings.dataDir);
+    const photos = await Promise.all(['garden', 'paper'].map((tenantId) => files.keep(tenantId, Readable.from(['a']), 'a.txt')));
+    const counts = async () => Promise.all(['garden', 'paper'].map(async (tenantId) => (await backups.list(tenantId)).length));
+    const HOUR = 3_600_000;
+    const start = Date.now();
+    const seen: unknown[] = [];
+    vi.useFakeTimers({ toFake: ['Date'] });
+    for (const hours of [0, 11, 13, 40 * 24]) {
+      vi.setSystemTime(start + hours * HOUR);
+      if (hours > 24) await backend.database.collection('tenants').delete(['garden']);
+      await backups.makeThoseDue();
+      seen.push(await counts());
+    }
+    vi.useRealTimers();
+    expect(seen).toEqual([
+      [1, 1],
+      [1, 1],
+      [2, 2],
+      [0, 1],
+    ]);
+    const left = await Promise.all(photos.map(({ name }, at) => files.find(['garden', 'paper'][at]!, name.split('.')[0]!)));
+    expect(left).toEqual([undefined, photos[1]]);
+  });
+
   it('lose nothing when a backup is damaged or the disk fails', async () => {
     await backend.fill({ memos: [{ _id: 'a', _tenantRef: 'garden', title: 'Old' }] });
     const { name: s3Key, path } = await madeBackup();
@@ -188,6 +214,10 @@ describe('tenants as a whole', () => {
     const write = vi.spyOn(storage, 'write').mockRejectedValue(new Error('No space left'));
     expect([await restore(), titles()]).toEqual([500, ['New', 'Newer']]);
     write.mockRestore();
+    const inTheWay = join(path, '../unfinished');
+    mkdirSync(inTheWay);
+    expect([await restore(), titles()]).toEqual([500, ['New', 'Newer']]);
+    rmdirSync(inTheWay);
     truncateSync(path, 300);
     expect([await restore(), titles()]).toEqual([400, ['New', 'Newer']]);
   });
