@@ -86,7 +86,10 @@ export class LocalDatabase implements Database, Store {
     try {
       await this.storage.write(writesOf(changes, progress));
     } catch (error) {
-      for (const { collection, before, after } of [...changes].reverse()) collection.remember(after, before);
+      for (const { collection, before, after } of [...changes].reverse()) {
+        // Somebody may have changed it again by now.
+        if (collection.get((after ?? before)?._id ?? '') === after) collection.remember(after, before);
+      }
       throw error;
     }
     for (const { collection, ...change } of changes) this.tell(collection.name, change);
