@@ -1,8 +1,10 @@
 /** How quickly the backend answers when there is a lot in it. */
+import { execFile } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { open, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { LocalDatabase } from '../../backend/database/database';
 import { stableId } from '../../backend/database/ids';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
@@ -12,6 +14,17 @@ import type { Compare } from './compare';
 const MISSIONS = 50_000;
 const DOCUMENTS = 100_000;
 const MINUTE = 60_000;
+const MEGABYTE = 2 ** 20;
+
+/** Runs in a process of its own, which reads the file while it sends it. */
+const UPLOAD = `(async ([file, address, token]) => {
+  const body = new FormData();
+  body.append('file', await require('node:fs').openAsBlob(file), 'film');
+  const answer = await fetch(address, { method: 'POST', headers: { authorization: 'Bearer ' + token }, body });
+  if (!answer.ok) throw new Error(await answer.text());
+})(process.argv.slice(1))`;
+
+const run = promisify(execFile);
 
 export default async function (compare: Compare): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
@@ -49,6 +62,14 @@ export default async function (compare: Compare): Promise<void> {
     () => writeFiles(folder, 10),
     { atMost: 1 },
   );
+  const film = join(folder, 'film');
+  await writeFile(film, Buffer.alloc(100 * MEGABYTE));
+  await compare(
+    'The memory that an upload of 100 MB takes, against 50 MB',
+    () => memoryDuring(() => run(process.execPath, ['-e', UPLOAD, film, `${address}/upload`, token])),
+    () => 50 * MEGABYTE,
+    { atMost: 1, rounds: 3 },
+  );
   await backend.stop();
 
   const many = missions(DOCUMENTS);
@@ -83,6 +104,15 @@ function missions(count: number): EntityBase[] {
     score: at % 100,
     tags: ['window', 'spring'],
   }));
+}
+
+async function memoryDuring(work: () => Promise<unknown>): Promise<number> {
+  const before = process.memoryUsage().arrayBuffers;
+  let most = before;
+  const clock = setInterval(() => (most = Math.max(most, process.memoryUsage().arrayBuffers)), 5);
+  await work();
+  clearInterval(clock);
+  return most - before;
 }
 
 const stores = (): EntityBase[] =>
