@@ -1,5 +1,6 @@
 import { html } from 'lit';
-import { mount, unmountAll } from '../../testing/mount';
+import { mount, settled, unmountAll } from '../../testing/mount';
+import '../../widgets/overlays/zux-context-menu-dialog';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
 import './zux-action-sheet';
 import type { ZuxActionSheet } from './zux-action-sheet';
@@ -33,6 +34,34 @@ describe('Menus', () => {
 
   it('cap their list where the room is short', () => {
     expect([250, 407, 408].map(cappedHeight)).toEqual(['234px', '391px', undefined]);
+  });
+
+  it('open a part and lead back to it, and keep the icon beside an entry apart from it', async () => {
+    const remove = { icon: 'delete', handler: () => undefined };
+    const menu = await mount(html`
+      <zux-context-menu-dialog
+        .contentButtons=${[
+          { text: 'Hidden', isVisible: () => false },
+          { text: 'Condition', actionableIcon: remove, textClass: 'app-color' },
+          { text: 'Share', subMenu: [{ text: 'By e-mail' }] },
+        ]}
+      ></zux-context-menu-dialog>
+    `);
+    const root = menu.shadowRoot!;
+    const press = async (text: string) => {
+      [...root.querySelectorAll('button')].find((button) => button.textContent!.trim() === text)!.click();
+      await settled(menu);
+      await settled(menu);
+      return root.activeElement?.textContent?.trim();
+    };
+    expect([await press('Share'), await press('Share')]).toEqual(['By e-mail', 'Share']);
+    const dismissed = new Promise((resolve) => {
+      const controller = Object.assign(document.createElement('zux-ion-modal'), { dismiss: resolve });
+      menu.replaceWith(controller);
+      controller.append(menu);
+    });
+    root.querySelector<HTMLElement>('.aside')!.click();
+    expect(await dismissed).toBe(remove);
   });
 
   it('draw the rows of an action sheet without the hidden ones, and what users wrote as harmless markup', async () => {

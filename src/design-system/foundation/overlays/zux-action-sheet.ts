@@ -10,6 +10,7 @@ import { standardLanguageTag } from '../helpers/locales';
 import { sanitizeMarkup } from '../helpers/markup';
 import { currentLanguageCode, translateKey } from '../helpers/texts';
 import { baseStyles } from '../theme/base-styles';
+import { colorClasses } from '../theme/color-classes';
 import '../../widgets/overlays/zux-card-header';
 import '../../widgets/zux-badge';
 import '../../widgets/zux-tag';
@@ -21,7 +22,7 @@ import { actionSheetStyles } from './zux-action-sheet.styles';
 
 @customElement('zux-action-sheet')
 export class ZuxActionSheet extends OverlayElement {
-  static override styles = [baseStyles, actionSheetStyles];
+  static override styles = [baseStyles, colorClasses, actionSheetStyles];
 
   protected readonly kind = 'ActionSheet';
   @property({ attribute: false }) buttons: ButtonConfig[] = [];

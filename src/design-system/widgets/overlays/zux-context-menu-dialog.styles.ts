@@ -60,17 +60,27 @@ export const contextMenuDialogStyles = css`
     opacity: 0.4;
     cursor: default;
   }
-  button:not(:disabled):is(:focus, :active) {
+  /* Weak, so that an entry may have a colour of its own. */
+  button:where(:not(:disabled):is(:focus, :active)) {
     background: var(--sunken);
   }
   @media (hover: hover) {
-    button:not(:disabled):hover {
+    button:where(:not(:disabled):hover) {
       background: var(--sunken);
     }
   }
   button:focus-visible {
     outline: 2px solid var(--accent);
     outline-offset: -2px;
+  }
+  .row {
+    display: flex;
+  }
+  .aside {
+    flex: none;
+    width: var(--spacing-40);
+    justify-content: center;
+    padding-inline: 0;
   }
   .back {
     font-weight: var(--font-weight-700);
@@ -126,5 +136,8 @@ export const contextMenuDialogStyles = css`
   }
   :host(.mobile) button {
     min-height: var(--spacing-48);
+  }
+  :host(.mobile) .aside {
+    width: var(--spacing-48);
   }
 `;

@@ -4,16 +4,18 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import '../../foundation/components/zux-icon';
 import { sanitizeMarkup } from '../../foundation/helpers/markup';
+import { translateKey } from '../../foundation/helpers/texts';
 import type { ContextMenuButton, MenuSelection } from '../../foundation/overlays/overlay-options';
 import { dismissTopModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import { colorClasses } from '../../foundation/theme/color-classes';
 import { ZuxElement } from '../../foundation/zux-element';
 import '../zux-avatar';
 import { contextMenuDialogStyles } from './zux-context-menu-dialog.styles';
 
 @customElement('zux-context-menu-dialog')
 export class ZuxContextMenuDialog extends ZuxElement {
-  static override styles = [baseStyles, contextMenuDialogStyles];
+  static override styles = [baseStyles, colorClasses, contextMenuDialogStyles];
 
   @property({ attribute: false }) contentButtons: ContextMenuButton[] = [];
   @property({ type: Boolean }) multipleSelection = false;
@@ -41,13 +43,15 @@ export class ZuxContextMenuDialog extends ZuxElement {
 
   protected override render() {
     const parent = this.path.at(-1);
-    const buttons = parent ? (parent.subMenu as ContextMenuButton[]) : this.contentButtons;
     return html`
       ${parent ? this.renderBack(parent) : this.renderTitles()}
-      <div class="list">
-        ${buttons.map((button, index) => (button.isVisible?.() === false ? nothing : this.renderButton(button, index)))}
-      </div>
+      <div class="list">${this.shownButtons.map((button) => this.renderButton(button))}</div>
     `;
+  }
+
+  private get shownButtons(): ContextMenuButton[] {
+    const buttons: ContextMenuButton[] = this.path.at(-1)?.subMenu ?? this.contentButtons;
+    return buttons.filter((button) => button.isVisible?.() !== false);
   }
 
   private renderTitles() {
@@ -70,10 +74,12 @@ export class ZuxContextMenuDialog extends ZuxElement {
     `;
   }
 
-  private renderButton(button: ContextMenuButton, index: number) {
+  private renderButton(button: ContextMenuButton) {
+    const index = this.contentButtons.indexOf(button);
     const isSelected = Boolean(this.multipleSelection && !this.path.length ? this.selection[index] : button.selected);
     const isOn = button.isToggle && button.selectedFn?.();
     const isChecked = button.isToggle || this.multipleSelection;
+    const { actionableIcon } = button;
     return html`
       ${
         button.separator
@@ -82,31 +88,51 @@ export class ZuxContextMenuDialog extends ZuxElement {
             `
           : nothing
       }
-      <button
-        class="${button.cssClass ?? ''} ${button.textClass ?? ''} ${isSelected ? 'selected' : ''}"
-        role=${isChecked ? 'menuitemcheckbox' : 'menuitem'}
-        aria-checked=${isChecked ? Boolean(isSelected || isOn) : nothing}
-        aria-haspopup=${button.subMenu?.length ? 'menu' : nothing}
-        ?disabled=${Boolean(button.disabled)}
-        @click=${() => this.choose(button, index)}
-      >
+      <div class="row" role="none">
+        <button
+          class="item ${button.cssClass ?? ''} ${button.textClass ?? ''} ${isSelected ? 'selected' : ''}"
+          role=${isChecked ? 'menuitemcheckbox' : 'menuitem'}
+          aria-checked=${isChecked ? Boolean(isSelected || isOn) : nothing}
+          aria-haspopup=${button.subMenu?.length ? 'menu' : nothing}
+          ?disabled=${Boolean(button.disabled)}
+          @click=${() => this.choose(button, index)}
+        >
+          ${
+            button.userItem
+              ? html`
+                  <zux-avatar .user=${button.userItem} size="small"></zux-avatar>
+                `
+              : nothing
+          }
+          ${
+            button.icon
+              ? html`
+                  <zux-icon name=${button.icon} size="small" color=${button.iconColor ?? nothing}></zux-icon>
+                `
+              : nothing
+          }
+          <span class="text">${unsafeHTML(sanitizeMarkup(button.text))}</span>
+          ${this.renderEnd(button, isSelected, Boolean(isOn))}
+        </button>
         ${
-          button.userItem
+          actionableIcon
             ? html`
-                <zux-avatar .user=${button.userItem} size="small"></zux-avatar>
+                <button
+                  class="aside"
+                  role="menuitem"
+                  aria-label=${actionableIcon.text ?? translateKey('MORE')}
+                  @click=${() => dismissTopModal(actionableIcon, this)}
+                >
+                  <zux-icon
+                    name=${actionableIcon.icon ?? ''}
+                    size="small"
+                    color=${actionableIcon.iconColor ?? nothing}
+                  ></zux-icon>
+                </button>
               `
             : nothing
         }
-        ${
-          button.icon
-            ? html`
-                <zux-icon name=${button.icon} size="small" color=${button.iconColor ?? nothing}></zux-icon>
-              `
-            : nothing
-        }
-        <span class="text">${unsafeHTML(sanitizeMarkup(button.text))}</span>
-        ${this.renderEnd(button, isSelected, Boolean(isOn))}
-      </button>
+      </div>
       ${
         button.hasDivider
           ? html`
@@ -123,7 +149,7 @@ export class ZuxContextMenuDialog extends ZuxElement {
         <span class="switch ${isOn ? 'on' : ''}"></span>
       `;
     }
-    const icon = button.subMenu?.length ? 'right' : isSelected ? 'check' : button.actionableIcon?.icon;
+    const icon = button.subMenu?.length ? 'right' : isSelected ? 'check' : undefined;
     return icon
       ? html`
           <zux-icon name=${icon} size="small"></zux-icon>
@@ -144,8 +170,10 @@ export class ZuxContextMenuDialog extends ZuxElement {
   }
 
   private readonly leaveSubMenu = (): void => {
+    const left = this.path.at(-1);
     this.path = this.path.slice(0, -1);
-    this.focus();
+    const index = this.shownButtons.indexOf(left as ContextMenuButton);
+    void this.updateComplete.then(() => this.renderRoot.querySelectorAll<HTMLElement>('.item')[index]?.focus());
   };
 
   private items(): HTMLElement[] {

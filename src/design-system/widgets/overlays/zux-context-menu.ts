@@ -53,7 +53,13 @@ export class ZuxContextMenu extends ZuxElement {
   @state() private needsFocus = false;
 
   protected override componentWillLoad(): void {
-    if (this.multipleSelection) this.selectedItems = initialSelection(this.contentButtons);
+    this.prepareSelection();
+  }
+
+  /** The entries may come later than the menu. */
+  private prepareSelection(): void {
+    if (!this.multipleSelection || this.selectedItems?.length === this.contentButtons.length) return;
+    this.selectedItems = initialSelection(this.contentButtons);
   }
 
   protected override render() {
@@ -79,6 +85,7 @@ export class ZuxContextMenu extends ZuxElement {
 
   private readonly open = (event: Event): void => {
     if (this.disabled) return;
+    this.prepareSelection();
     void showContextMenu(event, {
       multipleSelection: this.multipleSelection,
       contentButtons: this.contentButtons,
