@@ -114,6 +114,28 @@ describe('DialogService', () => {
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
     expect(await answer).toBe('Annecy');
+
+    const refused = dialog.rename('NAME', null, 'Lyon');
+    const cancel = (await find('zux-alert')).shadowRoot!.querySelector('zux-button')!;
+    cancel.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, composed: true }));
+    (cancel as HTMLElement).click();
+    expect(await refused).toBeNull();
+  });
+
+  it('closes an alert by the way back, and not what lies below it', async () => {
+    const heard = vi.fn();
+    document.addEventListener('backbutton', heard);
+    const page = dialog.modal({ component: StorePage });
+    await find('zux-ion-modal');
+    const answer = dialog.confirm({ header: 'DELETE' });
+    await find('zux-alert');
+    document.dispatchEvent(new Event('backbutton', { cancelable: true }));
+    expect([await answer, heard.mock.calls.length]).toEqual([null, 0]);
+    document.dispatchEvent(new Event('backbutton', { cancelable: true }));
+    expect(heard.mock.calls.length).toBe(1);
+    document.removeEventListener('backbutton', heard);
+    await dialog.modalDismiss();
+    await page;
   });
 
   it('opens the next overlay after one that could not be shown', async () => {
@@ -140,6 +162,9 @@ describe('DialogService', () => {
     await press('zux-toast', 'ZUVEXAVIEW');
     expect((await chosen)?.data).toBeTruthy();
     expect((await dialog.toast({ message: 'New message', duration: 10 }))?.data).toBeUndefined();
+    // Work that was done before its toast stood.
+    const progressEvent = { subscribe: (tell: (percentage: number) => void) => (tell(100), { unsubscribe: () => undefined }) };
+    expect((await dialog.toast({ message: 'Sending', progressEvent }))?.data).toBeUndefined();
   });
 
   it('offers actions as a menu beside their button on the desktop, else as a sheet', async () => {

@@ -64,6 +64,8 @@ export function muteBackground(): void {
   }
 }
 
+export const isOnTop = (overlay: FocusHolder): boolean => topHold()?.overlay === overlay;
+
 const topHold = (): Hold | undefined =>
   holds.reduce<Hold | undefined>((top, hold) => (top && top.overlay.overlayId > hold.overlay.overlayId ? top : hold), undefined);
 

@@ -1,6 +1,7 @@
 import { customElement } from 'lit/decorators.js';
 import type { ZuxAlert } from '../../widgets/overlays/zux-alert';
 import { OverlayControllerElement } from './overlay-controller-element';
+import { isOnTop } from './overlay-focus';
 
 /** Opens alerts, confirmations and prompts. */
 @customElement('zux-ion-alert-controller')
@@ -9,4 +10,23 @@ export class ZuxIonAlertController extends OverlayControllerElement<ZuxAlert> {
   protected readonly elementTag = 'zux-alert';
   protected readonly loadCode = () => import('../../widgets/overlays/zux-alert');
   readonly alerts = this.opened;
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    document.addEventListener('backbutton', this.onBackButton, true);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    document.removeEventListener('backbutton', this.onBackButton, true);
+  }
+
+  /** An alert on top leaves alone: what stands below it does not hear of the way back. */
+  private readonly onBackButton = (event: Event): void => {
+    const alert = this.top();
+    if (!alert || !isOnTop(alert)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    void alert.dismiss();
+  };
 }

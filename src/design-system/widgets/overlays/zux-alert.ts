@@ -5,7 +5,8 @@ import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import '../../foundation/components/zux-button';
 import type { ZuxButton } from '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
-import { sanitizeMarkup } from '../../foundation/helpers/markup';
+import { escapeMarkup, sanitizeMarkup } from '../../foundation/helpers/markup';
+import { safeAddress } from '../../foundation/helpers/open-link';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { play, playModalAnimation } from '../../foundation/overlays/modal-animations';
@@ -68,7 +69,7 @@ export class ZuxAlert extends OverlayElement {
     const layer = 20000 + this.overlayId;
     const isBadge = this.cssClass?.includes('badge');
     return html`
-      <div class="container" style="z-index:${layer}" @keydown=${this.onKeyDown}>
+      <div class="container" style="z-index:${layer}">
         <div class="overlay" style="z-index:${layer}" @click=${() => this.dismiss(undefined, BACKDROP)}></div>
         ${isBadge ? this.renderCloseBar(layer + 1) : nothing}
         <div
@@ -140,7 +141,7 @@ export class ZuxAlert extends OverlayElement {
     if (!this.link) return nothing;
     const { text, url } = this.link;
     return html`
-      <a href=${url ?? '#'} target="_blank" rel="noopener">${text ?? url}</a>
+      <a href=${safeAddress(url) ?? nothing} target="_blank" rel="noopener">${text ?? url}</a>
     `;
   }
 
@@ -153,11 +154,12 @@ export class ZuxAlert extends OverlayElement {
           .value=${this.renameValue ?? ''}
           @focus=${(event: Event) => (event.target as HTMLInputElement).select()}
           @input=${this.onInput}
+          @keydown=${this.onKeyDown}
         />
         ${
           translation
             ? html`
-                <zux-tooltip content=${translation} placement="bottom" hoverable>
+                <zux-tooltip content=${escapeMarkup(translation)} placement="bottom" hoverable>
                   <zux-icon name="translate"></zux-icon>
                 </zux-tooltip>
               `
@@ -189,6 +191,6 @@ export class ZuxAlert extends OverlayElement {
   };
 
   private readonly onKeyDown = ({ key, isComposing }: KeyboardEvent): void => {
-    if (this.rename && key === 'Enter' && !isComposing) this.press(this.buttons.at(-1));
+    if (key === 'Enter' && !isComposing) this.press(this.buttons.at(-1));
   };
 }

@@ -84,7 +84,9 @@ export class ZuxToast extends OverlayElement {
   async present(): Promise<void> {
     if (this.presented) return;
     void presentOverlay(this, () => this.slide('in'));
-    if (this.duration) this.durationTimeout = window.setTimeout(() => void this.dismiss(), this.duration);
+    // The work may have ended before there was anything to show.
+    if (this.isDone) void this.dismiss();
+    else if (this.duration) this.durationTimeout = window.setTimeout(() => void this.dismiss(), this.duration);
   }
 
   async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
@@ -104,7 +106,7 @@ export class ZuxToast extends OverlayElement {
     super.connectedCallback();
     this.following = this.progressEvent?.subscribe((percentage) => {
       this.progress = percentage;
-      if (percentage >= 100) void this.dismiss();
+      if (this.isDone) void this.dismiss();
     });
   }
 
@@ -242,6 +244,10 @@ export class ZuxToast extends OverlayElement {
         <div style="width:${progress}%"></div>
       </div>
     `;
+  }
+
+  private get isDone(): boolean {
+    return (this.progress ?? 0) >= 100;
   }
 
   private isMode(name: string): boolean {
