@@ -144,7 +144,10 @@ export class TooltipBox {
       if (this.options().hideOnClick && !path.includes(this.popper) && !path.includes(this.reference)) this.hide();
     };
     const escape = (event: KeyboardEvent): void => {
-      if (event.key === 'Escape') this.hide();
+      if (event.key !== 'Escape') return;
+      this.hide();
+      // What was opened on purpose closes alone; a tip in passing goes with the dialog below it.
+      if (this.options().trigger !== 'hover') event.preventDefault();
     };
     document.addEventListener('pointerdown', leave, { signal, capture: true });
     document.addEventListener('keydown', escape, { signal, capture: true });

@@ -81,6 +81,25 @@ describe('Modals', () => {
     expect(await first.answer).toEqual({ role: 'backdrop', overlayDismiss: false });
   });
 
+  it('leaves the Escape key to a list or tip inside that takes it', async () => {
+    await startPage('web');
+    const { content } = await open();
+    const input = content.querySelector('input')!;
+    input.addEventListener('keydown', (event) => event.preventDefault(), { once: true });
+    for (const count of [1, 0]) {
+      input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+      press('Escape');
+      await isShown(count);
+    }
+  });
+
+  it('answers its opener when the page around it is taken away', async () => {
+    await startPage('web');
+    const { answer } = await open();
+    app.remove();
+    expect(await answer).toEqual({ overlayDismiss: true });
+  });
+
   it('opens one at a time, and the next one after one that failed', async () => {
     await startPage('web');
     const opening = open();

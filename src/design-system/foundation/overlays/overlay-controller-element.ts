@@ -10,6 +10,8 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
   protected abstract loadCode(): Promise<unknown>;
   /** The open overlays by id: from the start of their entrance to the start of their leave. */
   protected readonly opened = new Map<number, T>();
+  /** A list or tip inside has taken the key for itself. */
+  private isKeyTaken = false;
 
   /** Creates an overlay and resolves once it has loaded; it is not shown before its `present()`. */
   async create(options: object): Promise<T> {
@@ -27,6 +29,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
   }
 
   async getOpened(): Promise<Map<number, T>> {
+    this.forgetRemoved();
     return this.opened;
   }
 
@@ -39,6 +42,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     super.connectedCallback();
     document.addEventListener(overlayEvent(this.kind, 'willPresent'), this.register);
     document.addEventListener(overlayEvent(this.kind, 'willDismiss'), this.unregister);
+    document.addEventListener('keydown', this.onKeyDown);
     document.addEventListener('keyup', this.onKeyUp);
   }
 
@@ -46,6 +50,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     super.disconnectedCallback();
     document.removeEventListener(overlayEvent(this.kind, 'willPresent'), this.register);
     document.removeEventListener(overlayEvent(this.kind, 'willDismiss'), this.unregister);
+    document.removeEventListener('keydown', this.onKeyDown);
     document.removeEventListener('keyup', this.onKeyUp);
   }
 
@@ -60,13 +65,17 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
   }
 
   protected top(accepts: (overlay: T) => boolean = () => true): T | undefined {
+    this.forgetRemoved();
     let top: T | undefined;
-    for (const [id, overlay] of this.opened) {
-      // Taken out of the document without having been dismissed.
-      if (!overlay.isConnected) this.opened.delete(id);
-      else if (accepts(overlay) && !(top && top.overlayId > overlay.overlayId)) top = overlay;
+    for (const overlay of this.opened.values()) {
+      if (accepts(overlay) && !(top && top.overlayId > overlay.overlayId)) top = overlay;
     }
     return top;
+  }
+
+  /** Overlays can be taken out of the document without having been dismissed. */
+  private forgetRemoved(): void {
+    for (const [id, overlay] of this.opened) if (!overlay.isConnected) this.opened.delete(id);
   }
 
   protected onEscape(): void {
@@ -85,7 +94,12 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     this.requestUpdate();
   };
 
+  private readonly onKeyDown = ({ defaultPrevented }: KeyboardEvent): void => {
+    this.isKeyTaken = defaultPrevented;
+  };
+
   private readonly onKeyUp = ({ key, isComposing }: KeyboardEvent): void => {
-    if (key?.toLowerCase() === 'escape' && !isComposing) this.onEscape();
+    if (key?.toLowerCase() === 'escape' && !isComposing && !this.isKeyTaken) this.onEscape();
+    this.isKeyTaken = false;
   };
 }

@@ -22,6 +22,8 @@ export abstract class OverlayElement extends ZuxElement implements Overlay {
   @state() presented = false;
   componentInstance?: object;
   dialogContentElement?: HTMLElement;
+  /** From the wish to present it until its opener hears how it ended. */
+  protected isAwaited = false;
 
   takesFocus(): boolean {
     return true;
@@ -40,6 +42,7 @@ export abstract class OverlayElement extends ZuxElement implements Overlay {
   }
 
   raise(phase: OverlayPhase, detail?: DismissDetail): void {
+    this.isAwaited = phase.endsWith('Present');
     this.emit(overlayEvent(this.kind, phase), detail);
     (this.dialogContentElement ?? this).dispatchEvent(new CustomEvent(PAGE_EVENTS[phase], { detail }));
   }
@@ -64,5 +67,7 @@ export abstract class OverlayElement extends ZuxElement implements Overlay {
   protected removed(): void {
     this.presented = false;
     releaseFocus(this);
+    if (!this.isAwaited) return;
+    for (const phase of ['willDismiss', 'didDismiss'] as const) this.raise(phase, { overlayDismiss: true });
   }
 }

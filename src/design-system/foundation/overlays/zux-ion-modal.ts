@@ -97,11 +97,12 @@ export class ZuxIonModal extends OverlayElement {
   async present(): Promise<void> {
     const box = this.dialogElement;
     if (this.hasPresented || !box) return;
-    this.hasPresented = true;
+    this.hasPresented = this.isAwaited = true;
     const patience = setTimeout(() => (this.isWaiting = true), PATIENCE);
     try {
       await this.fill(box);
     } catch (error) {
+      this.isAwaited = false;
       this.remove();
       throw error;
     } finally {

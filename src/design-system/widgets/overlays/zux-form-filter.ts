@@ -24,6 +24,7 @@ export class ZuxFormFilter extends ZuxElement {
   override connectedCallback(): void {
     super.connectedCallback();
     document.addEventListener('click', this.onDocumentClick);
+    this.addEventListener('keydown', this.onEscape);
   }
 
   override disconnectedCallback(): void {
@@ -77,6 +78,13 @@ export class ZuxFormFilter extends ZuxElement {
 
   private readonly onDocumentClick = (event: Event): void => {
     if (this.expanded && !event.composedPath().includes(this)) this.toggle();
+  };
+
+  private readonly onEscape = (event: KeyboardEvent): void => {
+    if (!this.expanded || event.key !== 'Escape') return;
+    event.preventDefault();
+    this.toggle();
+    this.renderRoot.querySelector('input')?.focus();
   };
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
