@@ -181,21 +181,27 @@ export async function showContextMenu(event: Event | null | undefined, options: 
 }
 
 export async function copyTextToClipboard(text: string): Promise<void> {
-  if (isNativeShell()) await nativeBridge().clipboard.write(text);
-  else copyFromPage(text);
+  const isCopied = await copy(text).catch(() => false);
+  const color = isCopied ? 'app-color' : 'danger';
   await presentToast({
-    message: translateKey('COPIEDTOCLIPBOARD'),
-    duration: 2000,
-    icon: 'check',
-    iconColor: 'app-color',
-    cssClass: 'app-color header',
+    message: translateKey(isCopied ? 'COPIEDTOCLIPBOARD' : 'COPYFAILED'),
+    duration: isCopied ? 2000 : 4000,
+    icon: isCopied ? 'check' : 'warning',
+    iconColor: color,
+    cssClass: `${color} header`,
     position: 'top',
     showBackdrop: false,
     closable: true,
   });
 }
 
-function copyFromPage(text: string): void {
+async function copy(text: string): Promise<boolean> {
+  if (!isNativeShell()) return copyFromPage(text);
+  await nativeBridge().clipboard.write(text);
+  return true;
+}
+
+function copyFromPage(text: string): boolean {
   const focused = document.activeElement as HTMLElement | null;
   const area = document.createElement('textarea');
   area.value = text;
@@ -203,7 +209,8 @@ function copyFromPage(text: string): void {
   document.body.append(area);
   area.focus();
   area.select();
-  document.execCommand('copy');
+  const isCopied = document.execCommand('copy');
   area.remove();
   focused?.focus();
+  return isCopied;
 }
