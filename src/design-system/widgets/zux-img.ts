@@ -12,7 +12,7 @@ import { ImageSize, forceJpgExtension } from '../foundation/helpers/image-fit';
 import { closestAspectRatio } from '../foundation/helpers/image-size';
 import { isCloudinaryUrl } from '../foundation/helpers/media-hosts';
 import { ImageUrlOptions, imageUrlOptions } from '../foundation/helpers/media-url';
-import { onFirstSight } from '../foundation/helpers/observers';
+import { onFirstSight, onScreenResize } from '../foundation/helpers/observers';
 import { securedDocumentUrl } from '../foundation/helpers/secured-media';
 import type { SvgOptions } from '../foundation/helpers/svg-injector';
 import { followUi } from '../foundation/helpers/ui-state';
@@ -63,10 +63,12 @@ export class ZuxImg extends ZuxElement {
   private url = '';
   @state() private shownUrl = '';
   private hostSize?: ImageSize;
+  private naturalSize?: ImageSize;
   private containerWidth?: number;
   /** Counts the pictures asked for; only the answer to the latest counts. */
   private asked = 0;
   private stopWaiting?: () => void;
+  private stopMeasuring?: () => void;
   private stopFollowing?: () => void;
   @query('img') private image?: HTMLImageElement;
 
@@ -74,6 +76,7 @@ export class ZuxImg extends ZuxElement {
     super.connectedCallback();
     this.stopWaiting = onFirstSight(this, (width, height) => {
       this.hostSize = { width: Math.round(width), height: Math.round(height) };
+      this.stopMeasuring = onScreenResize(this, () => this.onScreenResize());
       void this.loadImageUrl();
     });
     this.stopFollowing = followUi(['offline'], () => this.missing && this.onSourceChange());
@@ -82,6 +85,7 @@ export class ZuxImg extends ZuxElement {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.stopWaiting?.();
+    this.stopMeasuring?.();
     this.stopFollowing?.();
     this.asked++;
   }
@@ -122,7 +126,12 @@ export class ZuxImg extends ZuxElement {
       show();
       this.onLoad(image);
     };
-    image.onerror = () => isCurrent() && this.onError();
+    image.onerror = () => {
+      if (!isCurrent()) return;
+      // Only a sharper copy of what is shown failed.
+      if (this.shownUrl) this.loading = false;
+      else this.onError();
+    };
     image.src = address;
   }
 
@@ -131,7 +140,7 @@ export class ZuxImg extends ZuxElement {
     this.containerWidth ||= containerWidth ?? (this.clientWidth || this.mediaDimension?.width);
     if (this.containerWidth === 0) setTimeout(() => this.clientWidth > 0 && this.onScreenResize(), 500);
     const width = this.containerWidth;
-    const [natural, tall] = [naturalWidth || this.image?.naturalWidth, naturalHeight || this.image?.naturalHeight];
+    const [natural, tall] = [naturalWidth || this.naturalSize?.width, naturalHeight || this.naturalSize?.height];
     if (!width || !Number.isFinite(width) || !natural || !tall) return;
     const ratio = closestAspectRatio(natural, tall, RATIOS);
     if (this.scaledUpInWidth && ratio === PORTRAIT) {
@@ -188,11 +197,17 @@ export class ZuxImg extends ZuxElement {
           draggable="false"
           decoding="async"
           @click=${this.toggleZoom}
-          @load=${this.updateSvg}
+          @load=${this.onShown}
           @error=${this.onError}
         />
       `,
     );
+  }
+
+  private onShown({ target }: Event): void {
+    // Shown at once, it has not been loaded ahead.
+    if (this.instant) this.onLoad(target as HTMLImageElement);
+    void this.updateSvg();
   }
 
   private renderMissing() {
@@ -218,9 +233,11 @@ export class ZuxImg extends ZuxElement {
 
   private clear(): void {
     this.shownSource = this.url = this.shownUrl = '';
+    this.naturalSize = undefined;
   }
 
   private onLoad({ naturalWidth: width, naturalHeight: height }: HTMLImageElement): void {
+    this.naturalSize = { width, height };
     if (this.scaledUp && !this.mediaDimension) this.preserveAspectRatio(this.clientWidth, width, height);
     this.emit('loaded', { width, height });
   }
@@ -233,9 +250,12 @@ export class ZuxImg extends ZuxElement {
   }
 
   private onScreenResize(): void {
-    this.containerWidth = this.clientWidth;
-    this.hostSize = { width: this.clientWidth, height: this.clientHeight };
-    if (this.scaledUp) this.preserveAspectRatio();
+    const { clientWidth: width, clientHeight: height, mediaDimension } = this;
+    this.containerWidth = width;
+    if (this.scaledUp) this.preserveAspectRatio(width, mediaDimension?.width, mediaDimension?.height);
+    // A picture that is large enough stays.
+    if (width <= (this.hostSize?.width ?? 0)) return;
+    this.hostSize = { width, height };
     void this.loadImageUrl();
   }
 

@@ -62,3 +62,29 @@ function forget(element: Element): void {
   waiting.delete(element);
   sights?.unobserve(element);
 }
+
+const watched = new Map<HTMLElement, { width: number; callback: () => void }>();
+let rest: ReturnType<typeof setTimeout> | undefined;
+
+/** Calls back when the element has another width after the window was resized or the phone was turned. */
+export function onScreenResize(element: HTMLElement, callback: () => void): () => void {
+  if (!watched.size) window.addEventListener('resize', waitForRest);
+  watched.set(element, { width: element.clientWidth, callback });
+  return () => {
+    watched.delete(element);
+    if (!watched.size) window.removeEventListener('resize', waitForRest);
+  };
+}
+
+function waitForRest(): void {
+  clearTimeout(rest);
+  rest = setTimeout(() => {
+    // All are measured before the first of them changes the page.
+    const changed = [...watched].filter(([element, { width }]) => element.clientWidth !== width);
+    const widths = changed.map(([element]) => element.clientWidth);
+    changed.forEach(([, entry], index) => {
+      entry.width = widths[index];
+      entry.callback();
+    });
+  }, 200);
+}
