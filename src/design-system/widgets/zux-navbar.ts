@@ -128,7 +128,9 @@ export class ZuxNavbar extends ZuxElement {
       <div class="outer-container">
         <div class="top">
           <div class="start"><slot name="start" @slotchange=${this.onSlotChange}></slot></div>
-          <div class="center"><slot></slot></div>
+          <div class="center">
+            <span class="title"><slot></slot></span>
+          </div>
           <div class="end"><slot name="end" @slotchange=${this.onSlotChange}></slot></div>
         </div>
         <div class="content"><slot name="content"></slot></div>
@@ -150,12 +152,15 @@ export class ZuxNavbar extends ZuxElement {
     this.adjustTitle();
   }
 
-  /** Makes up for the wider side, so that the title stands in the middle of the bar. */
+  /** Makes up for the wider side, so that the title stands in the middle of the bar, as far as there is room. */
   private adjustTitle(): void {
-    if (this.grid || !this.centerTitle || !this.center) return;
+    const { center } = this;
+    if (this.grid || !this.centerTitle || !center) return;
     const difference = (this.firstOf('end')?.offsetWidth ?? 0) - (this.firstOf('start')?.offsetWidth ?? 0);
-    this.center.style.paddingInlineStart = `${Math.max(difference, 0)}px`;
-    this.center.style.paddingInlineEnd = `${Math.max(-difference, 0)}px`;
+    center.style.paddingInline = '0';
+    const title = this.renderRoot.querySelector<HTMLElement>('.title')?.offsetWidth ?? 0;
+    const padding = Math.max(Math.min(Math.abs(difference), center.clientWidth - title), 0);
+    center.style.paddingInline = difference > 0 ? `${padding}px 0` : `0 ${padding}px`;
   }
 
   private firstOf(name: string): HTMLElement | undefined {

@@ -1,6 +1,7 @@
 /** An icon by its name, or the heart that fills itself when a post is liked. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { classMap } from 'lit/directives/class-map.js';
 import { assetUrl } from '../asset-url';
 import { baseStyles } from '../theme/base-styles';
 import { colorValue } from '../theme/color-value';
@@ -39,7 +40,7 @@ export class ZuxIcon extends ZuxElement {
     if (this.allowHeartAnimation) {
       return html`
         <div
-          class="heart-container ${this.isLiked ? 'liked' : ''}"
+          class=${classMap({ 'heart-container': true, liked: Boolean(this.isLiked) })}
           style="--sprite:url(${assetUrl('./assets/icon/like_animation.png')})"
           @click=${this.toggleIcon}
         ></div>

@@ -31,7 +31,7 @@ export class ZuxBarcode extends ZuxElement {
   @query('svg') private drawing!: SVGElement;
 
   protected override updated(changed: PropertyValues): void {
-    if (changed.has('value') && this.value) void this.draw(this.value);
+    if (changed.has('value')) void this.draw(this.value ?? '');
   }
 
   protected override render() {
@@ -41,7 +41,10 @@ export class ZuxBarcode extends ZuxElement {
   }
 
   private async draw(value: string): Promise<void> {
+    this.drawing.replaceChildren();
+    if (!value) return;
     const { default: drawBarcode } = await import('jsbarcode');
-    if (value === this.value) drawBarcode(this.drawing, value, { height: this.height || 60 });
+    // What no barcode can say leaves the place empty.
+    if (value === this.value) drawBarcode(this.drawing, value, { height: this.height || 60, valid: () => undefined });
   }
 }
