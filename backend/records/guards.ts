@@ -4,10 +4,19 @@ import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
-import { hasAcl, hasTenant } from '../rights/collection-rights';
+import { hasAcl, hasTenant, moderatorsOf, sharedListOf } from '../rights/collection-rights';
+import { withOwnEntries } from './shared-lists';
 
 /** A course names who assigned it, which need not be who saves it. */
 const FREE_CREATOR = ['courses'];
+
+/** The fields that say who speaks. */
+const AUTHORS = new Map([
+  ...['activity', 'broadcasts', 'comments', 'feeds', 'feedsComments', 'questions', 'questionsAnswers'].map(
+    (name) => [name, 'userRef'] as const,
+  ),
+  ['notifications', 'senderRef'],
+]);
 
 /** Nobody gives these to themselves. */
 const RIGHTS_OF_USERS = ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'isBlocked', 'archived'];
@@ -35,10 +44,32 @@ export function guarded(
   if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
+  if (!caller.isAdmin && !moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) {
+    guardWords(database, caller, collectionName, record, before);
+  }
   // The operator's tenant is known by its name: others cannot take it.
   if (collectionName === 'tenants' && before && !caller.isOperator) record['name'] = before['name'];
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
+}
+
+/** People speak for themselves, and nobody changes what others have said. */
+function guardWords(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  record: EntityInput,
+  before: EntityBase | undefined,
+): void {
+  const author = AUTHORS.get(collectionName);
+  if (author && before) record[author] = before[author];
+  else if (author && author in record) {
+    // The post of an event is its creator's, whoever shares it.
+    const event = database.collection('calendarEvents').get(String(record['eventRef']));
+    if (!event || event['creatorRef'] !== record[author]) record[author] = caller.userId;
+  }
+  const list = sharedListOf(collectionName);
+  if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId);
 }
 
 function tenantOf(caller: Caller, input: EntityInput, before: EntityBase | undefined): string {

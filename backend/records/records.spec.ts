@@ -133,6 +133,14 @@ describe('records over HTTP', () => {
     expect((await backend.call('seller', 'GET', `/api/memos/${second?._id}`)).body.tags).toEqual(['y']);
   });
 
+  it('lets everybody speak for themselves', async () => {
+    const forged = { text: 'I resign', userRef: 'admin', comments: [{ _id: 'r', userRef: 'admin', text: 'Really' }] };
+    const { body } = await backend.call('seller', 'POST', '/api/feedsComments', forged);
+    expect(body).toMatchObject({ text: 'I resign', userRef: 'seller', comments: [] });
+    const { body: moved } = await backend.call('seller', 'PATCH', `/api/feedsComments/${body._id}`, { userRef: 'admin' });
+    expect(moved.userRef).toBe('seller');
+  });
+
   it('lets everybody answer a comment, and nobody change the words of others', async () => {
     const reply = (_id: string, userRef: string, text: string) => ({ _id, userRef, text });
     const comment = { _id: 'comment', _tenantRef: 'garden', text: 'Nice', userRef: 'admin', _acl: acl(['all']) };

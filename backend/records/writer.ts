@@ -134,7 +134,7 @@ export class Writer {
     if (mayWrite(this.database, caller, base, before)) return guarded(this.database, caller, base, after, before);
     const list = sharedListOf(base);
     if (!list || caller.link) throw forbidden();
-    return withOwnEntries(before, after, list, caller.userId);
+    return { ...before, [list]: withOwnEntries(before, after, list, caller.userId) };
   }
 
   private readable(caller: Caller, collectionName: string, id: string): EntityBase {
