@@ -65,8 +65,9 @@ describe('RequestService', () => {
     }
   });
 
-  it('takes a renewed token from its own servers only', async () => {
+  it('takes a renewed token from its own servers only, and only for the session that asked', async () => {
     await answer(rq.get({ url: outside }), outside, {}, 200, { 'X-Renewed-Token': 'foreign' });
+    await answer(rq.get({ url: api, token: 'of-a-link' }), api, {}, 200, { 'X-Renewed-Token': 'of-the-link' });
     expect(TestBed.inject(SessionService).token).toBe('session-token');
     await answer(rq.get({ url: api }), api, {}, 200, { 'X-Renewed-Token': 'renewed' });
     expect(TestBed.inject(SessionService).token).toBe('renewed');

@@ -249,7 +249,7 @@ export class RequestService {
     return this.withSlimBar(() =>
       this.http.request(method, url, { ...sending, headers, observe: 'response', responseType: responseType as 'json' }),
     ).pipe(
-      tap((response) => renewsToken && this.updateToken(response, url)),
+      tap((response) => renewsToken && this.updateToken(response, headers)),
       catchError((error: unknown) => this.errorHandler(error, url)),
     );
   }
@@ -284,9 +284,11 @@ export class RequestService {
     return others;
   }
 
-  private updateToken(response: HttpResponse<unknown>, url: string): void {
+  /** Renews the session's own token; somebody else may have signed in since the request was sent. */
+  private updateToken(response: HttpResponse<unknown>, sent: Headers): void {
     const token = response.headers.get(HEADERS.renewedToken);
-    if (token && this.session.token && this.config.isOwnAddress(url)) this.session.updateToken(token);
+    const { token: current } = this.session;
+    if (token && current && sent['Authorization'] === `Bearer ${current}`) this.session.updateToken(token);
   }
 
   private formatResponse(response: HttpResponse<unknown> | NotFound, withCount = false): unknown {
