@@ -2,7 +2,10 @@
 import ts from 'typescript';
 
 /** Properties of fields, columns and menu entries that hold a key. */
-const KEY_PROPERTIES = ['title', 'header', 'help', 'description', 'placeholder'];
+const KEY_PROPERTIES = [
+  ...['title', 'header', 'help', 'description', 'placeholder', 'message'],
+  ...['acceptText', 'cancelText', 'closeButtonText'],
+];
 const CALL = /(^translateKey|\bpolyglot|\btranslate\.get)$/;
 
 export function findTextKeys(path, source) {
