@@ -1,5 +1,5 @@
 /** How heavy the start is, and how long somebody waits for the login. */
-import { chromium } from 'playwright';
+import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { scriptWeight } from '../../e2e/weight';
 import { findChrome } from '../chrome.mjs';
@@ -12,29 +12,20 @@ export default async function (compare: Compare): Promise<void> {
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const address = backend.addressOf('tolvarin');
 
-  /** Opens a page as if for the first time: how long it takes, and what its scripts weigh. */
-  const visit = async (path: string, ready: string): Promise<{ time: number; weight: number }> => {
+  /** Opens a page as if for the first time, and answers how long that took, or what `measure` finds. */
+  const visit = (path: string, ready: string, measure?: (page: Page) => Promise<number>) => async () => {
     const page = await (await browser.newContext()).newPage();
     const start = performance.now();
     await page.goto(address + path);
     await page.locator(ready).first().waitFor();
     const time = performance.now() - start;
-    const weight = await scriptWeight(page);
+    const figure = await measure?.(page);
     await page.context().close();
-    return { time, weight };
+    return figure ?? time;
   };
 
-  await compare(
-    'Weight of the login, of its budget',
-    async () => (await visit('/', 'input')).weight,
-    () => BUDGET,
-    { atMost: 1, rounds: 1 },
-  );
-  await compare(
-    'Time until the login can be used, against a page of one line',
-    async () => (await visit('/', 'input')).time,
-    async () => (await visit('/health', 'body')).time,
-  );
+  await compare('Weight of the login, of its budget', visit('/', 'input', scriptWeight), () => BUDGET, { atMost: 1, rounds: 1 });
+  await compare('Time until the login can be used, against a page of one line', visit('/', 'input'), visit('/health', 'body'));
   await browser.close();
   await backend.stop();
 }
