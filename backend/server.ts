@@ -25,7 +25,8 @@ const MAX_BODY_BYTES = 20 * 1024 * 1024;
 
 export async function createBackend(settings: Settings): Promise<Backend> {
   const app = fastify({
-    logger: { level: settings.logLevel },
+    // Addresses can hold tokens and the secrets of links.
+    logger: { level: settings.logLevel, serializers: { req: ({ method, routeOptions }) => ({ method, url: routeOptions.url }) } },
     bodyLimit: MAX_BODY_BYTES,
     http: { maxHeaderSize: MAX_HEADER_BYTES },
     clientErrorHandler: refuseUnreadable,
