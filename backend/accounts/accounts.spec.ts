@@ -136,6 +136,8 @@ describe('accounts', () => {
         sendPassword: true,
       });
     expect((await invite(['north-1'], 'a@example.org')).status).toBe(403);
+    // "manager" is a role, and no group.
+    expect((await invite(['manager'], 'new@example.org')).status).toBe(404);
     const { body } = await invite(['north'], 'New@Example.org');
     expect(body[0].user).toMatchObject({ username: 'new@example.org', invited: true, _acl: { groups: { r: ['north'] } } });
     expect(body[0].user).not.toHaveProperty('roles');

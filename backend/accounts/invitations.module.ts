@@ -2,7 +2,7 @@
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
-import { forbidden, invalid } from '../errors';
+import { forbidden, invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';
@@ -37,6 +37,8 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
   if (!caller.isAdmin && !caller.roles.some((role) => INVITING_ROLES.includes(role))) throw forbidden();
   if (!caller.isAdmin && !groups.every((id) => caller.groups.includes(id)))
     throw forbidden('You invite people into your own groups');
+  const known = groups.map((id) => backend.database.collection('groups').get(id));
+  if (!known.every((group) => group?._tenantRef === caller.tenantId)) throw notFound('There is no such group');
   if (users.length > MAX_USERS) throw invalid(`Not more than ${MAX_USERS} people at once`);
   if (password) checkPassword(password);
   const emails = users.map(({ email }) => (typeof email === 'string' ? email.trim().toLowerCase() : ''));
