@@ -79,9 +79,13 @@ export class TimelineOrchestrator {
   }
 }
 
+/** So long an entrance waits for parts that were announced. */
+const PATIENCE = 1000;
+
 /** The entrance of a page: its containers from below, then header and rows. Pages share one. */
 export class ListEntranceTimeline extends TimelineOrchestrator {
   isActive = false;
+  private waiting?: ReturnType<typeof setTimeout>;
 
   /** What is added once the entrance runs comes too late for it. */
   override onStart = (): void => {
@@ -100,6 +104,8 @@ export class ListEntranceTimeline extends TimelineOrchestrator {
     const entrance = create({ delay: 0.1 });
     if (elements.length) entrance.fromTo(elements, 0.5, { y: window.innerHeight }, { y: 0, ease: 'out', stagger: 0.1 });
     this.addTimeline(entrance, 0, 1);
+    clearTimeout(this.waiting);
+    this.waiting = setTimeout(() => this.isActive && this.play(), PATIENCE);
     return this;
   }
 

@@ -11,7 +11,6 @@ import {
 import { ListEntranceTimeline, SlideInTimeline, TimelineOrchestrator } from './timeline-orchestrator';
 import { TimelineFactory, disableAnimations, getTimelineFactory, tweenFrom, tweenFromTo, tweenTo } from './timelines';
 
-const frame = (): Promise<unknown> => new Promise((resolve) => requestAnimationFrame(resolve));
 const wait = (time: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, time));
 
 describe('animations', () => {
@@ -34,9 +33,8 @@ describe('animations', () => {
   it('moves an element from one state to another and settles at the end', async () => {
     const seen: number[] = [];
     const moved = tweenFromTo(box, 0.1, { x: 40, width: 0 }, { x: 0, width: 80, onUpdate: (progress) => seen.push(progress) });
-    await frame();
-    await frame();
-    expect(box.getBoundingClientRect().width).toBeLessThan(80);
+    // It never shows its end before it moves there.
+    expect(box.getBoundingClientRect().width).toBe(0);
     await moved;
     expect(box.getBoundingClientRect().width).toBe(80);
     expect(seen.at(-1)).toBe(1);

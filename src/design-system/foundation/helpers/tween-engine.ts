@@ -1,5 +1,5 @@
 /** The animation library behind the face that `timelines.ts` shows: seconds, plain property names, promises that settle. */
-import { AnimationParams, Timeline as LibraryTimeline, createTimeline } from 'animejs';
+import { AnimationParams, Timeline as LibraryTimeline, createTimeline, utils } from 'animejs';
 import type { Keyframe, Timeline, TimelineOptions, TweenTargets, TweenVars } from './timelines';
 
 const EASES = { out: 'outCubic', inOut: 'inOutQuad', linear: 'linear' };
@@ -44,6 +44,7 @@ class LibraryTimelineFace implements Timeline {
   private readonly line: LibraryTimeline;
   private settle: () => void = () => undefined;
   private clock?: ReturnType<typeof setTimeout>;
+  private readonly moved = new Set<HTMLElement>();
   readonly finished = new Promise<void>((resolve) => (this.settle = resolve));
 
   constructor({ delay = 0, onStart, onComplete }: TimelineOptions) {
@@ -93,6 +94,9 @@ class LibraryTimelineFace implements Timeline {
         },
       };
       this.line.add(element, tween, place);
+      // Until its turn comes it must not stand where it will end.
+      if (from && !this.moved.has(element)) utils.set(element, { ...start });
+      this.moved.add(element);
     });
     showOrHide();
     return this;
