@@ -153,6 +153,18 @@ describe('typing', () => {
     expect(field.inputElement?.value).toBe(shown);
   });
 
+  it('undoes what a keyboard with suggestions has typed although it does not fit', async () => {
+    const field = await mount<ZuxFormInput>(html`
+      <zux-form-input .regex=${/[a-c]/}></zux-form-input>
+    `);
+    const input = field.inputElement!;
+    for (const data of ['a', 'ax']) {
+      input.value = data;
+      input.dispatchEvent(new InputEvent('input', { data, inputType: 'insertCompositionText' }));
+    }
+    expect([input.value, field.localValue]).toEqual(['a', 'a']);
+  });
+
   it('cuts what is pasted, and counts what is left', async () => {
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input maxCharacters="5"></zux-form-input>

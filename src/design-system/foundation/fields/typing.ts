@@ -37,6 +37,13 @@ export function refusesCharacter(typing: Typing, character: string, hasText: boo
   return (character === '-' && hasText) || (isWhole(typing) && /[.,]/.test(character));
 }
 
+/** True for what a keyboard has typed although the field does not take it: those that suggest words cannot be refused. */
+export function mustUndo({ type, regex }: Typing, { data, inputType }: InputEvent): boolean {
+  if (type === 'number' && /[e+]/i.test(data ?? '')) return true;
+  if (!regex || inputType !== 'insertCompositionText') return false;
+  return [...(data ?? '')].some((character) => !new RegExp(regex).test(character));
+}
+
 /** A comma means the decimal point. Browsers that speak another language than the user would drop it: 1,5 became 15. */
 export const typesDecimalComma = (): boolean =>
   isIOSDevice() || (1.5).toLocaleString(standardLanguageTag(currentLanguageCode())).includes(',');

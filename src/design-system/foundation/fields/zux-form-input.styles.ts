@@ -66,6 +66,10 @@ export const inputStyles = css`
   .input-container:is(:hover, :focus-within) .clear {
     opacity: 1;
   }
+  /* Two icons side by side, each with its own place for a finger. */
+  :host(.mobile) .clear ~ button {
+    margin-inline-start: var(--spacing-16);
+  }
   .valid-icon {
     display: none;
     color: var(--success);

@@ -21,7 +21,7 @@ import { handleInputBlur } from './focus-marks';
 import { normalizeInputValue, numberStepStart, runInputValidation, setInputValue } from './form-input-helpers';
 import { iconButton, iconButtonStyles } from './icon-button';
 import { renderReadonlyValue } from './readonly-value';
-import { keyboardHints, refusesCharacter, typesDecimalComma } from './typing';
+import { keyboardHints, mustUndo, refusesCharacter, typesDecimalComma } from './typing';
 import { ZuxField } from './zux-field';
 import { inputStyles } from './zux-form-input.styles';
 
@@ -281,12 +281,10 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private onInput(event: InputEvent): void {
     const input = event.target as HTMLInputElement;
     this.wasPreviousKeyPressMinus = event.data === '-';
-    if (this.isNumber) {
-      // Some keyboards type what could not be refused.
-      if (/[e+]/i.test(event.data ?? '')) input.value = this.textOf(this.localValue);
-      // A lone minus is no number yet.
-      else if (!input.value && (event.data === '-' || input.validity.badInput)) return;
-    }
+    // Some keyboards type what could not be refused.
+    if (mustUndo(this, event)) input.value = this.textOf(this.localValue);
+    // A lone minus is no number yet.
+    else if (this.isNumber && !input.value && (event.data === '-' || input.validity.badInput)) return;
     if (this.maxCharacters && input.value.length > this.maxCharacters) input.value = input.value.slice(0, this.maxCharacters);
     this.count(input.value);
     const value = normalizeInputValue(input.value, this.type) as InputValue | null;
