@@ -3,12 +3,12 @@ import { css } from '../theme/css';
 
 export const buttonStyles = css`
   :host {
-    --height: var(--spacing-32);
+    --height: var(--button-height, var(--spacing-32));
     --radius: var(--border-radius-08);
     display: inline-flex;
     max-width: 100%;
     width: var(--button-width-container, auto);
-    font-size: var(--font-size-14);
+    font-size: var(--button-font-size, var(--font-size-14));
     border-radius: var(--radius);
     vertical-align: middle;
   }
@@ -78,14 +78,15 @@ export const buttonStyles = css`
     border-color: var(--line);
     color: var(--ink);
   }
-  :host(:is([fill='outline'], [fill='transparent'], [fill='clear'])) button {
+  /* A colour of its own fills the button in any case. */
+  :host(:is([fill='outline'], [fill='transparent'], [fill='clear']):not(.custom)) button {
     background: transparent;
     color: var(--color);
   }
-  :host(:is([fill='transparent'], [fill='clear'])) button {
+  :host(:is([fill='transparent'], [fill='clear']):not(.custom)) button {
     border-color: transparent;
   }
-  :host([fill='outline']) button {
+  :host([fill='outline']:not(.custom)) button {
     border-color: currentColor;
   }
   :host(.surface[fill='outline']) button {

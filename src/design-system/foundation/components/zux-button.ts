@@ -42,7 +42,7 @@ export class ZuxButton extends ZuxElement {
   }
 
   protected override hostClasses() {
-    return { surface: !this.ownColor && SURFACES.includes(this.color) };
+    return { surface: !this.ownColor && SURFACES.includes(this.color), custom: this.ownColor };
   }
 
   protected override render() {

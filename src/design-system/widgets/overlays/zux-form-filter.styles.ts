@@ -80,6 +80,14 @@ export const formFilterStyles = css`
     font-weight: var(--font-weight-700);
     cursor: pointer;
   }
+  .clear {
+    position: relative;
+  }
+  :host(.mobile) .clear::after {
+    content: '';
+    position: absolute;
+    inset: -8px;
+  }
   button:focus-visible {
     outline: 2px solid var(--accent);
     outline-offset: -2px;

@@ -70,8 +70,15 @@ export class ZuxModal extends ZuxElement {
         padding: var(--spacing-08) var(--spacing-24);
         border-top: var(--border-width-01) solid var(--line);
       }
+      /* On the phone the buttons share the width, within reach of the thumb. */
       :host(.mobile) ::slotted([slot='footer']) {
-        padding: var(--spacing-12, 0.75rem) var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
+        --button-width-container: 100%;
+        --button-height: var(--spacing-48);
+        --button-font-size: var(--font-size-16);
+        display: grid;
+        grid-auto-columns: 1fr;
+        grid-auto-flow: column;
+        padding: 0.75rem var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
       }
     `,
   ];

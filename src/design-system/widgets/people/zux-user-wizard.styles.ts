@@ -35,6 +35,10 @@ export const wizardStyles = css`
     color: var(--app-color);
     cursor: pointer;
   }
+  :host(.mobile) header button {
+    padding: 0.625rem 0 0.625rem var(--spacing-08);
+    margin-block: -0.625rem;
+  }
   header button:focus-visible {
     outline: 2px solid var(--accent);
     outline-offset: 2px;
