@@ -142,12 +142,7 @@ export class ZuxProgressBar extends ZuxElement {
 
   /** The unit as an element to stand behind the value; nothing where there is none. */
   getProgressUnit(value: number): Element | '' {
-    const units: Record<string, string> = {
-      none: '',
-      percentage: '%',
-      points: ` ${translateKey('POINTUNIT', { smart_count: value })}`,
-    };
-    const text = units[this.progressUnit] ?? this.progressUnit;
+    const text = this.unitOf(value);
     if (!text) return '';
     const unit = this.isLine ? document.createElement('span') : document.createElementNS(SVG, 'tspan');
     unit.textContent = text;
@@ -184,6 +179,19 @@ export class ZuxProgressBar extends ZuxElement {
     if (this.isLine) return;
     this.initSVGPaths();
     if (!this.frame) this.fill(percent(this.getProgressValue()));
+  }
+
+  private unitOf(value: number): string {
+    if (this.progressUnit === 'none') return '';
+    if (this.progressUnit === 'percentage') return '%';
+    return this.isPointsMode ? ` ${translateKey('POINTUNIT', { smart_count: value })}` : this.progressUnit;
+  }
+
+  /** What a screen reader says, since the drawing is none of its business. */
+  private get spokenValue(): string {
+    if (this.isStepMode) return `${this.currentStep ?? 0}/${this.maxStep ?? 0}`;
+    const value = Math.round(Number(this.progressValue ?? 0));
+    return `${value}${this.unitOf(value)}`;
   }
 
   private levelOf(value: number): 'danger' | 'warning' | 'success' {
@@ -224,7 +232,13 @@ export class ZuxProgressBar extends ZuxElement {
     const extras = this.isLine && this.hasExtraValues ? this.renderExtraContent() : nothing;
     return html`
       ${this.progressExtras?.textBeforeLine ? extras : nothing}
-      <div class="progress-wrapper ${hasValue ? '' : 'no-value'} ${place}">
+      <div
+        class="progress-wrapper ${hasValue ? '' : 'no-value'} ${place}"
+        role="progressbar"
+        aria-valuenow=${Math.round(percent(this.getProgressValue()))}
+        aria-valuetext=${this.spokenValue}
+        aria-label=${this.ariaLabel ?? translateKey('PROGRESS')}
+      >
         ${this.renderProgressBar()} ${this.isLine && hasValue ? this.renderProgressValues() : nothing}
       </div>
       ${this.progressExtras?.textBeforeLine ? nothing : extras}
