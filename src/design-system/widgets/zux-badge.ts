@@ -44,6 +44,8 @@ export class ZuxBadge extends ZuxElement {
         font-variant-numeric: tabular-nums;
         line-height: 1;
         white-space: nowrap;
+        /* "9+", whatever the language. */
+        direction: ltr;
       }
       :host([shape='oval']) .outer-container {
         padding: 0 0.375rem;

@@ -27,7 +27,7 @@ interface ChatMessage {
 
 export function chatMessageMediaType(message: ChatMessage): ChatMessageType {
   if (message.type && message.type !== 'chat') return message.type as ChatMessageType;
-  const content = message.img ?? message.payload ?? message.message ?? message.photo ?? '';
+  const content = message.img || message.payload || message.message || message.photo || '';
   return mediaTypeFromUrl(content.replace(PHOTO_MARKUP, '$1'));
 }
 

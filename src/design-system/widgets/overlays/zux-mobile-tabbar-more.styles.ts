@@ -22,7 +22,7 @@ export const tabbarMoreStyles = css`
     align-items: center;
     gap: var(--spacing-08);
     height: var(--spacing-40);
-    padding-inline: var(--spacing-12, 0.75rem);
+    padding-inline: 0.75rem;
     border-radius: var(--border-radius-08);
     background: var(--sunken);
     color: var(--ink-faint);
