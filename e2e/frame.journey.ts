@@ -1,5 +1,5 @@
 /** What stands around every page after the login: menus, start and end of a session, offline work, notifications. */
-import type { Page } from 'playwright/test';
+import type { Page, Route } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { type ClientOptions, expect, journey } from './journey';
 import { Phone } from './offline';
@@ -100,13 +100,17 @@ journey('A phone works without a network, and sends the work when it returns', a
   await page.reload();
   await expect(page.getByText('You are offline')).toBeVisible();
 
-  const work = await writeOffline(page, backend, 'Frame');
+  const work = await writeOffline(page, backend, 'Frame', 'Door');
   await page.getByRole('button', { name: 'News' }).click();
-  await expect(page.getByText('1 entry is sent as soon as you are connected.')).toBeVisible();
+  await expect(page.getByText('2 entries will be sent as soon as you are connected.')).toBeVisible();
+  const refuse = (route: Route) => route.fulfill({ status: 422, json: { error: { name: 'Refused' } } });
+  await page.route('**/contacts/replaceOrCreate', refuse, { times: 1 });
   await network(page, 'wifi');
   await expect(page.getByText('You are offline')).toBeHidden();
-  await expect.poll(() => work.onBackend('contacts', { lastName: 'Frame' })).toHaveLength(1);
+  await expect(page.getByText('1 entry is not sent yet.')).toBeVisible();
+  await page.getByRole('button', { name: 'Send now' }).click();
   await expect(page.getByText('not sent yet')).toBeHidden();
+  expect(await work.onBackend('contacts', { lastName: { inq: ['Frame', 'Door'] } })).toHaveLength(2);
 });
 
 journey('Work that was not sent comes back with its user, and nobody else sees it', async ({ openClient, backend }) => {
@@ -139,10 +143,11 @@ async function logOut(page: Page): Promise<void> {
 }
 
 /** As a form of the client would. */
-async function writeOffline(page: Page, backend: RunningBackend, name: string): Promise<Phone> {
+async function writeOffline(page: Page, backend: RunningBackend, ...names: string[]): Promise<Phone> {
   const phone = new Phone(page.context(), backend);
   await phone.start();
   await phone.cut();
-  await phone.run(({ broker, firstValueFrom }, lastName) => firstValueFrom(broker.upsert('contacts', { lastName })), name);
+  for (const name of names)
+    await phone.run(({ broker, firstValueFrom }, lastName) => firstValueFrom(broker.upsert('contacts', { lastName })), name);
   return phone;
 }

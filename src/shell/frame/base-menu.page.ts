@@ -4,6 +4,7 @@
  */
 import { Directive, ElementRef, type OnDestroy, type OnInit, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
+import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
@@ -15,7 +16,7 @@ import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { shellStartHook, uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
-import { type Observable, Subscription, filter, firstValueFrom, timer } from 'rxjs';
+import { type Observable, Subscription, debounceTime, filter, firstValueFrom, timer } from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { MenusService } from '../menus/menus.service';
@@ -27,6 +28,8 @@ import { UserRefresh } from './user-refresh';
 
 /** The pages wait no longer for what makes them ready, in milliseconds. */
 const PATIENCE = 10_000;
+/** Records that are written together are counted once. */
+const COUNTING_PAUSE = 200;
 
 type Moment = Exclude<keyof FrameHooks, 'unsentWork'>;
 
@@ -109,7 +112,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     authentication.afterLogout = (redirect) => utils._afterLogout(redirect);
     this.follow(authentication.logout$, () => this.onLoggedOut());
     this.follow(network.connectionChange$, () => this.onNetworkChange());
-    this.follow(utils.databaseUploaded$, () => this.countWaitingWork());
+    this.follow(unsentWorkChanged$.pipe(debounceTime(COUNTING_PAUSE)), () => this.countWaitingWork());
     this.follow(authentication.profileUpdated$, (user) => this.currentUser.set(user));
     if (network.isOffline()) void this.startOffline();
     else this.startOnline();
@@ -234,6 +237,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.updateActiveAppTab();
     this.updateSideMenuItems();
     this.updateCommonWebItems();
+    // Another tab may have written something.
     if (this.isOffline()) void this.countWaitingWork();
   }
 

@@ -11,6 +11,7 @@ import { SessionService } from '@core/session/session.service';
 import { ModelRegistry } from '@models/model-registry';
 import { type FileNotes, notesOnFiles, restoreNotes } from './file-notes';
 import { type RowPiece, intoPieces } from './row-pieces';
+import { unsentWorkChanged$ } from './unsent-changes';
 import type { Unsent } from './unsent-work';
 
 /** A record with what is not yet sent of it. Rows are never changed, only replaced. */
@@ -134,6 +135,7 @@ export class LocalRecords {
       const isUsersWork = put.some(({ kept }) => kept);
       if (!(await this.database.write(list, revision, put, removed, isUsersWork))) continue;
       this.loaded.set(list, { revision: revision + 1, rows: next, isSealed });
+      unsentWorkChanged$.next();
       return next;
     }
   }

@@ -1,6 +1,7 @@
 /** Sends the work that was done without a network. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -41,10 +42,12 @@ export class UploadFlows {
         iconColor: 'danger',
         position: 'top',
         duration: 10_000,
+        closeButtonText: 'ZUVEXAOK',
       });
     } finally {
       this.isUploadingDatabase = false;
       setBusyMarker(false);
+      unsentWorkChanged$.next();
     }
   }
 
