@@ -178,6 +178,7 @@ describe('DialogService', () => {
     await vi.waitFor(() => expect(chosen).toEqual(['Share']));
 
     const answer = dialog.actionsheet({ buttons }, button);
+    expect(await dialog.actionsheet({ buttons }, button)).toBeNull();
     await press('zux-action-sheet', 'Edit');
     expect([(await answer)?.data, chosen]).toEqual([buttons[0], ['Share', 'Edit']]);
   });

@@ -55,6 +55,8 @@ export class DialogService {
   private readonly actionsheetCtrl = new OverlayController('zux-action-sheet-controller');
   private readonly alertCtrl = new OverlayController('zux-ion-alert-controller');
   private readonly entrance = new OverlayEntrance();
+  /** Sheets keep nobody else out, but a double tap opens one only. */
+  private readonly sheetEntrance = new OverlayEntrance();
 
   /** An overlay of this service is being opened. */
   get loading(): boolean {
@@ -235,8 +237,8 @@ export class DialogService {
   }
 
   private async openActionSheet(options: ActionSheetOptions): Promise<DismissDetail | null> {
-    if (this.loading) return null;
-    return this.entrance.present(await this.actionsheetCtrl.create({ cssClass: 'danger', ...options }));
+    if (this.loading || this.sheetEntrance.isBusy) return null;
+    return this.sheetEntrance.present(await this.sheetEntrance.create(this.actionsheetCtrl, { cssClass: 'danger', ...options }));
   }
 
   private async openMenu(options: ActionSheetOptions, hostElement: Element, event: Event): Promise<void> {
