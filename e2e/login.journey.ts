@@ -81,7 +81,8 @@ const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () =
   },
   'a new password': {
     async go(page) {
-      const user = 'seller@marigold.example';
+      // No other journey signs in as her with the old one.
+      const user = 'leila.giraud@marigold.example';
       await askForMail(page, 'Reset password', user);
       await page.goto(await mailedLink(page, user));
       await page.getByLabel('New password', { exact: true }).fill('something new');
