@@ -192,16 +192,17 @@ describe('side menu', () => {
     controller.remove();
   });
 
-  it('tells its new form', async () => {
+  it('starts in the form that the page gives late, and tells its new one', async () => {
     const menu = await draw(false);
+    menu.initialIsMenuCollapsed = true;
     menu.bottomItems = [{ text: 'Meet', handler }];
     const forms: unknown[] = [];
     menu.addEventListener('menuCollapsed', (event) => forms.push((event as CustomEvent).detail));
-    for (const label of ['COLLAPSEMENU', 'EXPANDMENU']) {
+    for (const label of ['EXPANDMENU', 'COLLAPSEMENU']) {
       await settled(menu);
       buttonOf(menu, label).click();
     }
-    expect(forms).toEqual([true, false]);
+    expect(forms).toEqual([false, true]);
   });
 });
 

@@ -16,6 +16,8 @@ export const sideMenuStyles = css`
     background: var(--surface);
     color: var(--ink);
     font-size: var(--font-size-14);
+  }
+  :host(.moving) {
     transition: width calc(var(--motion) * 0.2s) var(--ease-out-quad);
   }
   :host(.collapsed) {

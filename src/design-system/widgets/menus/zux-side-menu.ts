@@ -46,7 +46,11 @@ const LOGO_COLORS: SvgOptions = {
 export class ZuxSideMenu extends ZuxElement {
   static override styles = [baseStyles, sideMenuStyles];
   static override follows = ['texts', 'theme', 'offline'] as const;
-  static override watchers = { topItems: ['forgetMark'], bottomItems: ['forgetMark'] };
+  static override watchers = {
+    topItems: ['forgetMark'],
+    bottomItems: ['forgetMark'],
+    initialIsMenuCollapsed: ['takeInitialForm'],
+  };
 
   @property({ attribute: false }) topItems?: WebMenuItem[];
   @property({ attribute: false }) bottomItems?: WebMenuItem[];
@@ -64,6 +68,8 @@ export class ZuxSideMenu extends ZuxElement {
   @state() private isContextMenuOpen = false;
   /** Shows as current before the application has said so. */
   @state() private marked?: WebMenuItem;
+  /** Only the user's own change of the form is a movement. */
+  private wasToggled = false;
 
   /** Shows the sub-menu of an entry in a panel beside the menu. */
   async showSideMenuDialog(entry: WebMenuItem): Promise<void> {
@@ -86,11 +92,16 @@ export class ZuxSideMenu extends ZuxElement {
   }
 
   protected override componentWillLoad(): void {
+    this.takeInitialForm();
+  }
+
+  /** A page may give it after the first drawing. */
+  protected takeInitialForm(): void {
     this.isMenuCollapsed = this.initialIsMenuCollapsed;
   }
 
   protected override hostClasses() {
-    return { collapsed: this.isMenuCollapsed, 'dark-mode': isDarkTheme() };
+    return { collapsed: this.isMenuCollapsed, moving: this.wasToggled, 'dark-mode': isDarkTheme() };
   }
 
   protected override render() {
@@ -283,6 +294,7 @@ export class ZuxSideMenu extends ZuxElement {
   }
 
   private readonly toggleMenu = (): void => {
+    this.wasToggled = true;
     this.isMenuCollapsed = !this.isMenuCollapsed;
     this.emit('menuCollapsed', this.isMenuCollapsed);
   };
