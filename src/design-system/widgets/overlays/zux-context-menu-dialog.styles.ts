@@ -11,7 +11,10 @@ export const contextMenuDialogStyles = css`
     outline: none;
     background: var(--surface);
     color: var(--ink);
-    box-shadow: 0 0.25rem 1.5rem rgb(26 26 46 / 0.18);
+    /* The line parts it from a surface of the same colour, as in the dark theme. */
+    box-shadow:
+      0 0 0 1px var(--line),
+      0 0.25rem 1.5rem rgb(26 26 46 / 0.18);
     font-size: var(--font-size-14);
     transform-origin: top;
   }
