@@ -30,6 +30,17 @@ export function placeSheet(box: HTMLElement, top: number, height: number): void 
   box.style.height = `${height}px`;
 }
 
+/** Gives the sheet its share of a window that got another height, and all of it beside a keyboard that is typed on. */
+export function fitSheet(sheet: Sheet, height: number, isTyping: boolean): void {
+  const box = sheet.dialogElement;
+  if (!box || height === sheet.customHeight) return;
+  const isSqueezed = isTyping && height < sheet.customHeight * 0.8;
+  sheet.modalYPosition *= height / sheet.customHeight;
+  sheet.customHeight = height;
+  if (isSqueezed || sheet.fullscreen) sheet.setFullscreen(true);
+  else placeSheet(box, sheet.modalYPosition, height - sheet.modalYPosition);
+}
+
 /** A sheet that grew for the keyboard is half high again without it. */
 export function shrinkAfterKeyboard(sheet: Sheet): void {
   const height = sheet.customHeight - sheet.modalYPosition;

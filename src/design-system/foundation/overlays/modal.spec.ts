@@ -1,4 +1,5 @@
 import { html, render } from 'lit';
+import { page } from 'vitest/browser';
 import { settled } from '../../testing/mount';
 import '../components/zux-app';
 import { disableAnimations } from '../helpers/timelines';
@@ -131,6 +132,16 @@ describe('Modals', () => {
     if (!mode) return expect(await answer).toEqual({ overlayDismiss: true });
     await vi.waitFor(() => expect(modal.classList.contains(mode)).toBe(true));
     expect(modal.dialogElement!.offsetHeight).toBeCloseTo(share * height, 0);
+  });
+
+  it('gives a half sheet its half of a phone that is turned', async () => {
+    const { innerWidth, innerHeight } = window;
+    await startPage('mobile');
+    await open({ half: true });
+    const box = modals()[0].dialogElement!;
+    await page.viewport(640, 400);
+    await vi.waitFor(() => expect([box.offsetTop, box.offsetHeight]).toEqual([200, 200]));
+    await page.viewport(innerWidth, innerHeight);
   });
 
   it('orders overlays by ids of one counter, which pinned ones leave alone', async () => {

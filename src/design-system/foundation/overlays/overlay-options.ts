@@ -95,6 +95,9 @@ export interface ContextMenuButton extends ButtonConfig {
 /** Nothing for a button that cannot be chosen. */
 export type MenuSelection = (boolean | null)[];
 
+export const initialSelection = (buttons: ContextMenuButton[]): MenuSelection =>
+  buttons.map(({ disabled, selected }) => (disabled ? null : Boolean(selected)));
+
 export interface ContextMenuOptions {
   hostElement: Element;
   placement?: 'below' | 'above';

@@ -9,7 +9,7 @@ import { isNativeShell, isNotchIphone, isSafariBrowser, isWebHost } from '../hel
 import { hostBridge } from '../helpers/host-bridge';
 import { translateKey } from '../helpers/texts';
 import { animationsDisabled } from '../helpers/timelines';
-import { panSheet, placeSheet, shrinkAfterKeyboard, snapSheet } from './half-sheet';
+import { fitSheet, panSheet, placeSheet, shrinkAfterKeyboard, snapSheet } from './half-sheet';
 import { playModalAnimation } from './modal-animations';
 import { attachContent } from './modal-content';
 import { labelOf, placeAtAnchor, placeBesideMenu, webHeight } from './modal-layout';
@@ -80,6 +80,8 @@ export class ZuxIonModal extends OverlayElement {
   private pressed?: EventTarget;
   private stopDragging?: () => void;
   private keyboardTimer = 0;
+  /** Of the window: only turning the phone changes it, not the keyboard. */
+  private width = window.innerWidth;
 
   override takesFocus(): boolean {
     return !this.inHost && !this.windowed;
@@ -176,7 +178,7 @@ export class ZuxIonModal extends OverlayElement {
     const sheet = modalStyles.styleSheet;
     if (sheet && !root.adoptedStyleSheets.includes(sheet)) root.adoptedStyleSheets.push(sheet);
     if (isNativeShell()) window.addEventListener('keyboardDidHide', this.onKeyboardHidden);
-    window.addEventListener('resize', this.placePreview);
+    window.addEventListener('resize', this.onResize);
     this.addEventListener('pointerdown', this.onPress);
     this.addEventListener('click', this.onClick);
   }
@@ -184,7 +186,7 @@ export class ZuxIonModal extends OverlayElement {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     window.removeEventListener('keyboardDidHide', this.onKeyboardHidden);
-    window.removeEventListener('resize', this.placePreview);
+    window.removeEventListener('resize', this.onResize);
     clearTimeout(this.keyboardTimer);
   }
 
@@ -306,10 +308,19 @@ export class ZuxIonModal extends OverlayElement {
     return !this.presented;
   }
 
-  private readonly placePreview = (): void => {
+  private readonly onResize = (): void => {
+    if (this.isSheet && this.presented) {
+      const isTurned = window.innerWidth !== this.width;
+      fitSheet(this, this.clientHeight, !isTurned && this.contains(document.activeElement));
+    }
+    this.width = window.innerWidth;
+    this.placePreview();
+  };
+
+  private placePreview(): void {
     if (!this.dialogElement || !this.hasMode('preview') || !isWebHost(this)) return;
     placeBesideMenu(this.dialogElement, this.querySelector('.preview-indicator'), this.opener);
-  };
+  }
 
   private readonly onKeyboardHidden = (): void => {
     clearTimeout(this.keyboardTimer);
