@@ -153,6 +153,16 @@ describe('accounts', () => {
     expect((await login('new@example.org', 'first password')).status).toBe(200);
   });
 
+  it('shows people to the groups that they join, and hides them from those that they leave', async () => {
+    const groups = () => backend.database.collection('user').get('office')?._acl?.groups.r;
+    const change = (update: object) => backend.call('admin', 'PATCH', '/api/groups/north', update);
+    await change({ $addToSet: { 'users.list': { $each: ['office', 'stranger'] } } });
+    expect(groups()).toEqual(['all', 'north']);
+    expect(backend.database.collection('user').get('stranger')?._acl?.groups.r).toEqual(['paper-all']);
+    await change({ $pullAll: { 'users.list': ['office', 'stranger'] } });
+    expect(groups()).toEqual(['all']);
+  });
+
   it('leaves it to administrators to make administrators', async () => {
     await backend.fill({
       aclPermissionList: [{ _id: 'everything', _tenantRef: 'garden', aclPermissionsRef: ['admin'] }],

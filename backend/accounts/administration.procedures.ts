@@ -188,34 +188,17 @@ async function giveRole(database: LocalDatabase, caller: Caller, role: EntityBas
   );
 }
 
-/** The users' own access lists name their groups too, so that colleagues find each other. */
 export async function changeMembers(
   database: Database,
   caller: Caller,
   groupIds: string[],
   change: (members: string[]) => string[],
 ): Promise<void> {
-  const by = { userId: caller.userId, operation: 'changeMembers' };
   const groups = groupIds.map((id) => database.collection('groups').get(id));
   if (!groups.every((group) => group?._tenantRef === caller.tenantId)) throw notFound('There is no such group');
-  const touched = new Set<string>();
-  const updated = (groups as EntityBase[]).map((group) => {
-    const before = membersOf(group);
-    const after = change(before);
-    for (const id of [...before, ...after]) if (before.includes(id) !== after.includes(id)) touched.add(id);
-    return { ...group, users: { ...(group['users'] as object | undefined), list: after } };
+  const changed = (groups as EntityBase[]).map((group) => {
+    const users = { ...(group['users'] as object | undefined), list: change(membersOf(group)) };
+    return { ...group, users };
   });
-  await database.collection('groups').put(updated, by);
-  const users = [...touched].flatMap((id) => database.collection('user').get(id) ?? []);
-  await database.collection('user').put(
-    users.map((user) => {
-      const others = (user._acl?.groups.r ?? []).filter((id) => !groupIds.includes(id));
-      const own = updated.filter((group) => group.users.list.includes(user._id)).map((group) => group._id);
-      return {
-        ...user,
-        _acl: { groups: { r: [...others, ...own], w: user._acl?.groups.w ?? [] }, creator: user._acl?.creator ?? null },
-      };
-    }),
-    by,
-  );
+  await database.collection('groups').put(changed, { userId: caller.userId, operation: 'changeMembers' });
 }

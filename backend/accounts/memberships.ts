@@ -1,6 +1,6 @@
 /** Who belongs to which groups, and which roles a user has. */
 import type { EntityBase } from '@contract/wire';
-import type { Database } from '../backend';
+import type { Change, Database } from '../backend';
 
 const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []);
 export const membersOf = (group: EntityBase) => texts((group['users'] as { list?: unknown } | undefined)?.list);
@@ -16,7 +16,10 @@ export class Memberships {
   private known: { groupsOf: Map<string, string[]>; below: Map<string, string[]> } | undefined;
 
   constructor(private readonly database: Database) {
-    database.onChange('groups', () => (this.known = undefined));
+    database.onChange('groups', (change) => {
+      this.known = undefined;
+      this.follow(change);
+    });
   }
 
   /** The groups that list the user, then those that these belong to: what is published to a group reaches all below it. */
@@ -51,6 +54,23 @@ export class Memberships {
   usersWithRoles(tenantId: string, names: readonly string[]): string[] {
     const users = this.database.collection('user').all(tenantId);
     return users.filter((user) => rolesOf(this.database, user).some((role) => names.includes(role))).map((user) => user._id);
+  }
+
+  /** The users' own access lists name their groups too, so that colleagues find each other. */
+  private follow({ before, after, by }: Change): void {
+    const former = new Set(before && membersOf(before));
+    const members = new Set(after && membersOf(after));
+    const { _id: group, _tenantRef: tenantId } = (after ?? before) as EntityBase;
+    const users = this.database.collection('user');
+    const changed = [...new Set([...former, ...members])].flatMap((id) => {
+      const user = users.get(id);
+      if (former.has(id) === members.has(id) || user?._tenantRef !== tenantId) return [];
+      const { r = [], w = [] } = user?._acl?.groups ?? {};
+      const others = r.filter((entry) => entry !== group);
+      const groups = { r: members.has(id) ? [...others, group] : others, w };
+      return { ...user, _acl: { groups, creator: user?._acl?.creator ?? null } };
+    });
+    if (changed.length) void users.put(changed, by);
   }
 
   private get tree() {
