@@ -102,7 +102,7 @@ describe('tenants as a whole', () => {
     await backend.fill({ feeds: [added] });
     const shift = { tenantId: SHOP, targetDate: '2030-03-25T00:00:00' };
     const [first, second] = await Promise.all([run('shiftDemoTenantDates', shift), run('shiftDemoTenantDates', shift)]);
-    expect([first.data.count, second.data.count]).toEqual([6, 0]);
+    expect([first.data.count, second.data.count].sort()).toEqual([0, 6]);
     expect(only('missions', SHOP)).toMatchObject({ day: '2030-03-27', duedate: new Date('2030-03-27T18:00:00') });
     expect(only('feeds', SHOP)).toEqual(added);
   });
