@@ -157,6 +157,17 @@ describe('DialogService', () => {
     await toast.dismiss();
   });
 
+  it('covers no toast with another', async () => {
+    const open = (message: string) => dialog.createToast({ message, duration: 0, position: 'top' });
+    const [first, second] = [await open('Sending 12 photos'), await open('Two fields need an answer')];
+    const edges = (toast: HTMLElement) => toast.shadowRoot!.querySelector('.outer-container')!.getBoundingClientRect();
+    const { top, bottom } = edges(first);
+    await vi.waitFor(() => expect(edges(second).top).toBeGreaterThan(bottom));
+    await first.dismiss();
+    await vi.waitFor(() => expect(edges(second).top).toBe(top));
+    await second.dismiss();
+  });
+
   it('tells a toast that was chosen from one that went by itself', async () => {
     const chosen = dialog.toast({ message: 'New message', duration: 0 });
     await press('zux-toast', 'ZUVEXAVIEW');

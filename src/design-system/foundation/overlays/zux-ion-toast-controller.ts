@@ -23,6 +23,16 @@ export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
   protected readonly loadCode = () => import('../../widgets/overlays/zux-toast');
   readonly toasts = this.opened;
 
+  /** One beside the other, the oldest at the edge; on the phone above the tabs, unless something covers them. */
+  protected override updated(): void {
+    const tabs = document.querySelector<HTMLElement>('zux-mobile-tabbar');
+    let [top, bottom] = [0, tabs && !tabs.closest('[inert]') ? tabs.offsetHeight : 0];
+    for (const toast of this.toasts.values()) {
+      if (toast.position === 'top') top = toast.keepClear(top);
+      else bottom = toast.keepClear(bottom);
+    }
+  }
+
   protected override render() {
     const toasts = [...this.toasts.values()];
     return html`

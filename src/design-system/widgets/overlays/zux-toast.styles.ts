@@ -31,12 +31,15 @@ export const toastStyles = css`
     color: var(--ink);
     box-shadow: var(--toast-shadow);
     font-size: var(--font-size-14);
+    transition:
+      top calc(var(--motion) * 0.25s),
+      bottom calc(var(--motion) * 0.25s);
   }
   :host([position='top']) .outer-container {
-    top: calc(var(--spacing-16) + var(--safe-area-inset-top));
+    top: calc(var(--spacing-16) + var(--safe-area-inset-top) + var(--taken, 0px));
   }
   :host(:not([position='top'])) .outer-container {
-    bottom: calc(var(--spacing-16) + var(--safe-area-inset-bottom));
+    bottom: calc(var(--spacing-16) + var(--safe-area-inset-bottom) + var(--taken, 0px));
   }
   .outer-container.closable {
     cursor: pointer;

@@ -31,6 +31,9 @@ const SWAPPED: Record<OverlayPhase, OverlayPhase> = {
   didDismiss: 'willDismiss',
 };
 
+/** Pixels between toasts. */
+const GAP = 8;
+
 @customElement('zux-toast')
 export class ZuxToast extends OverlayElement {
   static override styles = [baseStyles, toastStyles];
@@ -92,6 +95,13 @@ export class ZuxToast extends OverlayElement {
   async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
     clearTimeout(this.durationTimeout);
     await dismissOverlay(this, data, role, overlayDismiss, () => this.slide('out'));
+  }
+
+  /** Leaves so many pixels to what stands at the same edge, and answers where the next toast may begin. */
+  keepClear(pixels: number): number {
+    if (this.fullscreen) return pixels;
+    this.style.setProperty('--taken', `${pixels}px`);
+    return pixels + this.box.offsetHeight + GAP;
   }
 
   onWillPresent(callback?: () => void): Promise<void> {
