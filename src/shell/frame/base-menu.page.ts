@@ -15,6 +15,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { loadAhead, startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
 import { shellStartHook, uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
 import { type Observable, Subscription, debounceTime, filter, firstValueFrom, timer } from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
@@ -24,7 +25,6 @@ import { FEATURES } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 import type { FrameHooks } from './frame-hooks';
 import { FrameNavigation } from './frame-navigation';
-import { UserRefresh } from './user-refresh';
 
 /** The pages wait no longer for what makes them ready, in milliseconds. */
 const PATIENCE = 10_000;
@@ -51,7 +51,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected readonly accountMenu = inject(AccountMenu);
   protected readonly directory = inject(FeatureDirectory);
   protected readonly navigation = inject(FrameNavigation);
-  private readonly refresh = inject(UserRefresh);
   private readonly sessionResolver = inject(SessionResolver);
   private readonly hooks = inject(FEATURES).flatMap(({ frame }) => frame ?? []);
 
@@ -151,9 +150,16 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
       this.updateSideMenuItems();
       return this.onInitSuccessfull();
     });
-    void this.refresh.updateUserData().then(() => this.currentUser.set(this.session.user));
     this.runHooks('connect');
-    void this.attempt(() => utils.syncInAppBadges());
+    loadAhead(() => this.refreshUser());
+  }
+
+  /** Without a network the local copy would answer, which need not know the user. */
+  private async refreshUser(): Promise<void> {
+    if (this.network.isOffline()) return;
+    void this.attempt(() => this.utils.syncInAppBadges());
+    await this.utils.updateUserData();
+    this.currentUser.set(this.session.user);
   }
 
   /** Texts, and on the phone the local copy. `isLater` leaves the rest of the start alone. */
@@ -171,6 +177,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected async onInitSuccessfull(): Promise<void> {
     if (this.isInit()) return;
     this.isInit.set(true);
+    startLoadingAhead();
     this.menus.initMenu();
     if (!this.network.isOffline()) void this.utils.uploadDatabase();
     await this.attempt(() => this.onReopenMissionSession());
@@ -293,6 +300,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   protected onLoggedOut(): void {
+    // The profile is saved before the page loads anew, which may take its time.
+    this.utils.loading$.emit(true);
     this.parentSubscription$.unsubscribe();
     this.runHooks('disconnect');
     void this.utils.clearSyncLastDate();

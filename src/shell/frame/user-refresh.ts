@@ -5,6 +5,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
 import { ErrorHandlerService } from '@core/services/error-handler.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { PushService } from '@core/services/push.service';
 import { TrackService } from '@core/services/track.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -37,6 +38,7 @@ export class UserRefresh {
   private readonly track = inject(TrackService);
   private readonly translate = inject(TranslateService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly network = inject(NetworkService);
   private readonly constants = inject(CoreConfigConstants);
   private readonly errorHandler = inject(ErrorHandlerService);
   private readonly log = inject(LogService);
@@ -53,7 +55,8 @@ export class UserRefresh {
     const user = session.user;
     try {
       if (user) await this.push.registerOneSignal(user);
-      if (user && session.user === user) await this.tellDevice(user);
+      // The session may have come anew meanwhile, but not that of somebody else.
+      if (user && session.user?._id === user._id) await this.tellDevice(user);
     } catch (error) {
       this.log.error('The device is not registered.', error);
     }
@@ -65,13 +68,18 @@ export class UserRefresh {
   private async readUser(): Promise<SessionUser | null | undefined> {
     const { userId } = this.session;
     if (!userId) return null;
+    // Without a network, be it for a moment, only the local copy may have been asked.
+    let hasGap = this.network.isOffline();
+    const gaps = this.network.connectionChange$.subscribe(() => (hasGap = true));
     try {
       const record = await firstValueFrom(this.broker.getById<SessionUser>('user', userId));
       if (this.session.userId !== userId) return undefined;
-      return record && Object.keys(record).length ? record : null;
+      return record && Object.keys(record).length ? record : hasGap ? undefined : null;
     } catch (error) {
       this.log.error('The user is not read.', error);
       return undefined;
+    } finally {
+      gaps.unsubscribe();
     }
   }
 
