@@ -29,7 +29,8 @@ export const tooltipBoxStyles = css`
   .content {
     padding: var(--spacing-08);
   }
-  :host([data-theme~='startameeting']) .content {
+  /* An element brings its own space. */
+  :host([data-theme~='startameeting']) .content:has(> *) {
     padding: 0;
   }
 

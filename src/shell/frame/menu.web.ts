@@ -119,7 +119,9 @@ export class MenuWebPageComponent extends BaseMenuPage {
         icon: 'videocall',
         isShown: canVideoCall && directory.canCall('showVideocallCreate'),
         handler: () => directory.call('showVideocallCreate'),
-        ...(!session.disableStartAMeetingPopup && { badge: { innerHTML: translate.get('NEW'), tooltip: hint } }),
+        ...(!session.disableStartAMeetingPopup && {
+          badge: { innerHTML: translate.get('NEW'), color: 'app-color', tooltip: hint },
+        }),
       },
       {
         text: translate.get('ZUVEXACHAT'),
