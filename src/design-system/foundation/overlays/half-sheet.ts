@@ -1,4 +1,6 @@
 /** A sheet from below that the user drags: up to the full height, back to half, or down to close it. */
+import { html } from 'lit';
+import { translateKey } from '../helpers/texts';
 import { play } from './modal-animations';
 import type { Pan } from './pan';
 
@@ -51,10 +53,26 @@ export function shrinkAfterKeyboard(sheet: Sheet): void {
 }
 
 /** Moves the sheet to that height and lets it rest there. */
-export async function snapSheet(sheet: Sheet, box: HTMLElement, top: number): Promise<void> {
+async function snapSheet(sheet: Sheet, box: HTMLElement, top: number): Promise<void> {
   const from = { top: box.style.top, height: box.style.height };
   placeSheet(box, top, sheet.customHeight - top);
   sheet.modalYPosition = top;
   sheet.setFullscreen(top === 0);
   await play(box, [from, {}], 0.25);
+}
+
+/** The handle by which the sheet is dragged. A tap on it switches between half and full, unless that is not allowed. */
+export function renderSheetHandle(sheet: Sheet, halfTop: number, canSwitch: boolean) {
+  const toggle = (): void => {
+    if (sheet.dialogElement) void snapSheet(sheet, sheet.dialogElement, sheet.fullscreen ? halfTop : 0);
+  };
+  return html`
+    <div class="sheet-handle">
+      <button
+        aria-label=${translateKey(sheet.fullscreen ? 'REDUCE' : 'EXPAND')}
+        ?disabled=${!canSwitch}
+        @click=${toggle}
+      ></button>
+    </div>
+  `;
 }

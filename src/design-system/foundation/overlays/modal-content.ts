@@ -4,6 +4,8 @@ import { setMembers } from './overlay';
 import type { FrameworkDelegate } from './overlay-options';
 
 const LONGEST_LOADING = 1000;
+/** Content that has not said that it is ready is shown all the same after this time. */
+const LONGEST_WAIT = 3000;
 const wait = (milliseconds: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 export async function attachContent(
@@ -25,4 +27,12 @@ export async function attachContent(
   // What loads for long shows itself when it can.
   await Promise.race([(element as { updateComplete?: Promise<unknown> }).updateComplete, wait(LONGEST_LOADING)]);
   return element;
+}
+
+/** Shows what was attached with the class "hide", at once or when it has raised "contentLoaded". */
+export function showContent(content: HTMLElement, waits: boolean): void {
+  const show = (): void => content.classList.remove('hide');
+  if (!waits) return show();
+  content.addEventListener('contentLoaded', show, { once: true });
+  setTimeout(show, LONGEST_WAIT);
 }

@@ -60,10 +60,13 @@ describe('Modals', () => {
     await startPage('web');
     const first = await open(undefined, 'no-esc-close');
     const second = await open();
-    const refuse = vi.fn();
+    let answer = (): void => undefined;
+    const refuse = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)));
     Object.assign(second.content, { beforeDismiss: refuse });
     press('Escape');
+    press('Escape');
     expect([refuse.mock.calls.length, modals().length]).toEqual([1, 2]);
+    answer();
 
     Object.assign(second.content, { beforeDismiss: undefined });
     press('Escape');

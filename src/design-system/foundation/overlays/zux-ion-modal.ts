@@ -7,11 +7,10 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import '../components/zux-loader';
 import { isNativeShell, isNotchIphone, isSafariBrowser, isWebHost } from '../helpers/device';
 import { hostBridge } from '../helpers/host-bridge';
-import { translateKey } from '../helpers/texts';
 import { animationsDisabled } from '../helpers/timelines';
-import { fitSheet, panSheet, placeSheet, shrinkAfterKeyboard, snapSheet } from './half-sheet';
+import { fitSheet, panSheet, placeSheet, renderSheetHandle, shrinkAfterKeyboard } from './half-sheet';
 import { playModalAnimation } from './modal-animations';
-import { attachContent } from './modal-content';
+import { attachContent, showContent } from './modal-content';
 import { labelOf, placeAtAnchor, placeBesideMenu, webHeight } from './modal-layout';
 import { ArrowDirection, SlideArrows } from './modal-slide-arrows';
 import { DragOptions, WindowSize, makeDraggable, resizeBox } from './modal-window';
@@ -33,8 +32,6 @@ const MENUS = ['context-menu', 'language-selector'];
 const FILLING = ['fullscreen', 'quickview', 'preview'];
 /** After so long a time a loader says that the content is on its way. */
 const PATIENCE = 400;
-/** Content that has not said that it is ready is shown all the same after this time. */
-const LONGEST_WAIT = 3000;
 
 @customElement('zux-ion-modal')
 export class ZuxIonModal extends OverlayElement {
@@ -78,6 +75,7 @@ export class ZuxIonModal extends OverlayElement {
   private readonly opener = document.activeElement;
   private readonly arrows = new SlideArrows(this);
   private pressed?: EventTarget;
+  private isAsking = false;
   private stopDragging?: () => void;
   private keyboardTimer = 0;
   /** Of the window: only turning the phone changes it, not the keyboard. */
@@ -114,6 +112,8 @@ export class ZuxIonModal extends OverlayElement {
     if (!this.isConnected) return;
     await presentOverlay(this, () => this.enter(box));
     this.refreshContent();
+    // Pages may write their title only now.
+    box.ariaLabel ||= (this.dialogContentElement && labelOf(this.dialogContentElement, this.componentProps)) || null;
   }
 
   async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
@@ -127,8 +127,15 @@ export class ZuxIonModal extends OverlayElement {
   /** The user leaves without having chosen: content that guards itself decides what happens. */
   async closeModal(role?: string, overlayDismiss = false): Promise<void> {
     const content = this.content;
-    if (typeof content?.beforeDismiss === 'function') await content.beforeDismiss();
-    else await this.dismiss(undefined, role, overlayDismiss);
+    if (typeof content?.beforeDismiss !== 'function') return this.dismiss(undefined, role, overlayDismiss);
+    // The key that closes the content's question reaches the modal too.
+    if (this.isAsking) return;
+    this.isAsking = true;
+    try {
+      await content.beforeDismiss();
+    } finally {
+      this.isAsking = false;
+    }
   }
 
   /** Switches a half sheet between half and full height. */
@@ -254,7 +261,7 @@ export class ZuxIonModal extends OverlayElement {
     const content = await attachContent(box, this.component, props, classes, this.delegate);
     this.dialogContentElement = content;
     this.componentInstance = (content as { componentInstance?: object }).componentInstance;
-    if (isHidden) this.showWhenLoaded(content);
+    if (isHidden) showContent(content, this.waitForContentLoaded);
     if (!this.isMenu) content.style.height = '100%';
 
     placeAtAnchor(box, props);
@@ -268,13 +275,6 @@ export class ZuxIonModal extends OverlayElement {
     const tag = this.component instanceof HTMLElement ? this.component.localName : this.component;
     if (this.isSheet) return ['ion-page', 'half'];
     return tag === 'zux-photo-editor' || this.isMenu ? [] : ['ion-page'];
-  }
-
-  private showWhenLoaded(content: HTMLElement): void {
-    const show = (): void => content.classList.remove('hide');
-    if (!this.waitForContentLoaded) return show();
-    content.addEventListener('contentLoaded', show, { once: true });
-    setTimeout(show, LONGEST_WAIT);
   }
 
   private async enter(box: HTMLElement): Promise<void> {
@@ -382,7 +382,7 @@ export class ZuxIonModal extends OverlayElement {
           : nothing
       }
       <div class="modal-wrapper" role="dialog" aria-modal=${this.takesFocus()} tabindex="-1" @panned=${this.onPanned}>
-        ${this.isSheet ? this.renderHandle() : nothing}
+        ${this.isSheet ? renderSheetHandle(this, this.halfTop, this.displayFullscreenButton) : nothing}
         ${
           isPreview && this.hasMode('profile')
             ? html`
@@ -400,21 +400,6 @@ export class ZuxIonModal extends OverlayElement {
           : nothing
       }
       ${this.navigable && isWebHost(this) ? this.arrows.render() : nothing}
-    `;
-  }
-
-  private renderHandle() {
-    const toggle = (): void => {
-      if (this.dialogElement) void snapSheet(this, this.dialogElement, this.fullscreen ? this.halfTop : 0);
-    };
-    return html`
-      <div class="sheet-handle">
-        <button
-          aria-label=${translateKey(this.fullscreen ? 'REDUCE' : 'EXPAND')}
-          ?disabled=${!this.displayFullscreenButton}
-          @click=${toggle}
-        ></button>
-      </div>
     `;
   }
 }
