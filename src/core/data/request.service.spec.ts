@@ -91,6 +91,21 @@ describe('RequestService', () => {
     for (const listener of listeners) listener.unsubscribe();
   });
 
+  it('does not end a session for what was refused to a former one, or to nobody', async () => {
+    const heard = vi.fn();
+    const listener = RequestService.unauthorizedEmitter.subscribe(heard);
+    const session = TestBed.inject(SessionService);
+    for (const former of ['', 'former']) {
+      session.token = former;
+      const refused = firstValueFrom(rq.get({ url: api }));
+      session.token = 'session-token';
+      server.expectOne(api).flush({ error: { name: 'LOGOUT' } }, { status: 401, statusText: 'x' });
+      await expect(refused).rejects.toMatchObject({ status: 401 });
+    }
+    expect(heard).not.toHaveBeenCalled();
+    listener.unsubscribe();
+  });
+
   it('reports the progress of a file within its batch', async () => {
     const progress: UploadProgress[] = [];
     const progressEmitter = new EventEmitter<UploadProgress>();

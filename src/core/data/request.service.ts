@@ -198,16 +198,17 @@ export class RequestService {
 
   /**
    * Rethrows the error, after telling the shell when the session has ended or the request was too big.
-   * A 404 is no error but an empty answer.
+   * A 404 is no error but an empty answer. `sent` are the headers of the request: what was refused to a former session, or
+   * to nobody, says nothing about whoever is in now.
    */
-  errorHandler(error: unknown, url: string): Observable<{ body: object; status: 404 }> {
+  errorHandler(error: unknown, url: string, sent?: Headers): Observable<{ body: object; status: 404 }> {
     const { status, error: body } = (error ?? {}) as { status?: number; error?: Partial<ErrorBody> };
     const { name = '', message } = body?.error ?? {};
     const isOwn = url.includes(this.config.serverUrl);
     const isLoginFailure = LOGIN_FAILURES.includes(name) || message === 'Only SSO login allowed';
-    if (status === 401 && isOwn && !isLoginFailure && !url.includes('getCampaignScore') && name.toUpperCase() === 'LOGOUT') {
-      RequestService.unauthorizedEmitter.emit(error);
-    }
+    const isEnd =
+      status === 401 && isOwn && !isLoginFailure && !url.includes('getCampaignScore') && name.toUpperCase() === 'LOGOUT';
+    if (isEnd && (!sent || sent['Authorization'] === this.authorization)) RequestService.unauthorizedEmitter.emit(error);
     if (status === 413) RequestService.payloadTooBigEmitter.emit(error);
     return status === 404 ? of({ body: {}, status }) : throwError(() => error);
   }
@@ -250,7 +251,7 @@ export class RequestService {
       this.http.request(method, url, { ...sending, headers, observe: 'response', responseType: responseType as 'json' }),
     ).pipe(
       tap((response) => renewsToken && this.updateToken(response, headers)),
-      catchError((error: unknown) => this.errorHandler(error, url)),
+      catchError((error: unknown) => this.errorHandler(error, url, headers)),
     );
   }
 
@@ -274,12 +275,17 @@ export class RequestService {
       if (tokenAttributeName) return { [tokenAttributeName]: token };
       return isTempToken ? { [HEADERS.temporaryToken]: token } : { Authorization: `Bearer ${token}` };
     }
-    return this.session.token && !tokenAttributeName ? { Authorization: `Bearer ${this.session.token}` } : {};
+    return this.authorization && !tokenAttributeName ? { Authorization: this.authorization } : {};
+  }
+
+  /** How the session names itself; nothing while nobody is signed in. */
+  private get authorization(): string | undefined {
+    return this.session.token ? `Bearer ${this.session.token}` : undefined;
   }
 
   /** The session's token goes to the client's own servers only. */
   private onlyForOwnServers(url: string, headers: Headers): Headers {
-    if (this.config.isOwnAddress(url) || headers['Authorization'] !== `Bearer ${this.session.token}`) return headers;
+    if (this.config.isOwnAddress(url) || headers['Authorization'] !== this.authorization) return headers;
     const { Authorization: _, ...others } = headers;
     return others;
   }
@@ -287,8 +293,7 @@ export class RequestService {
   /** Renews the session's own token; somebody else may have signed in since the request was sent. */
   private updateToken(response: HttpResponse<unknown>, sent: Headers): void {
     const token = response.headers.get(HEADERS.renewedToken);
-    const { token: current } = this.session;
-    if (token && current && sent['Authorization'] === `Bearer ${current}`) this.session.updateToken(token);
+    if (token && this.authorization && sent['Authorization'] === this.authorization) this.session.updateToken(token);
   }
 
   private formatResponse(response: HttpResponse<unknown> | NotFound, withCount = false): unknown {

@@ -26,6 +26,7 @@ describe('The end of a session', () => {
     TestBed.inject(SessionWatch).start();
   });
   afterEach(() => {
+    vi.useRealTimers();
     session.isExternal = undefined;
     session.clear();
   });
@@ -47,7 +48,18 @@ describe('The end of a session', () => {
     session.clearToken();
     await refuse();
     expect(logout).toHaveBeenCalledOnce();
-    vi.useRealTimers();
+  });
+
+  it.each([
+    ['nobody was signed in', ''],
+    ['the former session had ended', tokenOf('ida')],
+  ])('leaves somebody alone who signs in right after %s', async (_, former) => {
+    vi.useFakeTimers();
+    session.updateToken(former);
+    RequestService.unauthorizedEmitter.emit({ error: 'not logged in' });
+    session.updateToken(tokenOf('ben'));
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(logout).not.toHaveBeenCalled();
   });
 
   it.each([

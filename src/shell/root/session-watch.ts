@@ -8,7 +8,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
-import { debounceTime, filter, fromEvent } from 'rxjs';
+import { debounceTime, filter, fromEvent, map } from 'rxjs';
 import { getTargetAppHostname } from './other-edition';
 
 /** Many calls fail when a session ends: they are one end. */
@@ -24,27 +24,33 @@ export class SessionWatch {
   private readonly destroyed = inject(DestroyRef);
 
   start(): void {
-    const whileAlive = takeUntilDestroyed(this.destroyed);
     RequestService.unauthorizedEmitter
-      .pipe(debounceTime(TOGETHER), whileAlive)
-      .subscribe((signal) => void this.onUnauthorized(signal));
+      .pipe(
+        map((signal) => ({ signal, token: this.session.token })),
+        debounceTime(TOGETHER),
+        takeUntilDestroyed(this.destroyed),
+      )
+      .subscribe(({ signal, token }) => void this.onUnauthorized(signal, token));
     if (this.coreConfig.isNativeMobile()) return;
     fromEvent<StorageEvent>(window, 'storage')
       .pipe(
         filter(({ key }) => key === 'session.token'),
-        whileAlive,
+        takeUntilDestroyed(this.destroyed),
       )
       .subscribe(() => void this.onTokenElsewhere());
   }
 
-  /** The signal is the failed answer of the server, or what the guard of the routes tells. */
-  private async onUnauthorized(signal: unknown): Promise<void> {
+  /**
+   * The signal is the failed answer of the server, or what the guard of the routes tells. It ends the session that had the
+   * token then, and not that of somebody who has signed in since.
+   */
+  private async onUnauthorized(signal: unknown, token: string): Promise<void> {
     if (this.session.isExternal) return;
     const { queryParams } = (signal ?? {}) as { queryParams?: Record<string, string> };
     if (this.isForQuelm(queryParams?.['return_to'])) {
       const target = getTargetAppHostname(this.config, 'quelm');
       if (target) location.href = `${target}/#/zendeskLogin?${new URLSearchParams(queryParams)}`;
-    } else if (this.authentication.isLoggedIn()) {
+    } else if (this.authentication.isLoggedIn() && this.session.token === token) {
       await this.authentication.logout({ error: 'SESSIONENDED' }).catch(() => undefined);
       await this.coreConfig.reload(true);
     }
