@@ -115,6 +115,34 @@ describe('AuthenticationService', () => {
     expect([session.userId, session.recentItems]).toEqual(['bob', []]);
   });
 
+  it('takes no answer for whoever was in before', async () => {
+    const bob = { _id: 'bob' };
+    start({
+      'GET auth/session': () => {
+        session.updateToken(tokenOf(bob), bob, 'bob');
+        return { data: loaded };
+      },
+    });
+    await login();
+    expect(await first(authentication.getCurrentSession())).toBeNull();
+    expect([session.userId, session.user, session.groups]).toEqual(['bob', bob, []]);
+  });
+
+  it('keeps in who signs in while another tab still ends the last session, or fails to sign in', async () => {
+    const signInElsewhere = () => {
+      session.updateToken(ann.token, ann.user, 'ann', ann.tenant);
+      authentication.admit();
+      return refusal(401, 'InvalidCredentials');
+    };
+    start({ 'POST auth/login': signInElsewhere });
+    session.signedOutElsewhere$.next();
+    signInElsewhere();
+    await vi.waitFor(() => expect(authentication.afterLogout).toHaveBeenCalled());
+    expect(authentication.isAdmitted()).toBe(true);
+    await expect(login()).rejects.toMatchObject({ message: 'InvalidCredentials' });
+    expect([session.token, authentication.isAdmitted()]).toEqual([ann.token, true]);
+  });
+
   it('saves only the wanted fields of the profile, and takes over what the backend has', async () => {
     start();
     await login();

@@ -59,7 +59,8 @@ export class AuthenticationService extends AccountCalls {
   constructor() {
     super();
     const signedOutElsewhere$ = this.session.signedOutElsewhere$.pipe(takeUntilDestroyed());
-    signedOutElsewhere$.subscribe(() => void this.forgetUser().then(() => this.afterLogout()));
+    // The other tab has emptied what they share; somebody may be in there again.
+    signedOutElsewhere$.subscribe(() => void this.afterLogout());
   }
 
   /** What the shell does at the end of a logout. The page always loads anew, which drops what it still holds of the user. */
@@ -84,7 +85,7 @@ export class AuthenticationService extends AccountCalls {
         return answer;
       }),
       catchError((failure: unknown) => {
-        this.session.clearToken();
+        this.signNobodyIn();
         return from(loginError(failure)).pipe(switchMap((error) => throwError(() => error)));
       }),
     );
@@ -96,7 +97,7 @@ export class AuthenticationService extends AccountCalls {
     this.session.updateToken(token);
     const session = await firstValueFrom(this.getCurrentSession());
     if (session) this.login$.next();
-    else this.session.clearToken();
+    else this.signNobodyIn();
     return session;
   }
 
@@ -157,6 +158,7 @@ export class AuthenticationService extends AccountCalls {
 
   private async loadSession(): Promise<SessionService | null> {
     const { session } = this;
+    const { token } = session;
     session.allRoles = [];
     session.allGroups = [];
     if (this.network.isOffline()) return null;
@@ -166,6 +168,8 @@ export class AuthenticationService extends AccountCalls {
     ]);
     lists.catch(() => undefined);
     const { data } = await firstValueFrom(this.rq.getCurrentSession());
+    // The user may have signed out, or somebody else in.
+    if (!session.isTokenOfSession(token)) return null;
     if (data.cookie) this.cookie.setCloudinaryCookie(data.cookie);
     Object.assign(session, data);
     session.hasScandit = (this.hasRole('scandit') && !this.isAdmin()) || session.tenant?.hasScandit === true;
@@ -174,6 +178,7 @@ export class AuthenticationService extends AccountCalls {
       ({ _tenantRef, isActive }) => _tenantRef === session.tenant?._id && isActive === true,
     );
     const [groups, roles] = await lists;
+    if (!session.isTokenOfSession(token)) return null;
     session.allRoles = roles;
     session.allGroups = [...groups, ...roles];
     return session;
@@ -226,6 +231,11 @@ export class AuthenticationService extends AccountCalls {
     } catch (error) {
       this.log.error('The profile is not saved.', error);
     }
+  }
+
+  /** After a failed login. Whoever has got in meanwhile, in another tab, stays. */
+  private signNobodyIn(): void {
+    if (!this.isAdmitted()) this.session.clearToken();
   }
 
   /** Whoever was signed in before leaves nothing to the next user. */

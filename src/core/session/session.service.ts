@@ -160,6 +160,12 @@ export class SessionService {
     return payloadOf(token);
   }
 
+  /** Whether a token is that of whoever is in now, or was until it was renewed. */
+  isTokenOfSession(token: string): boolean {
+    const [own, other] = [this.token, token].map(payloadOf);
+    return own._id === other._id && own._tenantRef === other._tenantRef && own.impersonator === other.impersonator;
+  }
+
   /** The groups that see what the user creates. */
   getCreationGroups(): string[] {
     return [...this.groups];
