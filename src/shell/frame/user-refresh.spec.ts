@@ -52,11 +52,16 @@ it('Leaves the groups of staff alone who look after a tenant', async () => {
   expect(sent?.fields).not.toContain('_acl');
 });
 
-it('Signs out who is no longer known, but nobody because the server does not answer', async () => {
-  await refresh(refusal(500));
-  expect(logouts).toBe(0);
-  backend.stop();
-  TestBed.resetTestingModule();
-  await refresh(undefined);
-  expect(logouts).toBe(1);
+const loseNetworkForAMoment = () => {
+  backend.offline();
+  backend.offline(false);
+};
+
+it.each([
+  ['is no longer known', undefined, 1],
+  ['gets no answer', refusal(500), 0],
+  ['has no network for a moment', loseNetworkForAMoment, 0],
+])('Signs out only who is no longer known: who %s', async (_, answer, expected) => {
+  await refresh(answer);
+  expect(logouts).toBe(expected);
 });
