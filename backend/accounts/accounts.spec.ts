@@ -122,6 +122,8 @@ describe('accounts', () => {
     const entered = await procedure('operator', 'impersonateTenantAdmin', { tenantId: 'paper' });
     const users = await backend.call({ token: entered.body.data.token }, 'GET', '/api/user');
     expect(users.body.map((user: { _id: string }) => user._id)).toEqual(['stranger']);
+    const own = await backend.call({ token: entered.body.data.token }, 'GET', '/api/user/operator');
+    expect(own.body).toMatchObject({ _id: 'operator' });
   });
 
   it('invites people, who get their role from whoever invited them', async () => {

@@ -49,8 +49,9 @@ export class LocalRecords implements Records {
 
   get(caller: Caller, collectionName: string, id: string, query: Query = {}): EntityBase | undefined {
     checkQuery(query);
-    const found = matches(this.database, caller, collectionName, { where: { _id: id } });
-    return this.complete(caller, collectionName, found.slice(0, 1), query)[0];
+    const found =
+      matches(this.database, caller, collectionName, { where: { _id: id } })[0] ?? this.ownAccount(caller, collectionName, id);
+    return found && this.complete(caller, collectionName, [found], query)[0];
   }
 
   async create(caller: Caller, collectionName: string, records: EntityInput[]): Promise<EntityBase[]> {
@@ -68,6 +69,12 @@ export class LocalRecords implements Records {
   compute(collectionName: string, fields: Compute): void {
     const { base } = knownCollection(collectionName);
     this.computed.set(base, [...(this.computed.get(base) ?? []), fields]);
+  }
+
+  /** It is there also while an operator runs another tenant: a client that does not find its user signs him out. */
+  private ownAccount({ userId }: Caller, collectionName: string, id: string): EntityBase | undefined {
+    const isOwn = id === userId && knownCollection(collectionName).name === 'user';
+    return isOwn ? this.database.collection('user').get(id) : undefined;
   }
 
   /** Adds what is computed and joined, then keeps the fields that were asked for. */
