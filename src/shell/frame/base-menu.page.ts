@@ -5,6 +5,7 @@
 import { Directive, ElementRef, type OnDestroy, type OnInit, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
+import { keyValueStore } from '@core/platform/key-value-store';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
@@ -128,6 +129,9 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     });
     void this.checkUserAppUpdate();
     void this.countWaitingWork();
+    // Nobody must be kept in, or leave anything behind, because the network is gone.
+    utils.loadFlowsAhead('_afterLogout', 'clearSyncLastDate', 'toggleDarkTheme');
+    loadAhead(() => keyValueStore.open());
   }
 
   private async startOffline(): Promise<void> {

@@ -7,6 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import type { ZuxIonScroll } from '@design-system/foundation/components/zux-ion-scroll';
 import '@design-system/foundation/components/zux-loader';
 import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import '@design-system/widgets/menus/zux-mobile-tabbar';
 import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-badge';
@@ -114,6 +115,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     }
     this.updateHeaderButtons();
     void this.attempt(() => this.navigation.processDeepLinkPostLogin());
+    loadAhead(() => import('./more.page'));
   }
 
   // The header
@@ -180,12 +182,21 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     this.updateHeaderButtons();
   }
 
-  protected onTabChange({ name }: MobileMenuItem): void {
+  protected async onTabChange({ name }: MobileMenuItem): Promise<void> {
+    const { url } = this.router;
+    const former = this.activeIndex();
     const next = this.mobileMenuItems().findIndex((tab) => tab.name === name);
-    this.transition = next < this.activeIndex() ? 'backward' : 'forward';
+    this.transition = next < former ? 'backward' : 'forward';
     this.tabChanged = true;
+    this.activeIndex.set(next);
     this.isMore.set(name === 'more');
-    void this.goTo(name);
+    try {
+      await this.goTo(name);
+    } finally {
+      // A page that does not open leaves the one before.
+      if (this.router.url === url) this.activeIndex.set(former);
+      this.updateHeaderButtons();
+    }
   }
 
   /** A tap on the tab of the page leads to its top, or back to it from a page without a tab. */

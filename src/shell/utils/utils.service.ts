@@ -6,6 +6,7 @@ import { Injectable, Injector, type Type, inject } from '@angular/core';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { Permissions } from '@core/session/permissions';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { Branding } from './branding';
 import { FEATURES, type Feature, type ModuleKey, type RecordOpener, rowsOf } from './feature';
 import type { Flows } from './flows';
@@ -33,6 +34,12 @@ export class UtilsService extends Branding {
   constructor() {
     super();
     this.defineFlows(this.features);
+  }
+
+  /** For flows that have to work without a network as well: their code comes while there is one. */
+  loadFlowsAhead(...names: (keyof Flows)[]): void {
+    const loaders = rowsOf(this.features, 'flows');
+    for (const name of names) loadAhead(loaders[name]);
   }
 
   /** Those behind the login arrive with its first page. */
