@@ -52,6 +52,12 @@ module.exports = {
       '^src/design-system/',
       '^src/core/(data|session|services|ui)/|^node_modules/@angular/',
     ),
+    forbid(
+      'models-first',
+      'The registry is empty until the models have loaded; `@models` brings both.',
+      { path: '^src/', pathNot: '^src/(models|core/data)/' },
+      { path: '^src/models/(model-registry|registry/)', dependencyTypesNot: ['type-only'] },
+    ),
     forbid('client-to-backend', 'Client and backend share `contract/` only.', '^src/', '^backend/'),
     forbid('backend-to-client', 'Client and backend share `contract/` only.', '^backend/', {
       path: '^src/',

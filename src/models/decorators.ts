@@ -1,20 +1,27 @@
 import type { FormField } from './form-field';
 import type { ModelClass, ModelOptions } from './model-metadata';
-import { ModelRegistry } from './model-registry';
+import {
+  addBaseModel,
+  addCalculatedField,
+  addFormField,
+  addMappingField,
+  addSearchableField,
+  setCollectionName,
+} from './registry/registered-models';
 
 type PropertyDecoration = (target: object, property: string) => void;
 
 /** Registers a class as the model of its records. */
 export function Model(options: ModelOptions) {
   return (target: ModelClass): void => {
-    ModelRegistry.setCollectionName({ ...options, target });
+    setCollectionName({ ...options, target });
   };
 }
 
 /** Registers a class that takes over the fields of another model, whose file it must import. */
 export function ExtendModel(options: { extendedClass: string; baseClass: string; collectionName?: string }) {
   return (target: ModelClass): void => {
-    ModelRegistry.addBaseModel(options.extendedClass, options.baseClass, options.collectionName, target);
+    addBaseModel(options.extendedClass, options.baseClass, options.collectionName, target);
   };
 }
 
@@ -23,21 +30,21 @@ export function ExtendModel(options: { extendedClass: string; baseClass: string;
  * with a dotted `name` stands on a property of type `never`, since records have no attribute that is called like it.
  */
 export function Field(className: string, field: Partial<FormField>): PropertyDecoration {
-  return (_target, property) => ModelRegistry.addFormField(className, completeField(field, property));
+  return (_target, property) => addFormField(className, completeField(field, property));
 }
 
 /** The text search looks at the property. */
 export function Searchable(className: string): PropertyDecoration {
-  return (_target, property) => ModelRegistry.addSearchableField(className, property);
+  return (_target, property) => addSearchableField(className, property);
 }
 
 /** The client computes the property; it is not saved. */
 export function CalculatedField(className: string): PropertyDecoration {
-  return (_target, property) => ModelRegistry.addCalculatedField(className, property);
+  return (_target, property) => addCalculatedField(className, property);
 }
 
 export function MappingField(className: string, { order }: { order: number }): PropertyDecoration {
-  return (_target, property) => ModelRegistry.addMappingField(className, property, order);
+  return (_target, property) => addMappingField(className, property, order);
 }
 
 /** The given description stays as it is, since several properties may share one. */

@@ -5,7 +5,8 @@ import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
-import { ModelRegistry } from '@models';
+import { fixCollectionName } from '@models/registry/collection-names';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, forkJoin, from, map, of, tap } from 'rxjs';
 import type { AggregateQueryOptions, PagedResult, UserOrLocationStat } from './broker-options';
 import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from './entity-query';
@@ -99,8 +100,8 @@ export class Aggregations {
   }
 
   private async localRecords(collectionName: string): Promise<EntityBase[]> {
-    const model = ModelRegistry.getModelByCollectionName(collectionName);
-    if (!model?.isCustom) return this.cache.getDatabaseCollection(ModelRegistry.fixCollectionName(collectionName));
+    const model = getModelByCollectionName(collectionName);
+    if (!model?.isCustom) return this.cache.getDatabaseCollection(fixCollectionName(collectionName));
     const records = await this.cache.getDatabaseCollection('custommodelinstances');
     return records.filter(({ custommodelRef }) => custommodelRef === model._id);
   }

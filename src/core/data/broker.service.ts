@@ -2,6 +2,7 @@ import { Injectable, Injector, inject } from '@angular/core';
 import type { Acl, EntityBase, EntityQuery, Include, LongRunningJob, Where } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
 import type { Filters } from '@models';
 import { type Observable, type ObservableInput, defer, switchMap } from 'rxjs';
@@ -43,9 +44,10 @@ export class BrokerService {
   private readonly injector = inject(Injector);
   private parts?: Promise<BrokerParts>;
 
-  /** The parts come as a whole and ahead of the first call: none is missing when the network goes. */
+  /** The parts come as a whole and ahead of the first call, and the models soon after: none is missing when the network goes. */
   constructor() {
-    this.load().catch(() => undefined);
+    this.load(false).catch(() => undefined);
+    loadAhead(() => this.load());
   }
 
   // Reading
@@ -120,7 +122,7 @@ export class BrokerService {
     return this.load().then(({ reader }) => reader.getAllIcons(search, skip, limit));
   }
 
-  /** What `getAll` would send. */
+  /** What `getAll` would send. Whoever asks has the models by importing `@models`, or by having read any list before. */
   getQuery(options: QueryOptions): EntityQuery {
     return buildQuery(withOwnFilters(options), this.session);
   }
@@ -142,7 +144,7 @@ export class BrokerService {
   aggregateQuery<T = EntityBase>(options: AggregateQueryOptions & { includeCount?: false | null }): Observable<T[]>;
   aggregateQuery<T = unknown>(options: AggregateQueryOptions): Observable<T>;
   aggregateQuery(options: AggregateQueryOptions): Observable<unknown> {
-    return this.ask(({ aggregations }) => aggregations.aggregateQuery(options));
+    return this.ask(({ aggregations }) => aggregations.aggregateQuery(options), Boolean(options.search));
   }
 
   /** The rows of each query; with `first` those of the first. */
@@ -367,12 +369,12 @@ export class BrokerService {
   getAllOffline<T = EntityBase>(options: OfflineOptions & { noCount: true }): Observable<T[]>;
   getAllOffline<T = EntityBase>(options: OfflineOptions): Observable<PagedResult<T>>;
   getAllOffline(options: OfflineOptions): Observable<unknown> {
-    return this.ask(({ cache }) => cache.getAllOffline(options));
+    return this.ask(({ cache }) => cache.getAllOffline(options), Boolean(options.search));
   }
 
   /** Empties the local copy; work that was never sent is set aside for its user. */
   clearDatabase(): Promise<void> {
-    return this.load().then(({ sync }) => sync.clearDatabase());
+    return this.load(false).then(({ sync }) => sync.clearDatabase());
   }
 
   /** Brings the local copy up to date; `lastSync` is the start of the last download that succeeded. */
@@ -386,7 +388,7 @@ export class BrokerService {
   }
 
   uploadDatabaseOrGetCount(countOnly: boolean, progressEmitter?: Emitter): Promise<number | null | undefined> {
-    return this.load().then(({ sync }) => sync.uploadDatabaseOrGetCount(countOnly, progressEmitter));
+    return this.load(!countOnly).then(({ sync }) => sync.uploadDatabaseOrGetCount(countOnly, progressEmitter));
   }
 
   // Addresses
@@ -403,13 +405,18 @@ export class BrokerService {
     return this.config.pdfExportUrl;
   }
 
-  private load(): Promise<BrokerParts> {
-    this.parts ??= import('./broker-parts').then(({ BrokerParts }) => this.injector.get(BrokerParts));
-    this.parts.catch(() => (this.parts = undefined));
-    return this.parts;
+  /**
+   * The models say which fields records are read with, searched in and saved with. They are many, so the calls that do
+   * without them do not wait for them: the frame stands on those.
+   */
+  private async load(needsModels = true): Promise<BrokerParts> {
+    const parts = (this.parts ??= import('./broker-parts').then(({ BrokerParts }) => this.injector.get(BrokerParts)));
+    parts.catch(() => (this.parts = undefined));
+    if (needsModels) await import('@models');
+    return parts;
   }
 
-  private ask<T>(call: (parts: BrokerParts) => ObservableInput<T>): Observable<T> {
-    return defer(() => this.load()).pipe(switchMap(call));
+  private ask<T>(call: (parts: BrokerParts) => ObservableInput<T>, needsModels = true): Observable<T> {
+    return defer(() => this.load(needsModels)).pipe(switchMap(call));
   }
 }

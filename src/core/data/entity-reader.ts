@@ -6,7 +6,8 @@ import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { ModelRegistry } from '@models';
+import { fixCollectionName } from '@models/registry/collection-names';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, forkJoin, from, map, of, switchMap } from 'rxjs';
 import type { CountOptions, GetAllOptions, Matching, PagedResult } from './broker-options';
 import { getCollectionName } from './entity-preparation';
@@ -74,7 +75,7 @@ export class EntityReader {
     include?: Include[] | null,
     key?: string | null,
   ): Observable<EntityBase | object | null> {
-    const missing = ModelRegistry.fixCollectionName(collectionName) === 'user' ? {} : null;
+    const missing = fixCollectionName(collectionName) === 'user' ? {} : null;
     const found = (entity: unknown) => (isEmptyValue(entity) ? missing : (entity as EntityBase));
     if (!id) return of(missing);
     if (this.network.isOffline() || isOfflineId(id)) {
@@ -116,7 +117,7 @@ export class EntityReader {
   }
 
   getInternalId(collectionName: string, externalId: string): Observable<string | null> {
-    const field = ModelRegistry.fixCollectionName(collectionName) === 'locations' ? 'clientid' : 'externalId';
+    const field = fixCollectionName(collectionName) === 'locations' ? 'clientid' : 'externalId';
     return this.getById(collectionName, externalId, ['_id'], [], field).pipe(
       map((entity) => (entity as EntityBase | null)?._id ?? null),
     );
@@ -138,7 +139,7 @@ export class EntityReader {
         for (const record of Array.isArray(records) ? records : []) {
           const mission = finished.find(({ _id }) => _id === record._id);
           for (const field of record.fields ?? []) {
-            if (field.type === 'table') field.customModel = ModelRegistry.getModelByCollectionName(field.collectionName);
+            if (field.type === 'table') field.customModel = getModelByCollectionName(field.collectionName);
           }
           if (mission) mission['uiFields'] = record;
         }

@@ -9,7 +9,7 @@ import { SessionService } from '@core/session/session.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { type UploadedMedia, mediaUrlWithDimensions } from '@design-system/foundation/helpers/media-url';
 import { compactList } from '@design-system/foundation/helpers/objects';
-import { ModelRegistry } from '@models';
+import { getFieldsFromSlides } from '@models/registry/field-kinds';
 import { type Observable, lastValueFrom, map } from 'rxjs';
 import { BoxService } from './box.service';
 import type { EntityFilesOptions, UploadStep } from './broker-options';
@@ -142,11 +142,11 @@ function isDocumentAnswer(entity: object, path: string, value: unknown): boolean
   if ((value as { tag?: unknown })?.tag === FormFieldType.documentuploader) return true;
   const { slides, description } = entity as FormRecord;
   const [name] = path.split(/[.[]/);
-  const fields = ModelRegistry.getFieldsFromSlides(description?.slides ?? slides);
+  const fields = getFieldsFromSlides(description?.slides ?? slides);
   return fields.some((field) => field.name === name && field.type === FormFieldType.documentuploader);
 }
 
-type Slides = Parameters<typeof ModelRegistry.getFieldsFromSlides>[0];
+type Slides = Parameters<typeof getFieldsFromSlides>[0];
 interface FormRecord {
   slides?: Slides;
   description?: { slides?: Slides };

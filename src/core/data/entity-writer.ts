@@ -7,7 +7,8 @@ import { SessionService } from '@core/session/session.service';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import { type FileRecord, isVideoFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
 import { compactList } from '@design-system/foundation/helpers/objects';
-import { ModelRegistry } from '@models';
+import { fixCollectionName, hasNoAcl, isGroupLike } from '@models/registry/collection-names';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, firstValueFrom, of } from 'rxjs';
 import { BoxService } from './box.service';
 import type { EntityFilesOptions, ProgressEmitter } from './broker-options';
@@ -45,7 +46,7 @@ export class EntityWriter {
     const record = entity as Entity;
     cleanEntity(record, collectionName);
     if (!noAcl) this.giveAcl(collectionName, record);
-    if (!ModelRegistry.getModelByCollectionName(collectionName)?.isCustom) {
+    if (!getModelByCollectionName(collectionName)?.isCustom) {
       firstValueFrom(this.incrementTags(collectionName, record)).catch((error: unknown) => this.log.error('Tags', error));
     }
     if (this.staysHere(record) || !this.uploads._hasFiles(record)) return this.update(collectionName, record, createIfMissing);
@@ -77,7 +78,7 @@ export class EntityWriter {
     const record = entity as Entity;
     cleanEntity(record, collectionName);
     if (this.staysHere(record)) return this.cache.saveOffline(collectionName, record, { isWhole: createIfMissing });
-    if (ModelRegistry.isGroupLike(ModelRegistry.fixCollectionName(collectionName))) {
+    if (isGroupLike(fixCollectionName(collectionName))) {
       return this.send(record._ect ? 'put' : 'post', collectionName, '', record);
     }
     return record._id ? this.patch(collectionName, record, createIfMissing) : this.create(collectionName, record);
@@ -170,7 +171,7 @@ export class EntityWriter {
 
   /** Gives the groups of a record access to it, in collections that have access lists. */
   giveAcl(collectionName: string, entity: Entity): void {
-    if (ModelRegistry.hasNoAcl(ModelRegistry.fixCollectionName(collectionName))) return;
+    if (hasNoAcl(fixCollectionName(collectionName))) return;
     setAcl(entity, { groups: entity.group, collectionName, userId: this.session.userId });
   }
 

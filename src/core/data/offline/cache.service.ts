@@ -8,7 +8,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { ModelRegistry } from '@models/model-registry';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
 import { OFFLINE_PREFIX, isOfflineEntity } from '../offline-id';
@@ -81,7 +81,7 @@ export class CacheService extends OfflineFiles {
     return defer(async () => {
       const { collectionName, offlineOnly, filters, search, sorts, skip, limit = 20, noCount } = options;
       const records = await this.entitiesOf(collectionName);
-      const searchableFields = ModelRegistry.getModelByCollectionName(collectionName)?.searchableFields;
+      const searchableFields = getModelByCollectionName(collectionName)?.searchableFields;
       const candidates = offlineOnly ? records.filter(isOfflineEntity) : records;
       const found = selectRecords(candidates, { filters, search, searchableFields, sorts });
       const start = skip ?? 0;
@@ -174,7 +174,7 @@ export class CacheService extends OfflineFiles {
 
   private identified(name: string, entity: Writable, key = '_id'): Writable {
     entity[key] ||= OFFLINE_PREFIX + generateUniqueId();
-    const model = ModelRegistry.getModelByCollectionName(name);
+    const model = getModelByCollectionName(name);
     if (model?.isCustom) entity['custommodelRef'] = model._id;
     if (listNameOf(name) === 'memos') entity['isOffline'] = true;
     return entity;
@@ -187,7 +187,7 @@ export class CacheService extends OfflineFiles {
   /** Without records that are deleted here; of the datasets, which share a list, only the one that is asked for. */
   private async rowsOf(name: string): Promise<Row[]> {
     const rows = await this.records.read(name);
-    const model = ModelRegistry.getModelByCollectionName(name);
+    const model = getModelByCollectionName(name);
     const dataset = model?.isCustom ? model._id : undefined;
     return rows.filter(({ entity, unsent }) => !unsent?.gone && (dataset === undefined || entity['custommodelRef'] === dataset));
   }

@@ -8,7 +8,7 @@ import type { EntityBase } from '@contract/wire';
 import { ListDatabase, type Piece } from '@core/platform/list-database';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
-import { ModelRegistry } from '@models/model-registry';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type FileNotes, notesOnFiles, restoreNotes } from './file-notes';
 import { type RowPiece, intoPieces } from './row-pieces';
 import { unsentWorkChanged$ } from './unsent-changes';
@@ -143,7 +143,7 @@ export class LocalRecords {
 
 /** Whichever name of a collection is given, it has one list. The records of all datasets lie in one. */
 export const listNameOf = (name: string): string =>
-  ModelRegistry.getModelByCollectionName(name)?.isCustom ? 'custommodelinstances' : pluralCollectionName(name);
+  getModelByCollectionName(name)?.isCustom ? 'custommodelinstances' : pluralCollectionName(name);
 
 async function toStored(list: string, { number, rows, isKept }: RowPiece, isSealed: boolean): Promise<Piece> {
   const value = rows.map(({ order, entity, unsent }) => ({
