@@ -5,7 +5,7 @@ import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import '../../foundation/components/zux-icon';
 import { sanitizeMarkup } from '../../foundation/helpers/markup';
 import { translateKey } from '../../foundation/helpers/texts';
-import type { ContextMenuButton, MenuSelection } from '../../foundation/overlays/overlay-options';
+import { type ContextMenuButton, type MenuSelection, initialSelection } from '../../foundation/overlays/overlay-options';
 import { dismissTopModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorClasses } from '../../foundation/theme/color-classes';
@@ -191,7 +191,3 @@ export class ZuxContextMenuDialog extends ZuxElement {
     items.at(target % items.length)?.focus();
   };
 }
-
-/** Nothing for an entry that cannot be chosen. */
-export const initialSelection = (buttons: ContextMenuButton[]): MenuSelection =>
-  buttons.map(({ disabled, selected }) => (disabled ? null : Boolean(selected)));

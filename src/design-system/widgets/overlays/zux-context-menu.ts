@@ -5,13 +5,12 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import type { ContextMenuButton, MenuSelection } from '../../foundation/overlays/overlay-options';
+import { type ContextMenuButton, type MenuSelection, initialSelection } from '../../foundation/overlays/overlay-options';
 import { showContextMenu } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import '../zux-tooltip';
-import { initialSelection } from './zux-context-menu-dialog';
 
 /** What a keyboard reaches by itself. */
 const FOCUSABLE = 'zux-button, button, a, input, [tabindex]';
