@@ -19,9 +19,8 @@ import { setBigFonts } from '@design-system/foundation/helpers/big-fonts';
 import { setDarkTheme } from '@design-system/foundation/helpers/colors';
 import { emulateDevice } from '@design-system/foundation/helpers/device';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { loadAhead, startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { setTranslations } from '@design-system/foundation/helpers/texts';
-import { FRAME } from '../routing/routes';
 import { MissingCode } from '../utils/missing-code';
 import { UtilsService } from '../utils/utils.service';
 import { DeviceEvents } from './device-events';
@@ -131,7 +130,6 @@ export class AppRootComponent {
       if (event instanceof NavigationError) void this.missingCode.tell();
       if (!(event instanceof NavigationEnd)) return;
       this.path.set(event.urlAfterRedirects.split('?')[0]);
-      if (this.path().startsWith(`/${FRAME}`)) startLoadingAhead();
     });
   }
 

@@ -1,6 +1,6 @@
 /**
- * Code that will be needed, but not for the login: it loads once somebody is in, while the browser has nothing else to do.
- * Should that fail, the first use loads it.
+ * What will be needed, but neither for the login nor for the frame: it loads once the first page stands, while the browser
+ * has nothing else to do. Should code fail to load then, its first use loads it.
  */
 type Load = () => Promise<unknown>;
 
@@ -14,7 +14,7 @@ export function loadAhead(load: Load): void {
   else waiting.push(load);
 }
 
-/** Somebody is in. */
+/** The first page stands. */
 export function startLoadingAhead(): void {
   isOpen = true;
   for (const load of waiting.splice(0)) whenIdle(load);
