@@ -17,6 +17,8 @@ export interface ClientOptions {
   user?: string;
   /** The user has not used this device before: the client explains itself and offers to keep its data here. */
   isNew?: boolean;
+  /** The browser never finds the time to load something ahead. */
+  isBusy?: boolean;
   /** The page that opens when nobody is signed in, such as "/login?returnUrl=menu/home". */
   path?: string;
   /** What happens to some of the calls, from the first on, by the pattern of their address. */
@@ -43,7 +45,8 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
 
   openClient: async ({ browser, backend }, use) => {
     const errors: Error[] = [];
-    await use(async ({ edition = 'tolvarin', device = 'web', user, isNew = false, path = '/', calls = {} } = {}) => {
+    await use(async (options = {}) => {
+      const { edition = 'tolvarin', device = 'web', user, isNew = false, isBusy = false, path = '/', calls = {} } = options;
       const context = await browser.newContext({
         baseURL: backend.addressOf(edition),
         viewport: SCREENS[device],
@@ -54,6 +57,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
       for (const [address, answer] of Object.entries(calls)) await page.route(address, answer);
       const token = user && (await backend.signIn(user));
       if (token && !isNew) await page.addInitScript(knowUser, token);
+      if (isBusy) await page.addInitScript(() => (window.requestIdleCallback = () => 0));
       const start = token ? `/login/${token}` : path;
       await page.goto(`/?device=${device}#${start}`);
       return page;

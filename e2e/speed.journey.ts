@@ -1,12 +1,17 @@
 import { expect, journey } from './journey';
 import { scriptWeight } from './weight';
 
-journey('The login weighs at most 150 kB, what stands around every page 350 kB', async ({ openClient }) => {
+journey('The login weighs at most 150 kB', async ({ openClient }) => {
   const login = await openClient();
   await login.locator('input').first().waitFor();
   expect(await scriptWeight(login)).toBeLessThan(150_000);
-
-  const frame = await openClient({ user: 'store@marigold.example' });
-  await frame.waitForLoadState('networkidle');
-  expect(await scriptWeight(frame)).toBeLessThan(350_000);
 });
+
+for (const device of ['web', 'phone'] as const) {
+  journey(`The frame and its first page weigh at most 350 kB on the ${device}`, async ({ openClient }) => {
+    const page = await openClient({ user: 'store@marigold.example', device, isBusy: true });
+    await page.locator('menu-page router-outlet + *').waitFor();
+    await page.waitForLoadState('networkidle');
+    expect(await scriptWeight(page)).toBeLessThan(350_000);
+  });
+}

@@ -4,6 +4,10 @@ import { basename, join } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 import type { Page } from 'playwright';
 
+const folder = process.env['CLIENT_DIR'] ?? 'dist/client';
+/** What only the phone has that the browser plays: its panel, and the database that holds its files. */
+const PLAYED_PHONE = ['src/core/platform/test-panel.ts', 'node_modules/localforage/dist/localforage.js'];
+
 /** The compressed size of all scripts of the client that the page has fetched so far. */
 export async function scriptWeight(page: Page): Promise<number> {
   const addresses = await page.evaluate(() =>
@@ -11,6 +15,12 @@ export async function scriptWeight(page: Page): Promise<number> {
   );
   const files = new Set(addresses.filter((address) => /^\/[\w-]+\.js$/.test(address)).map((address) => basename(address)));
   if (!files.size) throw new Error('The page has fetched no script');
-  const folder = process.env['CLIENT_DIR'] ?? 'dist/client';
-  return [...files].reduce((sum, file) => sum + brotliCompressSync(readFileSync(join(folder, file))).length, 0);
+  const { outputs } = JSON.parse(readFileSync(join(folder, 'stats.json'), 'utf8')) as Stats;
+  const isShipped = (file: string): boolean => !PLAYED_PHONE.includes(Object.keys(outputs[file]!.inputs).join());
+  return [...files].filter(isShipped).reduce((sum, file) => sum + brotliCompressSync(readFileSync(join(folder, file))).length, 0);
+}
+
+interface Stats {
+  /** Each script, and of which files it was made. */
+  outputs: Record<string, { inputs: object }>;
 }
