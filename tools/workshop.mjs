@@ -9,9 +9,23 @@ import { generateAndWatch } from './watch.mjs';
 generateAndWatch();
 process.env.BACKEND_PORT ??= '4200';
 const { default: proxy } = await import('./proxy.mjs');
+
+/** The build copies the flags to where the client looks for them. */
+const flags = {
+  name: 'flags',
+  configureServer({ middlewares }) {
+    const folder = `/@fs${process.cwd()}/node_modules/flag-icons/flags/`;
+    middlewares.use((request, _, next) => {
+      request.url = request.url.replace(/^\/assets\/flag\//, folder);
+      next();
+    });
+  },
+};
+
 const server = await createServer({
   configFile: false,
   root: 'src',
+  plugins: [flags],
   cacheDir: `node_modules/.vite/workshop-${process.env.PORT ?? ''}`,
   resolve: { alias: aliases },
   optimizeDeps: { entries: ['workshop/index.html'] },

@@ -57,6 +57,10 @@ export const imgStyles = css`
     min-height: inherit;
     background: var(--stable-light-to-light-10);
   }
+  /* Before its own shape is known. */
+  :host([scaled-up]) .placeholder {
+    min-height: 8rem;
+  }
   .pulsing {
     background: var(--stable-20);
     animation: pulse 1s infinite alternate;

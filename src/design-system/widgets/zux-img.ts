@@ -55,6 +55,8 @@ export class ZuxImg extends ZuxElement {
   /** Shows the picture while it loads, without a placeholder: for cells and rows. */
   @property({ type: Boolean }) instant = false;
   @property({ type: Boolean, reflect: true }) zoomed = false;
+  /** Stays sharp when it is enlarged, and keeps to the largest size set on it. */
+  @property({ type: Boolean, reflect: true }) zoomable = false;
 
   @state() private loading = false;
   @state() private missing = false;

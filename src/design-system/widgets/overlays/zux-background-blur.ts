@@ -16,7 +16,7 @@ export class ZuxBackgroundBlur extends ZuxElement {
       }
       div {
         height: 100%;
-        background: center top no-repeat;
+        background: center top / cover no-repeat;
       }
     `,
   ];

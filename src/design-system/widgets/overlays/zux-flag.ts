@@ -34,6 +34,7 @@ export class ZuxFlag extends ZuxElement {
   /** Two letters; a language code such as "en" finds its country. */
   @property() country = 'GB';
   @property({ reflect: true }) shape: 'square' | 'rectangular' | 'circle' = 'square';
+  @property({ type: Boolean, attribute: 'has-shadow', reflect: true }) hasShadow = false;
 
   protected override render() {
     if (!this.country) return nothing;
