@@ -114,9 +114,9 @@ export class AppLoginComponent implements OnInit {
       this.start(token);
       token = undefined;
     });
-    // A device gives it with the link that opened the app.
+    // A device gives it with the link that opened the app. Whoever is in already stays.
     const fromLink = this.platform.branchData$.pipe(
-      filter((link) => Boolean(link.token)),
+      filter(({ token }) => Boolean(token) && !this.authentication.isAdmitted()),
       tap(() => this.loading.set(true)),
       delay(BEFORE_DEVICE_LOGIN),
       takeUntilDestroyed(this.destroyed),
