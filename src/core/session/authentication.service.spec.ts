@@ -91,7 +91,8 @@ describe('AuthenticationService', () => {
     authentication.logout$.subscribe(() => users.push(session.userId));
     await Promise.all([authentication.logout(), authentication.logout()]);
     expect(users).toEqual(['ann']);
-    expect(backend.names().filter((name) => name === 'PATCH user/ann')).toHaveLength(1);
+    const saved = backend.calls.filter(({ name }) => name === 'PATCH user/ann').map(({ body }) => Object.keys(body as object));
+    expect(saved).toEqual([['_id', 'oneSignalId', 'oneSignalAppIds']]);
     expect(authentication.afterLogout).toHaveBeenCalledOnce();
     expect([session.token, session.user, authentication.isAdmitted()]).toEqual(['', null, false]);
   });
@@ -150,6 +151,14 @@ describe('AuthenticationService', () => {
     await first(authentication.updateProfile({ ...ann.user, language: 'fr' }, false, ['_id', 'language']));
     expect(backend.calls.find(({ name }) => name.startsWith('PATCH'))?.body).toEqual({ _id: 'ann', language: 'fr' });
     expect([session.user?.language, session.inAppBadges]).toEqual(['fr', { activity: 1 }]);
+  });
+
+  it('changes a part of the profile without a network, and keeps the rest', async () => {
+    start();
+    session.updateToken(ann.token, { ...ann.user, firstName: 'Ann' }, 'ann', ann.tenant);
+    backend.offline();
+    await first(authentication.updateProfile({ ...ann.user, language: 'fr' }, false, ['_id', 'language']));
+    expect(session.user).toMatchObject({ firstName: 'Ann', language: 'fr' });
   });
 
   it('asks once for the users of some permissions', async () => {

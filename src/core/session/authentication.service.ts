@@ -201,7 +201,11 @@ export class AuthenticationService extends AccountCalls {
     const sent = fields.length ? Object.fromEntries(Object.entries(record).filter(([name]) => fields.includes(name))) : record;
     await firstValueFrom(broker.upsert('user', sent, null, keepAcl));
     if (!isOwn) return sent as SessionUser;
-    const saved = await firstValueFrom(broker.getById<SessionUser>('user', record._id));
+    const { user } = this.session;
+    // The local copy may know no more of the user than what was just written.
+    const saved = this.network.isOffline()
+      ? user && { ...user, ...sent }
+      : await firstValueFrom(broker.getById<SessionUser>('user', record._id));
     // The user may have signed out in the meantime.
     if (!saved || saved._id !== this.session.userId) return saved;
     this.session.user = saved;
@@ -222,12 +226,16 @@ export class AuthenticationService extends AccountCalls {
     await leave();
   }
 
-  /** The device gets no more notifications of the user. A profile that cannot be saved does not keep anybody in. */
+  /**
+   * The device gets no more notifications of the user. Nothing else is saved: the profile may have changed elsewhere since it
+   * was read here. One that cannot be saved keeps nobody in.
+   */
   private async saveLastState(user: SessionUser): Promise<void> {
+    if (this.network.isOffline()) return;
     try {
       const { PushService } = await import('@core/services/push.service');
       this.injector.get(PushService).unregisterOneSignal(user);
-      await firstValueFrom(this.updateProfile(user));
+      await firstValueFrom(this.updateProfile(user, false, ['_id', 'oneSignalId', 'oneSignalAppIds']));
     } catch (error) {
       this.log.error('The profile is not saved.', error);
     }
