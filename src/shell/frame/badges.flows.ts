@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { NetworkService } from '@core/services/network.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { type InAppBadges, knownBadges } from '@core/session/in-app-badges';
 import { SessionService } from '@core/session/session.service';
@@ -17,6 +18,7 @@ export class BadgeFlows {
   private readonly authentication = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly network = inject(NetworkService);
   private readonly utils = inject(UtilsService);
 
   /** Asks the backend anew. Nothing when nobody is signed in. */
@@ -34,6 +36,8 @@ export class BadgeFlows {
 
   /** The user has seen the page, or one of its tabs. */
   async clearInAppBadge([page, tab]: [page: string, tab?: string]): Promise<void> {
+    // What is new is seen when it has come.
+    if (this.network.isOffline()) return;
     const badges = this.session.inAppBadges as InAppBadges;
     const badge = badgeOf(page);
     const waiting = badges[badge];
