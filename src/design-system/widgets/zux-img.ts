@@ -164,7 +164,9 @@ export class ZuxImg extends ZuxElement {
     const { image } = this;
     if (!image || !/svg$/i.test(this.url.replace(/[?#].*$/, ''))) return;
     const { createSvgInjector } = await import('../foundation/helpers/svg-injector');
-    if (this.image === image) await createSvgInjector()(image, this.svgOptions);
+    if (this.image !== image) return;
+    const drawing = await createSvgInjector()(image, this.svgOptions);
+    drawing?.addEventListener('click', () => this.toggleZoom());
   }
 
   protected override hostClasses() {
