@@ -69,6 +69,11 @@ export const accordionStyles = css`
     white-space: nowrap;
     unicode-bidi: plaintext;
   }
+  /* It marks what it cuts only between lines. */
+  zux-truncate.text {
+    --max-lines: 1;
+    white-space: normal;
+  }
   .count {
     color: var(--ink-soft);
     font-weight: var(--font-weight-400);
