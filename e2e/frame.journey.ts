@@ -10,18 +10,22 @@ const WEB = 'Start a meeting, Chats, Notifications';
 const MENUS: [ClientOptions & { user: string }, menu: string, subMenu?: [name: string, entries: string]][] = [
   [
     { user: 'admin@marigold.example' },
-    `Home, Operate, Customer queue, Engage, Boards, Insights, Stores, Users, ${WEB}`,
-    ['Operate', 'Campaigns, Datasets, Photos, Missions, Requests, More'],
+    `Home, Store work, Customer queue, Communication, Boards, Insights, Stores, Users, ${WEB}`,
+    ['Store work', 'Campaigns, Datasets, Photos, Missions, Requests, More'],
   ],
   [
     { user: 'office@marigold.example' },
-    `Home, Operate, Engage, Boards, Insights, Stores, Users, ${WEB}`,
-    ['Engage', 'News, Documents, Analytics'],
+    `Home, Store work, Communication, Boards, Insights, Stores, Users, ${WEB}`,
+    ['Communication', 'News, Documents, Analytics'],
   ],
-  [{ user: 'seller@marigold.example' }, `Home, Operate, Engage, Boards, ${WEB}`, ['Operate', 'Missions, Requests, More']],
+  [
+    { user: 'seller@marigold.example' },
+    `Home, Store work, Communication, Boards, ${WEB}`,
+    ['Store work', 'Missions, Requests, More'],
+  ],
   [
     { user: 'region@quill.example', edition: 'quelm' },
-    `Home, Boards, Processes, Engage, Learn, Insights, ${WEB}`,
+    `Home, Boards, Processes, Communication, Learn, Insights, ${WEB}`,
     ['Learn', 'Courses, Questions, Wiki, Battles, Leaderboard'],
   ],
   [{ user: 'store@marigold.example', device: 'phone' }, 'Home, News, Chats, Activity, More'],
