@@ -162,6 +162,39 @@ journey('Whoever mistypes, or has no network for a moment, just tries again', as
   expect(attempts).toBe(1);
 });
 
+journey('Whoever logs in as soon as a page asks for it stays in', async ({ openClient }) => {
+  const page = await openClient();
+  await expect(passwordField(page)).toBeEditable();
+  await page.evaluate(() => location.assign('#/menu/home'));
+  await expect(page).toHaveURL(/returnUrl/);
+  await logIn(page);
+  await expect(page).toHaveURL(/#\/menu\/home/);
+  let starts = 0;
+  page.on('load', () => starts++);
+  await page.waitForTimeout(2000);
+  expect(starts).toBe(0);
+  await expect(page).toHaveURL(/#\/menu\/home/);
+});
+
+journey('An old link leaves alone who is in on a phone', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: STORE });
+  await expect(page).toHaveURL(/#\/menu/);
+  let answer = (): void => undefined;
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  await page.route('**/auth/session', async (route) => {
+    await isAnswered;
+    await route.continue();
+  });
+  await page.goto('/?again#/login');
+  await page.locator('played-phone-panel').getByTitle('Played phone').click();
+  await page.getByLabel('Link').fill('app://login?token=old');
+  await page.getByRole('button', { name: 'Open' }).click();
+  // The login gives a link so long until it uses its token.
+  await page.waitForTimeout(2500);
+  answer();
+  await expect(page).toHaveURL(/#\/menu/);
+});
+
 journey('A session that the backend ends leads to one logout', async ({ openClient, backend }) => {
   const page = await openClient({ user: STORE });
   await expect(page).toHaveURL(/#\/menu/);
