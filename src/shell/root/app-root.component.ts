@@ -15,8 +15,6 @@ import { lazyDialog } from '@core/ui/lazy-dialog';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-app';
 import '@design-system/foundation/components/zux-loader';
-import { setBigFonts } from '@design-system/foundation/helpers/big-fonts';
-import { setDarkTheme } from '@design-system/foundation/helpers/colors';
 import { emulateDevice } from '@design-system/foundation/helpers/device';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
@@ -24,6 +22,7 @@ import { setTranslations } from '@design-system/foundation/helpers/texts';
 import { MissingCode } from '../utils/missing-code';
 import { UtilsService } from '../utils/utils.service';
 import { DeviceEvents } from './device-events';
+import { applyDisplaySettings, followDisplaySettings } from './display-settings';
 import { OutsideLinks } from './outside-links';
 import { SessionWatch } from './session-watch';
 import { TenantLook } from './tenant-look';
@@ -86,8 +85,11 @@ export class AppRootComponent {
   protected readonly isKeyboardResizeModeInactive = () => this.keyboardResizeMode === 'none';
 
   constructor() {
-    setDarkTheme(localStorage.getItem('dark-theme') === 'true');
-    setBigFonts(localStorage.getItem('big-fonts') === 'true');
+    applyDisplaySettings();
+    followDisplaySettings((isDark) => {
+      this.utils.applyCustomUI();
+      this.utils.toggleDarkMode$.emit(isDark);
+    });
     this.loadElements();
     this.followNavigation();
     this.followWork();

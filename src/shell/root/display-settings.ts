@@ -1,0 +1,21 @@
+/** Dark theme and large texts, as the user chose them: from the start on, and when another tab changes them. */
+import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
+import { isDarkTheme, setDarkTheme } from '@design-system/foundation/helpers/colors';
+
+const isOn = (key: string): boolean => localStorage.getItem(key) === 'true';
+
+export function applyDisplaySettings(): void {
+  setDarkTheme(isOn('dark-theme'));
+  setBigFonts(isOn('big-fonts'));
+}
+
+/** Calls `onThemeChange` after another tab switched the theme. */
+export function followDisplaySettings(onThemeChange: (isDark: boolean) => void): void {
+  addEventListener('storage', ({ key }) => {
+    const wasDark = isDarkTheme();
+    if (key === 'big-fonts' && isBigFonts() !== isOn(key)) setBigFonts(isOn(key));
+    if (key !== 'dark-theme' || wasDark === isOn(key)) return;
+    setDarkTheme(!wasDark);
+    onThemeChange(!wasDark);
+  });
+}
