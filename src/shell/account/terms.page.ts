@@ -1,12 +1,9 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Directive, computed } from '@angular/core';
 import { SafeHtmlPipe } from '@core/ui/safe-html.pipe';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-navbar';
 import { BasePage } from '../pages/base.page';
+import { PageHeaderComponent } from '../pages/page-header.component';
 
 @Directive()
 export abstract class BaseTermsPage extends BasePage {
@@ -24,7 +21,7 @@ export abstract class BaseTermsPage extends BasePage {
 /** What the user has agreed to. */
 @Component({
   selector: 'app-termsandconditions-page',
-  imports: [SafeHtmlPipe, TranslatePipe],
+  imports: [PageHeaderComponent, SafeHtmlPipe, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './terms.page.html',
   styles: `

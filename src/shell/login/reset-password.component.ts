@@ -1,18 +1,15 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/people/zux-reset-password';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-navbar';
+import { PageHeaderComponent } from '../pages/page-header.component';
 import { BaseResetPasswordPage } from './reset-password.page';
 
 /** Looks the same in both layouts but for its margins. */
 @Component({
   selector: 'app-resetpassword-page',
-  imports: [TranslatePipe],
+  imports: [PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './reset-password.component.html',
   styles: `

@@ -1,38 +1,22 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import { RoutePath } from '@design-system/foundation/helpers/field-types';
 import '@design-system/widgets/overlays/zux-empty-state';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-truncate';
 import { BasePage } from '../pages/base.page';
+import { PageHeaderComponent } from '../pages/page-header.component';
 
 /** Says that there is nothing at an address, and leads back. */
 @Component({
   selector: 'app-notfound',
-  imports: [TranslatePipe],
+  imports: [PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <zux-header>
-      <zux-navbar>
-        @if (isModal()) {
-          <zux-button
-            slot="start"
-            shape="circular"
-            fill="transparent"
-            color="ink"
-            [attr.aria-label]="'CLOSE' | translate"
-            (click)="closeModal()"
-          >
-            <zux-icon [name]="closeIcon() || 'close'"></zux-icon>
-          </zux-button>
-        }
-        <zux-truncate>{{ 'NOTFOUND' | translate }}</zux-truncate>
-      </zux-navbar>
-    </zux-header>
+    <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon()" (closed)="closeModal()">
+      <zux-truncate>{{ 'NOTFOUND' | translate }}</zux-truncate>
+    </app-page-header>
     <zux-ion-content class="page-body">
       <zux-empty-state type="goto"></zux-empty-state>
       <p>{{ 'NOTFOUNDTEXT' | translate }}</p>
