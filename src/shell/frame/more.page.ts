@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, signal, untracked } from '@angular/core';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -32,9 +32,13 @@ export class MorePageComponent extends BasePage {
   private readonly menus = inject(MenusService);
   private readonly directory = inject(FeatureDirectory);
 
-  override ngOnInit(): void {
-    super.ngOnInit();
-    this.showEntries();
+  constructor() {
+    super();
+    effect(() => {
+      // The entries bear texts, and the page outlasts a change of the language.
+      this.translate.version();
+      untracked(() => this.showEntries());
+    });
   }
 
   protected override onInAppBadgesUpdated(): void {
