@@ -26,7 +26,7 @@ const server = await createServer({
   configFile: false,
   root: 'src',
   plugins: [flags],
-  cacheDir: `node_modules/.vite/workshop-${process.env.PORT ?? ''}`,
+  cacheDir: `${process.cwd()}/node_modules/.vite/workshop-${process.env.PORT ?? ''}`,
   resolve: { alias: aliases },
   optimizeDeps: { entries: ['workshop/index.html'] },
   server: { port: Number(process.env.PORT ?? 4300), open: '/workshop/', proxy, fs: { allow: ['..'] } },
