@@ -178,6 +178,7 @@ export const toastStyles = css`
     margin: 0;
   }
   :host([fullscreen]) .image {
+    --border-radius: var(--border-radius-24);
     width: 8rem;
     height: 8rem;
   }
