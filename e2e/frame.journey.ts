@@ -117,6 +117,26 @@ journey('A phone works without a network, and sends the work when it returns', a
   expect(await work.onBackend('contacts', { lastName: { inq: ['Frame', 'Door'] } })).toHaveLength(2);
 });
 
+journey('A logout without a network leaves nobody signed in', async ({ openClient }) => {
+  const page = await openClient({ user: 'seller@marigold.example', isNew: true });
+  await page.getByRole('button', { name: 'Skip' }).click();
+  let known = 0;
+  const isQuiet = async () => {
+    const before = known;
+    known = await page.evaluate(() => performance.getEntriesByType('resource').length);
+    return known === before;
+  };
+  await expect.poll(isQuiet, { intervals: [1000] }).toBe(true);
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Seller' }).click();
+  await page.getByText('Log out').click();
+  // The browser cannot load the page anew.
+  await expect(page).toHaveURL(/^chrome-error/);
+  await page.context().setOffline(false);
+  await page.goto('/');
+  await expect(page.getByLabel('User name')).toBeVisible();
+});
+
 journey('Work that was not sent comes back with its user, and nobody else sees it', async ({ openClient, backend }) => {
   const page = await openClient({ user: 'store@marigold.example', device: 'phone' });
   await expect(page.getByRole('button', { name: 'More' })).toBeVisible();
