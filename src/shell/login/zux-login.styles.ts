@@ -110,14 +110,6 @@ export const loginStyles = css`
   .small-logo {
     height: 1.5625rem;
   }
-  zux-banner {
-    position: absolute;
-    inset: var(--spacing-16) 0 auto;
-    z-index: 1;
-    width: min(30rem, 100% - var(--spacing-32));
-    margin: auto;
-    box-shadow: var(--shadow-02);
-  }
   footer zux-button {
     max-width: 22.5rem;
     margin: auto;
@@ -131,8 +123,16 @@ export const loginStyles = css`
     margin: auto;
   }
   form {
+    position: relative;
     display: grid;
     gap: var(--spacing-16);
+  }
+  /* Where there is room, the form stays in its place when a message comes or goes. */
+  @media (min-height: 42rem) {
+    form zux-banner {
+      position: absolute;
+      inset: auto 0 calc(100% + var(--spacing-16));
+    }
   }
   h1 {
     font-size: var(--font-size-28);

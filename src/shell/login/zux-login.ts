@@ -152,7 +152,7 @@ export class ZuxLogin extends ZuxElement {
     const isMobile = isMobileHost(this);
     return html`
       <main class=${this.hasOwnBackground ? 'own-background' : ''}>
-        ${isMobile ? renderBackground(this) : nothing} ${this.error ? this.renderError(this.error) : nothing}
+        ${isMobile ? renderBackground(this) : nothing}
         <header>
           ${isMobile || this.showLeftPanel ? nothing : logo(this.leftPanelMobileHeaderIcon, 'small-logo', 'ZUVEXA Logo')}
           ${this.renderLanguages()}
@@ -208,7 +208,13 @@ export class ZuxLogin extends ZuxElement {
     return html`
       <div class="greeting">
         ${logo(this.videoHeaderIcon)}
-        <p>${translateKey('GLADTOSEEYOU')}</p>
+        ${
+          this.error
+            ? this.renderError(this.error)
+            : html`
+                <p>${translateKey('GLADTOSEEYOU')}</p>
+              `
+        }
       </div>
     `;
   }
@@ -222,6 +228,7 @@ export class ZuxLogin extends ZuxElement {
         @inputFocused=${this.onInputFocused}
         @inputBlurred=${this.onInputBlurred}
       >
+        ${this.error && !isMobileHost(this) ? this.renderError(this.error) : nothing}
         <h1>${translateKey(this.webLoginFormTitle)}</h1>
         <p class="subtitle">${translateKey(this.webLoginFormSubtitle)}</p>
         ${this.hideLoginForm ? nothing : this.renderInputs()}
