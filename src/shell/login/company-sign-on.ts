@@ -8,7 +8,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import { firstValueFrom } from 'rxjs';
 import { EnvironmentFlows } from '../account/environment.flows';
-import { addressParameter } from './page-address';
+import { addressParameter, keepAddress } from './page-address';
 
 /** What the window of the company's sign-on reported. */
 export interface SignOnAnswer {
@@ -41,6 +41,7 @@ export class CompanySignOn {
     if (!methods?.length) return { error: 'NOCOMPANYSIGNON' };
     const { coreConfig, authentication } = this;
     if (!coreConfig.isNativeMobile()) {
+      keepAddress();
       location.replace(authentication.getLoginAdvancedUrl(code, methods[0], location.host));
       return undefined;
     }

@@ -15,6 +15,14 @@ export function forgetUsedParameters(): void {
   history.replaceState(history.state, '', location.pathname + remaining(location.search) + path + remaining(location.hash));
 }
 
+/** For when the page leaves and comes back to the bare login: the host page then goes on at the address that is kept. */
+export function keepAddress(): void {
+  // The router drops what the address had before the "#".
+  const [opened] = performance.getEntriesByType('navigation');
+  const before = remaining(new URL(opened.name).search);
+  sessionStorage.setItem('login.left', location.pathname + before + (location.hash || '#/login'));
+}
+
 function remaining(text: string): string {
   const parameters = parametersOf(text);
   for (const name of USED_UP) parameters.delete(name);
