@@ -48,13 +48,14 @@ async function askForMail(page: Page, way: string, address: string): Promise<voi
 const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () => Promise<string>): Promise<void> }> = {
   'a password': { go: (page) => logIn(page) },
   'a password on the phone': { options: { device: 'phone' }, go: (page) => logIn(page) },
-  'the sign-on of the company': {
-    options: { edition: 'marigold' },
+  'the sign-on of the company, which leads back to the page that was opened': {
+    options: { edition: 'marigold', path: '/menu/home?activeTab=done' },
     async go(page) {
       await page.getByRole('button', { name: 'Company sign-on' }).click();
       await page.getByLabel('E-mail').fill(STORE);
       await page.getByLabel('Password').fill(PASSWORD);
       await page.getByRole('button', { name: 'Sign in' }).click();
+      await expect(page).toHaveURL(/#\/menu\/home\?activeTab=done$/);
     },
   },
   'the sign-on of the company on the phone': {
@@ -155,6 +156,13 @@ journey('Whoever mistypes, or has no network for a moment, just tries again', as
   await expect(page.getByText('The server does not answer.')).toBeVisible();
 
   await page.unroute('**/auth/login');
+  // The login stands, but the client behind it does not come; the next try brings it.
+  const code = '**/chunk-*.js';
+  await page.route(code, (route) => route.abort());
+  await logIn(page);
+  await expect(page.getByText('The server does not answer.')).toBeVisible();
+  await page.unroute(code);
+
   let attempts = 0;
   page.on('request', (request) => (attempts += Number(request.url().endsWith('/auth/login'))));
   await page.getByRole('button', { name: 'Log in', exact: true }).dblclick();

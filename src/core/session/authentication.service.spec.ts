@@ -79,8 +79,14 @@ describe('AuthenticationService', () => {
     await login();
     expect(await first(authentication.getCurrentSession())).toBeNull();
     expect([session.roles, session.allGroups]).toEqual([loaded.roles, []]);
-    expect(await authentication.loginWithToken(tokenOf({ _id: 'ann' }))).toBeNull();
-    expect(authentication.isLoggedIn()).toBe(false);
+  });
+
+  it.each([
+    ['forgets a token that the backend refuses', refusal(401, 'LOGOUT'), false],
+    ['keeps one that nobody could check, since it may work only once', new HttpErrorResponse({ status: 0 }), true],
+  ])('%s', async (_, answer, isKept) => {
+    start({ 'GET auth/session': answer });
+    expect([await authentication.loginWithToken(ann.token), authentication.isLoggedIn()]).toEqual([isKept, isKept]);
   });
 
   it('signs out once, however often it is asked, and leaves nothing of the user', async () => {

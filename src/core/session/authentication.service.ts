@@ -91,20 +91,26 @@ export class AuthenticationService extends AccountCalls {
     );
   }
 
-  /** The same with a token that proves who somebody is, from a mailed link or a single sign-on. Null when it does not. */
-  async loginWithToken(token: string): Promise<SessionService | null> {
+  /**
+   * The same with a token that proves who somebody is, from a mailed link or a single sign-on. False when the backend refuses
+   * it. When nobody answers, the session keeps it: such a link may work only once.
+   */
+  async loginWithToken(token: string): Promise<boolean> {
     await this.takeOver(token);
     this.session.updateToken(token);
-    const session = await firstValueFrom(this.getCurrentSession());
-    if (session) this.login$.next();
-    else this.signNobodyIn();
-    return session;
+    const failure = await firstValueFrom(this.readSession()).then(
+      () => undefined,
+      (error: unknown) => error,
+    );
+    const isRefused = (failure as { status?: number } | undefined)?.status === 401;
+    if (isRefused) this.signNobodyIn();
+    else if (this.session.userId) this.login$.next();
+    return !isRefused;
   }
 
   /** Brings the session up to date. Null while offline and after any failure; it never fails. */
   getCurrentSession(): Observable<SessionService | null> {
-    return defer(() => this.loadSession()).pipe(
-      timeout(LOGIN_PATIENCE),
+    return this.readSession().pipe(
       catchError((error: unknown) => {
         this.log.error('The session does not load.', error);
         return of(null);
@@ -154,6 +160,10 @@ export class AuthenticationService extends AccountCalls {
   /** What a public link opens. */
   getExternalUrlSuffix(options: ExternalUrlOptions): string {
     return viewerQuery(this.config, options);
+  }
+
+  private readSession(): Observable<SessionService | null> {
+    return defer(() => this.loadSession()).pipe(timeout(LOGIN_PATIENCE));
   }
 
   private async loadSession(): Promise<SessionService | null> {

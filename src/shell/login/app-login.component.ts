@@ -98,6 +98,7 @@ export class AppLoginComponent implements OnInit {
   /** Without a company there is no way to its sign-on. */
   protected readonly hideAdvancedLogin = this.variant.sso === false || this.variant.ssoOnly || !this.companySignOn.company;
   private readonly assetsRoot = signal<string | undefined>(undefined);
+  private hasFailedToOpen = false;
   protected readonly look = computed(() => {
     const root = this.assetsRoot();
     const given = { webLoginFormTitle: this.webLoginFormTitle() };
@@ -152,7 +153,8 @@ export class AppLoginComponent implements OnInit {
       this.log.error('The company sign-on does not start.', error);
       return this.refuse('HTTPERRORRESPONSE');
     }
-    this.loading.set(false);
+    // On the web the page is about to leave.
+    if (this.coreConfig.isNativeMobile()) this.loading.set(false);
   }
 
   protected onPasswordResetModal(): Promise<void> {
@@ -168,6 +170,7 @@ export class AppLoginComponent implements OnInit {
   }
 
   protected async onLanguageSelectedParent(language: string): Promise<void> {
+    this.loginError.set(undefined);
     try {
       await this.translate.setLanguage(language);
     } catch (error) {
@@ -194,8 +197,7 @@ export class AppLoginComponent implements OnInit {
   private async onLoginAdvancedSuccessful(token: string): Promise<void> {
     this.loading.set(true);
     this.hasToken.set(true);
-    const session = await this.authentication.loginWithToken(token);
-    if (session) return this.onLoginSuccessfull();
+    if (await this.authentication.loginWithToken(token)) return this.onLoginSuccessfull();
     return this.refuse('TOKENREFUSED');
   }
 
@@ -218,6 +220,9 @@ export class AppLoginComponent implements OnInit {
       this.loading.set(false);
     } catch (error) {
       this.log.error('The client does not open.', error);
+      // Browsers remember code that did not load. A new start fetches it, and leads straight in.
+      if (this.hasFailedToOpen) return this.coreConfig.reload();
+      this.hasFailedToOpen = true;
       this.refuse('HTTPERRORRESPONSE');
     }
   }
@@ -255,14 +260,17 @@ export class AppLoginComponent implements OnInit {
     enterAnimation: string;
     leaveAnimation: string;
   }): Promise<void> {
+    this.loginError.set(undefined);
+    this.loading.set(true);
     try {
-      const component = await this.resetPasswordModal()?.();
+      const [component, dialog] = await Promise.all([this.resetPasswordModal()?.(), this.dialog()]);
+      this.loading.set(false);
       setIosStatusBarColor(false);
-      await (await this.dialog()).modal({ component, ...options });
+      await dialog.modal({ component, ...options });
       setIosStatusBarColor(true);
     } catch (error) {
       this.log.error('The page does not load.', error);
-      this.loginError.set('HTTPERRORRESPONSE');
+      this.refuse('PARTMISSINGONLINE');
     }
   }
 }

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PreloadingStrategy, Route } from '@angular/router';
 import { SessionService } from '@core/session/session.service';
-import { EMPTY, type Observable, of, switchMap, take } from 'rxjs';
+import { EMPTY, type Observable, catchError, of, switchMap, take } from 'rxjs';
 import { FRAME } from './routes';
 
 @Injectable({ providedIn: 'root' })
@@ -12,6 +12,11 @@ export class FrameAhead implements PreloadingStrategy {
   preload({ path, loadChildren }: Route, load: () => Observable<unknown>): Observable<unknown> {
     if (path !== FRAME && !loadChildren) return EMPTY;
     const signedIn: Observable<unknown> = this.session.token ? of(null) : this.session.tokenUpdated$;
-    return signedIn.pipe(take(1), switchMap(load));
+    // What does not load now is asked for again when it opens, and missed then.
+    return signedIn.pipe(
+      take(1),
+      switchMap(load),
+      catchError(() => EMPTY),
+    );
   }
 }

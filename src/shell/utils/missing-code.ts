@@ -14,7 +14,9 @@ export class MissingCode {
   private readonly dialog = lazyDialog();
 
   async tell(): Promise<void> {
-    const dialog = await this.dialog();
+    const dialog = await this.dialog().catch(() => undefined);
+    // Its own code is missing too. Before the first page stands the login says so itself.
+    if (!dialog) return;
     if (this.network.isOffline()) return void dialog.alert('PARTMISSING', 'PARTMISSINGOFFLINE', 'offline');
     const options = {
       header: 'PARTMISSING',
