@@ -34,7 +34,7 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       checkShape(body, { token: 'text', password: 'text' });
       checkPassword(body.password);
       const userId = await accounts.credentials.useLink(body.token, 'passwordReset');
-      if (userId === undefined) throw new Refusal(400, 'LinkExpired', 'This link has been used or is too old');
+      if (userId === undefined) throw new Refusal(400, 'LinkExpired', 'LINKEXPIRED');
       await accounts.credentials.setPassword(userId, body.password);
       return { data: true };
     });

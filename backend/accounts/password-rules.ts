@@ -1,9 +1,10 @@
 import { invalid } from '../errors';
 
+/** The client's texts name it. */
 const MIN_LENGTH = 8;
 const MAX_LENGTH = 200;
 
 export function checkPassword(password: string): void {
-  if (password.trim().length < MIN_LENGTH) throw invalid(`The password needs at least ${MIN_LENGTH} characters`);
+  if (password.trim().length < MIN_LENGTH) throw invalid('PASSWORDTOOSHORT');
   if (password.length > MAX_LENGTH) throw invalid('The password is too long');
 }
