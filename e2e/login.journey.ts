@@ -15,6 +15,13 @@ async function logIn(page: Page, username = STORE, password = PASSWORD): Promise
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
 }
 
+/** At the company's own page. */
+async function signOn(page: Page): Promise<void> {
+  await page.getByLabel('E-mail').fill(STORE);
+  await page.getByLabel('Password').fill(PASSWORD);
+  await page.getByRole('button', { name: 'Sign in' }).click();
+}
+
 /** The link of the latest mail to somebody. */
 async function mailedLink(page: Page, to: string): Promise<string> {
   const find = () =>
@@ -52,9 +59,7 @@ const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () =
     options: { edition: 'marigold', path: '/menu/home?activeTab=done' },
     async go(page) {
       await page.getByRole('button', { name: 'Company sign-on' }).click();
-      await page.getByLabel('E-mail').fill(STORE);
-      await page.getByLabel('Password').fill(PASSWORD);
-      await page.getByRole('button', { name: 'Sign in' }).click();
+      await signOn(page);
       await expect(page).toHaveURL(/#\/menu\/home\?activeTab=done$/);
     },
   },
@@ -63,10 +68,14 @@ const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () =
     async go(page) {
       const window = page.waitForEvent('popup');
       await page.getByRole('button', { name: 'Company sign-on' }).click();
-      const signOn = await window;
-      await signOn.getByLabel('E-mail').fill(STORE);
-      await signOn.getByLabel('Password').fill(PASSWORD);
-      await signOn.getByRole('button', { name: 'Sign in' }).click();
+      await signOn(await window);
+    },
+  },
+  'the sign-on of the company that the address names': {
+    async go(page) {
+      await page.goto('/?company=marigold');
+      await page.getByRole('button', { name: 'Company sign-on' }).click();
+      await signOn(page);
     },
   },
   'a token in the address': {

@@ -28,8 +28,8 @@ export class CompanySignOn {
 
   /** The company that the build or the address names. */
   get company(): string | undefined {
-    const { tenantName, sso } = this.coreConfig.getTenantConfig() ?? {};
-    return (sso && tenantName) || addressParameter('company');
+    const { tenantName, sso, ssoOnly } = this.coreConfig.getTenantConfig() ?? {};
+    return ((sso || ssoOnly) && tenantName) || addressParameter('company');
   }
 
   /** On the web the page itself leaves; a device shows a window, whose answer comes back. */

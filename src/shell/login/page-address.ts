@@ -5,28 +5,29 @@ const USED_UP = ['token', 'accessToken', 'error'];
 /** What the login does not hand on to the page that it opens. */
 export const LOGIN_PARAMETERS = [...USED_UP, 'returnUrl'];
 
+/** What stands before the "#" when the client starts; the router drops it with its first navigation. */
+const opened = parametersOf(location.search);
+
 export function addressParameter(name: string): string | undefined {
-  return parametersOf(location.search).get(name) || parametersOf(location.hash).get(name) || undefined;
+  return opened.get(name) || parametersOf(location.hash).get(name) || undefined;
 }
 
 /** Takes what is used up out of the address, and a token out of the route. */
 export function forgetUsedParameters(): void {
   const path = location.hash.split('?')[0].replace(/^(#\/login)\/.*/, '$1');
-  history.replaceState(history.state, '', location.pathname + remaining(location.search) + path + remaining(location.hash));
+  history.replaceState(history.state, '', location.pathname + remaining(opened) + path + remaining(parametersOf(location.hash)));
 }
 
 /** For when the page leaves and comes back to the bare login: the host page then goes on at the address that is kept. */
 export function keepAddress(): void {
-  // The router drops what the address had before the "#".
-  const [opened] = performance.getEntriesByType('navigation');
-  const before = remaining(new URL(opened.name).search);
-  sessionStorage.setItem('login.left', location.pathname + before + (location.hash || '#/login'));
+  sessionStorage.setItem('login.left', location.pathname + location.search + location.hash);
 }
 
-function remaining(text: string): string {
-  const parameters = parametersOf(text);
+function remaining(parameters: URLSearchParams): string {
   for (const name of USED_UP) parameters.delete(name);
   return parameters.size ? `?${parameters}` : '';
 }
 
-const parametersOf = (text: string): URLSearchParams => new URLSearchParams(text.split('?').slice(1).join('?'));
+function parametersOf(text: string): URLSearchParams {
+  return new URLSearchParams(text.split('?').slice(1).join('?'));
+}
