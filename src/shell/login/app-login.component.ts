@@ -53,12 +53,12 @@ const BEFORE_DEVICE_LOGIN = 2000;
     }
     /* Over the form, which stands beside the tenant's panel. */
     @media (min-width: 880px) {
-      :host(.web) zux-loader {
+      :host(.has-panel) zux-loader {
         inset-inline-start: calc(100% * 5 / 11);
       }
     }
   `,
-  host: { '[class.web]': 'isWeb' },
+  host: { '[class.has-panel]': 'isWeb && !hasToken()' },
 })
 export class AppLoginComponent implements OnInit {
   readonly webLoginFormTitle = input('');

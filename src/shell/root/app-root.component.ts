@@ -30,6 +30,8 @@ import { TenantLook } from './tenant-look';
 /** Nobody waits longer for texts and colours; they still come when they arrive. */
 const PATIENCE = 5000;
 
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
 @Component({
   selector: 'app-root',
   imports: [RouterOutlet],
@@ -102,8 +104,8 @@ export class AppRootComponent {
   private async start(): Promise<void> {
     void this.look.setIcons();
     const beginning = Promise.all([this.translate.init(), this.look.loadCustombuild()]);
-    await Promise.race([beginning, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
-    if (!this.translate.hasKey('ERROR')) await this.useSpareTexts().catch(() => undefined);
+    await Promise.race([beginning, pause(PATIENCE)]);
+    if (!this.translate.hasKey('ERROR')) await Promise.race([this.useSpareTexts().catch(() => undefined), pause(PATIENCE)]);
     this.isReady.set(true);
     void this.look.setManifest();
     this.logo.set(await this.look.setLogo());
@@ -112,7 +114,7 @@ export class AppRootComponent {
   /** The same texts as code, for when the dictionary does not arrive or cannot be read. */
   private async useSpareTexts(): Promise<void> {
     const { default: texts } = await import('../../assets/i18n/en.json', { with: { type: 'json' } });
-    setTranslations(texts);
+    if (!this.translate.hasKey('ERROR')) setTranslations(texts);
   }
 
   private loadElements(): void {
