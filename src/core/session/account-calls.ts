@@ -4,7 +4,7 @@ import { type Route, accountRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { type NotFound, RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
-import { type Observable, defer, firstValueFrom, map, of, switchMap, tap, throwError } from 'rxjs';
+import { type Observable, defer, firstValueFrom, map, of, switchMap, tap, throwError, timeout } from 'rxjs';
 import { UserRights } from './user-rights';
 
 export interface Invitations {
@@ -17,6 +17,9 @@ export interface Invitations {
   playStoreUrl?: string;
   _tenantRef?: string;
 }
+
+/** Nobody who waits before the login waits longer. */
+export const PATIENCE = 30_000;
 
 /** Archiving many users goes in steps, so that its progress can be told. */
 const USERS_PER_STEP = 50;
@@ -197,7 +200,10 @@ export abstract class AccountCalls extends UserRights {
   /** Without a session, also when there is one. */
   private ask<Body, T>(route: Route<Body, { data: T }>, body: Body, server = this.config.serverUrl): Observable<T> {
     const answer = this.rq.post<{ data: T } | NotFound>({ url: server + route.path, body, suppressToken: true });
-    return answer.pipe(map((given) => succeeded<{ data: T }>(given).data));
+    return answer.pipe(
+      timeout(PATIENCE),
+      map((given) => succeeded<{ data: T }>(given).data),
+    );
   }
 
   private call<Name extends ProcedureName>(name: Name, params: ParamsOf<Name>): Observable<DataOf<Name>> {

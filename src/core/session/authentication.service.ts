@@ -11,7 +11,7 @@ import { LocalStorageService } from '@core/services/local-storage.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { type Observable, Subject, catchError, defer, firstValueFrom, from, map, of, switchMap, throwError, timeout } from 'rxjs';
-import { AccountCalls } from './account-calls';
+import { AccountCalls, PATIENCE } from './account-calls';
 import { knownBadges } from './in-app-badges';
 import { type ExternalUrlOptions, viewerAddress, viewerQuery } from './public-links';
 import type { SessionService } from './session.service';
@@ -29,8 +29,6 @@ export interface LogoutRedirect {
   error?: string;
 }
 
-/** Nobody waits longer for a login. */
-const LOGIN_PATIENCE = 30_000;
 /** A logout does not wait longer for the profile to be saved. */
 const LOGOUT_PATIENCE = 5_000;
 
@@ -75,7 +73,7 @@ export class AuthenticationService extends AccountCalls {
     this.loadBroker().catch(() => undefined);
     const url = this.config.serverUrl + accountRoutes.login.path;
     return this.rq.post<LoginAnswer | NotFound>({ url, body: { username, password } }).pipe(
-      timeout(LOGIN_PATIENCE),
+      timeout(PATIENCE),
       map(succeeded<LoginAnswer>),
       switchMap(async (answer) => {
         const { token, user, tenant } = answer;
@@ -163,7 +161,7 @@ export class AuthenticationService extends AccountCalls {
   }
 
   private readSession(): Observable<SessionService | null> {
-    return defer(() => this.loadSession()).pipe(timeout(LOGIN_PATIENCE));
+    return defer(() => this.loadSession()).pipe(timeout(PATIENCE));
   }
 
   private async loadSession(): Promise<SessionService | null> {
