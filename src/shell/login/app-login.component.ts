@@ -164,7 +164,7 @@ export class AppLoginComponent implements OnInit {
   }
 
   protected onMagicLinkModal(): Promise<void> {
-    const data = { heading: 'MAGICLINKTITLE', subheading: 'MAGICLINKINSTRUCTION', isMagicLink: true };
+    const data = { height: 'medium', heading: 'MAGICLINKTITLE', subheading: 'MAGICLINKINSTRUCTION', isMagicLink: true };
     const animations = { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' };
     return this.openResetPassword({ data, ...animations });
   }
@@ -260,6 +260,7 @@ export class AppLoginComponent implements OnInit {
     enterAnimation: string;
     leaveAnimation: string;
   }): Promise<void> {
+    if (this.loading()) return;
     this.loginError.set(undefined);
     this.loading.set(true);
     try {
