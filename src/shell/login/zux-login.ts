@@ -8,7 +8,6 @@ import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-inp
 import '@design-system/foundation/fields/zux-form-input-container';
 import { isAndroidDevice, isMobileHost, isNativeShell, isTablet } from '@design-system/foundation/helpers/device';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { observeResize } from '@design-system/foundation/helpers/observers';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
@@ -16,6 +15,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-banner';
 import { renderBackground } from './login-background';
+import { renderLanguages } from './login-languages';
 import { loginStyles } from './zux-login.styles';
 
 export interface LoginDetail {
@@ -155,7 +155,7 @@ export class ZuxLogin extends ZuxElement {
         ${isMobile ? renderBackground(this) : nothing}
         <header>
           ${isMobile || this.showLeftPanel ? nothing : logo(this.leftPanelMobileHeaderIcon, 'small-logo', 'ZUVEXA Logo')}
-          ${this.renderLanguages()}
+          ${renderLanguages(this.languages ?? [], this.currentLanguage ?? '', (code) => this.emit('languageSelectedParent', code))}
         </header>
         <div class="content">
           ${isMobile ? this.renderGreeting() : nothing} ${this.renderForm()} ${isMobile ? nothing : this.renderAdvancedLogin()}
@@ -183,24 +183,6 @@ export class ZuxLogin extends ZuxElement {
         @alertClosed=${() => (this.error = undefined)}
         @bannerButtonClicked=${() => (this.showsHelp = true)}
       ></zux-banner>
-    `;
-  }
-
-  private renderLanguages() {
-    const { languages = [], currentLanguage = '' } = this;
-    if (languages.length < 2) return nothing;
-    return html`
-      <label class="languages">
-        <zux-icon name="language" size="small"></zux-icon>
-        <span aria-hidden="true">${nameOfLanguage(currentLanguage)}</span>
-        <select aria-label=${translateKey('LANGUAGE')} .value=${currentLanguage} @change=${this.onLanguageChange}>
-          ${languages.map(
-            (code) => html`
-              <option value=${code} ?selected=${code === currentLanguage}>${nameOfLanguage(code)}</option>
-            `,
-          )}
-        </select>
-      </label>
     `;
   }
 
@@ -381,10 +363,6 @@ export class ZuxLogin extends ZuxElement {
     this.leaving = setTimeout(() => (this.inputFocused = false), AFTER_TYPING);
   }
 
-  private onLanguageChange({ target }: Event): void {
-    this.emit('languageSelectedParent', (target as HTMLSelectElement).value);
-  }
-
   /** A long press, without moving away, gives the form that a screen for single sign-on hides. */
   private readonly onPress = {
     passive: true,
@@ -404,10 +382,3 @@ const logo = (source: string | undefined, className = '', name = 'Logo') =>
         <img class=${className} src=${source} alt=${name} />
       `
     : nothing;
-
-/** As its own speakers call it. */
-function nameOfLanguage(code: string): string {
-  const tag = standardLanguageTag(code);
-  const name = new Intl.DisplayNames(tag, { type: 'language' }).of(tag) ?? code;
-  return name.charAt(0).toLocaleUpperCase(tag) + name.slice(1);
-}
