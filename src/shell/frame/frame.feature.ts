@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { CanMatchFn, UrlMatcher } from '@angular/router';
+import { type CanMatchFn, Router, type UrlMatcher } from '@angular/router';
 import { AdmittedGuard, AuthGuard } from '@core/session/auth.guard';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { MenusService } from '../menus/menus.service';
@@ -27,6 +27,7 @@ const flows = {
 const isNoPage: UrlMatcher = (segments) => (segments.some(({ path }) => path) ? null : { consumed: segments });
 /** These routes stand before the pages of the features. */
 const isMissing: CanMatchFn = (_, segments) => !inject(FeatureDirectory).hasPage(segments.join('/'));
+const toNotFound: CanMatchFn = (...given) => isMissing(...given) && inject(Router).parseUrl(`/${FRAME}/notfound`);
 const isStillComing: CanMatchFn = (...given) => isMissing(...given) && inject(FeatureDirectory).isDevelopment;
 
 export const frameFeature: Feature = {
@@ -49,7 +50,7 @@ export const frameFeature: Feature = {
           canMatch: [isStillComing],
           loadComponent: () => import('./coming.page').then((m) => m.ComingPageComponent),
         },
-        { path: '**', canMatch: [isMissing], redirectTo: 'notfound' },
+        { path: '**', canMatch: [toNotFound], children: [] },
       ],
     },
   ],
