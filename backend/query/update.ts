@@ -72,14 +72,6 @@ function pullTest(operand: unknown): (entry: unknown) => boolean {
   return (entry) => isObject(entry) && tests.every(([read, test]) => test(read(entry)));
 }
 
-/** Every field that the changes touch, for whoever guards some of them. */
-export function changedFields(update: Record<string, unknown>): string[] {
-  const paths = Object.entries(update).flatMap(([key, value]) =>
-    key.startsWith('$') ? Object.keys(isObject(value) ? value : {}) : key,
-  );
-  return [...new Set(paths.map((path) => path.split('.')[0] ?? path))];
-}
-
 export function applyUpdate(record: EntityBase, update: Record<string, unknown>, where?: Where): EntityBase {
   return Object.entries(update).reduce((changed, [key, value]) => {
     if (!key.startsWith('$')) return withValue(changed, key, value);

@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { EventType } from './shared/enumerations';
-import { choice, groupPicker, tagPicker, userPicker } from './shared/pickers';
+import { choice, recordGroups, tagPicker, userPicker } from './shared/pickers';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
@@ -50,11 +50,8 @@ export class CalendarEvent extends Entity {
   usersRef?: string[];
 
   @Field('CalendarEvent', {
-    ...groupPicker,
-    title: 'GROUPS',
+    ...recordGroups,
     condition: `eventType == "${EventType.PUBLIC}"`,
-    filterable: true,
-    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
   })
   group?: string[];
 

@@ -3,7 +3,7 @@ import { Field, Model, Searchable } from './decorators';
 import type { FormField } from './form-field';
 import type { FormSlide } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { choice, groupPicker, timestamp } from './shared/pickers';
+import { choice, recordGroups, timestamp } from './shared/pickers';
 import { query } from './shared/relations';
 import { RoleCondition } from './shared/role-conditions';
 
@@ -43,11 +43,8 @@ export class CustomModel extends Entity {
 
   /** They own its records. */
   @Field('CustomModel', {
-    ...groupPicker,
-    title: 'GROUPS',
+    ...recordGroups,
     required: true,
-    filterable: true,
-    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
   })
   group?: string[];
 

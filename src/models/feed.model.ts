@@ -3,7 +3,7 @@ import { CalculatedField, Field, Model, Searchable } from './decorators';
 import type { MissionDescription } from './mission-description.model';
 import { Entity, type StoredFile } from './shared/entity';
 import { PostType } from './shared/enumerations';
-import { audienceLanguagePicker, choice, groupPicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { audienceLanguagePicker, author, choice, recordGroups, tagPicker, timestamp } from './shared/pickers';
 import { part, person, query } from './shared/relations';
 import { RoleCondition } from './shared/role-conditions';
 import type { User } from './user.model';
@@ -58,11 +58,8 @@ export class Feed extends Entity {
   documentsRef?: string[];
 
   @Field('Feed', {
-    ...groupPicker,
-    title: 'GROUPS',
+    ...recordGroups,
     required: true,
-    filterable: true,
-    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
   })
   group?: string[];
 
@@ -132,14 +129,7 @@ export class Feed extends Entity {
   @Field('Feed', { ...option, condition: RoleCondition.hasSocialsharing })
   disableSharing?: boolean;
 
-  @Field('Feed', {
-    ...userPicker,
-    title: 'AUTHOR',
-    readonly: true,
-    visible: false,
-    filterable: true,
-    columnDefinition: { cellRenderer: 'userRenderer' },
-  })
+  @Field('Feed', author)
   user?: User;
   userRef?: string;
 

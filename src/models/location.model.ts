@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { copyLocationGeoloc, locationWaitlistConditions, setLocationTypeRef } from './shared/location-form';
-import { groupPicker, picture, tagPicker, timestamp } from './shared/pickers';
+import { picture, recordGroups, tagPicker, timestamp } from './shared/pickers';
 import { part, query } from './shared/relations';
 import { RoleCondition } from './shared/role-conditions';
 
@@ -78,11 +78,9 @@ export class Location extends Entity {
   clientid?: string;
 
   @Field('Location', {
-    ...groupPicker,
-    title: 'GROUPS',
+    ...recordGroups,
     required: true,
-    filterable: true,
-    columnDefinition: { hide: true, width: 350, cellRenderer: 'groupRenderer' },
+    columnDefinition: { ...recordGroups.columnDefinition, hide: true },
   })
   group?: string[];
 

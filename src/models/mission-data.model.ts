@@ -4,7 +4,7 @@ import type { Location } from './location.model';
 import type { Mission } from './mission.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { storePicker, timestamp, userPicker } from './shared/pickers';
+import { answeredCampaign, storePicker, timestamp, userPicker } from './shared/pickers';
 import { part, person } from './shared/relations';
 import type { User } from './user.model';
 
@@ -52,17 +52,7 @@ export interface MissionAnswer {
   searchSubquery: { collectionName: 'missions', field: 'missionRef', values: '_id' },
 })
 export class MissionData extends Entity {
-  @Field('MissionData', {
-    type: FormFieldType.autocomplete,
-    title: 'CAMPAIGN',
-    collectionName: 'missiondescriptions',
-    readonly: true,
-    filterable: true,
-    showSubQueryFilters: true,
-    subQueryOverride: { field: 'missiondescriptionRef', values: '_id' },
-    icon: 'campaign',
-    columnDefinition: { name: 'title' },
-  })
+  @Field('MissionData', answeredCampaign)
   missiondescription?: MissionDescription;
   missiondescriptionRef?: string;
 

@@ -3,7 +3,7 @@ import { Field, Model, Searchable } from './decorators';
 import type { FormCondition, FormField } from './form-field';
 import { Entity, type StoredFile } from './shared/entity';
 import { imageFilters, imageMimeTypes } from './shared/mime-types';
-import { audienceLanguagePicker, choice, groupPicker, iconPicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { audienceLanguagePicker, choice, iconPicker, recordGroups, tagPicker, timestamp, userPicker } from './shared/pickers';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
@@ -93,12 +93,7 @@ export class MissionDescription extends Entity {
   })
   tags?: string[];
 
-  @Field('MissionDescription', {
-    ...groupPicker,
-    title: 'GROUPS',
-    filterable: true,
-    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
-  })
+  @Field('MissionDescription', recordGroups)
   group?: string[];
 
   @Field('MissionDescription', {

@@ -3,11 +3,11 @@ import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { answeredCampaign, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
 import { part, person, query } from './shared/relations';
 import type { User } from './user.model';
 
-const { photo, text, toggle, autocomplete } = FormFieldType;
+const { photo, text, toggle } = FormFieldType;
 
 /** A photo from the answers to a mission. The backend makes one of each. */
 @Model({
@@ -36,17 +36,7 @@ export class Photo extends Entity {
   @Field('Photo', { type: text, title: 'FIELD', readonly: true, filterable: true, sortable: true })
   title?: string;
 
-  @Field('Photo', {
-    type: autocomplete,
-    title: 'CAMPAIGN',
-    collectionName: 'missiondescriptions',
-    readonly: true,
-    filterable: true,
-    showSubQueryFilters: true,
-    subQueryOverride: { field: 'missiondescriptionRef', values: '_id' },
-    icon: 'campaign',
-    columnDefinition: { name: 'title' },
-  })
+  @Field('Photo', answeredCampaign)
   missiondescription?: MissionDescription;
   missiondescriptionRef?: string;
 

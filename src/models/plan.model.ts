@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity, type StoredFile } from './shared/entity';
 import { imageFilters, imageMimeTypes } from './shared/mime-types';
-import { choice, groupPicker, tagPicker, timestamp } from './shared/pickers';
+import { choice, groupPicker, recordGroups, tagPicker, timestamp } from './shared/pickers';
 import {
   clearCourseCategory,
   planConstraintConditions,
@@ -108,12 +108,9 @@ export class Plan extends Entity {
 
   // Access
   @Field('Plan', {
-    ...groupPicker,
+    ...recordGroups,
     ...access,
-    title: 'GROUPS',
     required: true,
-    filterable: true,
-    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
     onChange: restrictAutoAssignmentGroups,
   })
   group?: string[];

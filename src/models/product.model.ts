@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Catalog } from './catalog.model';
 import { Field, Model, Searchable } from './decorators';
 import { Entity, type StoredFile } from './shared/entity';
-import { groupPicker, picture, tagPicker } from './shared/pickers';
+import { picture, recordGroups, tagPicker } from './shared/pickers';
 import { part, query } from './shared/relations';
 
 const { text, textarea, number, toggle } = FormFieldType;
@@ -88,11 +88,9 @@ export class Product extends Entity {
   description?: string;
 
   @Field('Product', {
-    ...groupPicker,
-    title: 'GROUPS',
+    ...recordGroups,
     required: true,
-    filterable: true,
-    columnDefinition: { hide: true, width: 350, cellRenderer: 'groupRenderer' },
+    columnDefinition: { ...recordGroups.columnDefinition, hide: true },
   })
   group?: string[];
 

@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity, type StoredFile } from './shared/entity';
-import { audienceLanguagePicker, groupPicker, picture, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { audienceLanguagePicker, author, picture, recordGroups, tagPicker, timestamp } from './shared/pickers';
 import { part, query } from './shared/relations';
 import type { User } from './user.model';
 
@@ -62,11 +62,8 @@ export class Question extends Entity {
   documentRef?: string | null;
 
   @Field('Question', {
-    ...groupPicker,
-    title: 'GROUPS',
+    ...recordGroups,
     required: true,
-    filterable: true,
-    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
   })
   group?: string[];
 
@@ -104,14 +101,7 @@ export class Question extends Entity {
   isVerified?: boolean;
   verifiedByRef?: string;
 
-  @Field('Question', {
-    ...userPicker,
-    title: 'AUTHOR',
-    readonly: true,
-    visible: false,
-    filterable: true,
-    columnDefinition: { cellRenderer: 'userRenderer' },
-  })
+  @Field('Question', author)
   user?: User;
   userRef?: string;
   userLanguage?: string;

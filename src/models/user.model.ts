@@ -3,7 +3,7 @@ import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import { Entity } from './shared/entity';
-import { groupPicker, languagePicker, picture, roleTypePicker, storePicker, tagPicker, timestamp } from './shared/pickers';
+import { languagePicker, picture, recordGroups, roleTypePicker, storePicker, tagPicker, timestamp } from './shared/pickers';
 import { part, query, store } from './shared/relations';
 
 // prettier-ignore
@@ -73,11 +73,8 @@ export class User extends Entity {
   aclRole?: { _id: string; title?: string; roleType?: string };
 
   @Field('User', {
-    ...groupPicker,
+    ...recordGroups,
     name: '_acl.groups.r',
-    title: 'GROUPS',
-    filterable: true,
-    columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
   })
   readGroups?: never;
 

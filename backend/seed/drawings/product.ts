@@ -101,8 +101,6 @@ const SHAPES: Record<string, Shape> = {
     <rect x="212" y="330" width="176" height="120" rx="20" fill="${tint(c, -0.18)}"/><path d="M212 366h176M230 244h140" stroke="#fffaf0" stroke-width="10" stroke-linecap="round"/>`,
 };
 
-export const productShapes = Object.keys(SHAPES);
-
 /** The thing alone, 600 wide and high, for drawings that show several. */
 export function thing(shape: string, colour: string): string {
   return `<ellipse cx="300" cy="472" rx="150" ry="16" fill="#1a1a2e" opacity=".1"/>${(SHAPES[shape] ?? SHAPES['box']!)(colour)}`;

@@ -25,6 +25,14 @@ export const groupPicker: Picker = {
   icon: 'group',
 };
 
+/** The groups that a record is for; most models ask for one at least. */
+export const recordGroups: Picker = {
+  ...groupPicker,
+  title: 'GROUPS',
+  filterable: true,
+  columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
+};
+
 /** The tags that the records of a collection bear; new ones may be typed. */
 export const tagPicker = (collectionName: string): Picker => ({
   type: autocomplete,
@@ -50,6 +58,29 @@ export const iconPicker: Picker = {
 };
 
 export const userPicker: Picker = { type: autocomplete, collectionName: 'user', icon: 'user' };
+
+/** Who wrote it; nobody changes that. */
+export const author: Picker = {
+  ...userPicker,
+  title: 'AUTHOR',
+  readonly: true,
+  visible: false,
+  filterable: true,
+  columnDefinition: { cellRenderer: 'userRenderer' },
+};
+
+/** The campaign that an answer or one of its photos belongs to. */
+export const answeredCampaign: Picker = {
+  type: autocomplete,
+  title: 'CAMPAIGN',
+  collectionName: 'missiondescriptions',
+  readonly: true,
+  filterable: true,
+  showSubQueryFilters: true,
+  subQueryOverride: { field: 'missiondescriptionRef', values: '_id' },
+  icon: 'campaign',
+  columnDefinition: { name: 'title' },
+};
 
 export const storePicker: Picker = {
   type: autocomplete,
