@@ -51,6 +51,7 @@ export class CalendarEvent extends Entity {
 
   @Field('CalendarEvent', {
     ...recordGroups,
+    title: 'GROUPS',
     condition: `eventType == "${EventType.PUBLIC}"`,
   })
   group?: string[];

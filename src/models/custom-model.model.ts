@@ -44,6 +44,7 @@ export class CustomModel extends Entity {
   /** They own its records. */
   @Field('CustomModel', {
     ...recordGroups,
+    title: 'GROUPS',
     required: true,
   })
   group?: string[];

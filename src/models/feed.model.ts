@@ -59,6 +59,7 @@ export class Feed extends Entity {
 
   @Field('Feed', {
     ...recordGroups,
+    title: 'GROUPS',
     required: true,
   })
   group?: string[];
@@ -129,7 +130,7 @@ export class Feed extends Entity {
   @Field('Feed', { ...option, condition: RoleCondition.hasSocialsharing })
   disableSharing?: boolean;
 
-  @Field('Feed', author)
+  @Field('Feed', { ...author, title: 'AUTHOR' })
   user?: User;
   userRef?: string;
 

@@ -79,6 +79,7 @@ export class Location extends Entity {
 
   @Field('Location', {
     ...recordGroups,
+    title: 'GROUPS',
     required: true,
     columnDefinition: { ...recordGroups.columnDefinition, hide: true },
   })

@@ -52,7 +52,7 @@ export interface MissionAnswer {
   searchSubquery: { collectionName: 'missions', field: 'missionRef', values: '_id' },
 })
 export class MissionData extends Entity {
-  @Field('MissionData', answeredCampaign)
+  @Field('MissionData', { ...answeredCampaign, title: 'CAMPAIGN' })
   missiondescription?: MissionDescription;
   missiondescriptionRef?: string;
 

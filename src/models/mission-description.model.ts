@@ -93,7 +93,7 @@ export class MissionDescription extends Entity {
   })
   tags?: string[];
 
-  @Field('MissionDescription', recordGroups)
+  @Field('MissionDescription', { ...recordGroups, title: 'GROUPS' })
   group?: string[];
 
   @Field('MissionDescription', {

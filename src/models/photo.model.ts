@@ -36,7 +36,7 @@ export class Photo extends Entity {
   @Field('Photo', { type: text, title: 'FIELD', readonly: true, filterable: true, sortable: true })
   title?: string;
 
-  @Field('Photo', answeredCampaign)
+  @Field('Photo', { ...answeredCampaign, title: 'CAMPAIGN' })
   missiondescription?: MissionDescription;
   missiondescriptionRef?: string;
 

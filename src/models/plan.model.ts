@@ -109,6 +109,7 @@ export class Plan extends Entity {
   // Access
   @Field('Plan', {
     ...recordGroups,
+    title: 'GROUPS',
     ...access,
     required: true,
     onChange: restrictAutoAssignmentGroups,

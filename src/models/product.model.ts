@@ -89,6 +89,7 @@ export class Product extends Entity {
 
   @Field('Product', {
     ...recordGroups,
+    title: 'GROUPS',
     required: true,
     columnDefinition: { ...recordGroups.columnDefinition, hide: true },
   })

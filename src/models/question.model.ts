@@ -63,6 +63,7 @@ export class Question extends Entity {
 
   @Field('Question', {
     ...recordGroups,
+    title: 'GROUPS',
     required: true,
   })
   group?: string[];
@@ -101,7 +102,7 @@ export class Question extends Entity {
   isVerified?: boolean;
   verifiedByRef?: string;
 
-  @Field('Question', author)
+  @Field('Question', { ...author, title: 'AUTHOR' })
   user?: User;
   userRef?: string;
   userLanguage?: string;

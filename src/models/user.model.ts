@@ -74,6 +74,7 @@ export class User extends Entity {
 
   @Field('User', {
     ...recordGroups,
+    title: 'GROUPS',
     name: '_acl.groups.r',
   })
   readGroups?: never;

@@ -28,7 +28,6 @@ export const groupPicker: Picker = {
 /** The groups that a record is for; most models ask for one at least. */
 export const recordGroups: Picker = {
   ...groupPicker,
-  title: 'GROUPS',
   filterable: true,
   columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
 };
@@ -62,7 +61,6 @@ export const userPicker: Picker = { type: autocomplete, collectionName: 'user', 
 /** Who wrote it; nobody changes that. */
 export const author: Picker = {
   ...userPicker,
-  title: 'AUTHOR',
   readonly: true,
   visible: false,
   filterable: true,
@@ -72,7 +70,6 @@ export const author: Picker = {
 /** The campaign that an answer or one of its photos belongs to. */
 export const answeredCampaign: Picker = {
   type: autocomplete,
-  title: 'CAMPAIGN',
   collectionName: 'missiondescriptions',
   readonly: true,
   filterable: true,
