@@ -59,6 +59,8 @@ journey('Addresses that lack the frame lead into it, also after a reload', async
   await expect(page.getByRole('button', { name: 'Notifications' })).toHaveAttribute('aria-current', 'page');
 });
 
+const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+
 journey('A push from the outbox reaches open clients and raises their badges', async ({ openClient, backend }) => {
   const user = 'region@marigold.example';
   const page = await openClient({ user });
@@ -66,12 +68,16 @@ journey('A push from the outbox reaches open clients and raises their badges', a
   const news = page.getByRole('button', { name: 'Notifications' }).locator('..').locator('zux-badge');
   await expect(page.getByRole('button', { name: 'Notifications' })).toBeVisible();
   await expect(news).toBeHidden();
+  await expect(phone.getByRole('button', { name: 'Activity' })).toBeVisible();
+  await network(phone, 'none');
 
   const outbox = await page.context().newPage();
   await outbox.goto(`${backend.addressOf('tolvarin')}/outbox`);
   await outbox.getByLabel('To').fill(user);
   await outbox.getByRole('button', { name: 'Send' }).click();
   await expect(news).toHaveText('1');
+  // A client that was away learns of it when it is back.
+  await network(phone, 'wifi');
   await expect(phone.getByRole('button', { name: 'Activity' }).locator('zux-badge')).toBeVisible();
 
   await page.getByRole('button', { name: 'Notifications' }).click();
@@ -91,8 +97,6 @@ journey('A new user gets the walkthrough once', async ({ openClient }) => {
   await page.waitForTimeout(1000);
   await expect(page.getByText('Learn a little every day')).toBeHidden();
 });
-
-const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
 
 journey('A phone works without a network, and sends the work when it returns', async ({ openClient, backend }) => {
   const page = await openClient({ user: 'store@marigold.example', device: 'phone', isNew: true });

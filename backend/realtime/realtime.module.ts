@@ -1,6 +1,6 @@
 /** The socket on which the server reaches signed-in people, and they each other, by channels of their tenant. */
 import websocket, { type WebSocket } from '@fastify/websocket';
-import { pushChannel, type RealtimeMessage } from '@contract/notifications';
+import { pushChannel, type RealtimeMessage, type RealtimeReady } from '@contract/notifications';
 import { serviceRoutes } from '@contract/routes';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { hostOf, withHost } from '../media/addresses';
@@ -67,6 +67,7 @@ export const realtimeModule: BackendModule = {
         members.add(member);
         socket.off('message', keep);
         early.forEach(act);
+        socket.send(JSON.stringify({ ready: true } satisfies RealtimeReady));
         socket.on('message', (data: Buffer) => {
           act(data.toString());
         });

@@ -28,13 +28,18 @@ export interface NotificationAnswer {
 
 /**
  * The socket at "realtime?token=<access token>". Both sides send JSON. Everybody of a tenant may join its channels, but
- * for those named after another user. The connection is in the user's push channel from the start.
+ * for those named after another user. The server says once that it is ready: from then on nothing is missed, also not in
+ * the user's push channel, in which the connection is without asking.
  */
 export type RealtimeRequest = { join: string } | { leave: string } | { publish: string; message: unknown };
 
 export interface RealtimeMessage {
   channel: string;
   message: unknown;
+}
+
+export interface RealtimeReady {
+  ready: true;
 }
 
 /** Pushes to a user arrive here, as `ReceivedPush`. */

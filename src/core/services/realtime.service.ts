@@ -1,6 +1,6 @@
 /** The one connection by which the server and other people reach this client at once. Features use it by channels. */
 import { Injectable, inject } from '@angular/core';
-import type { RealtimeMessage, RealtimeRequest } from '@contract/notifications';
+import type { RealtimeMessage, RealtimeReady, RealtimeRequest } from '@contract/notifications';
 import { serviceRoutes } from '@contract/routes';
 import { SessionService } from '@core/session/session.service';
 import { Observable, Subject } from 'rxjs';
@@ -17,6 +17,9 @@ const MOST_WAITING = 50;
 
 @Injectable({ providedIn: 'root' })
 export class RealtimeService {
+  /** Messages arrive from now on. What came before, or while the connection was lost, has to be read. */
+  readonly connected$ = new Subject<void>();
+
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
@@ -102,8 +105,10 @@ export class RealtimeService {
   }
 
   private onMessage(text: string): void {
-    const { channel, message, error } = JSON.parse(text) as Partial<RealtimeMessage> & { error?: unknown };
-    if (error) this.log.error('The realtime connection refuses a request.', error);
+    const answer = JSON.parse(text) as Partial<RealtimeMessage & RealtimeReady> & { error?: unknown };
+    const { channel, message, ready, error } = answer;
+    if (ready) this.connected$.next();
+    else if (error) this.log.error('The realtime connection refuses a request.', error);
     else if (channel) this.channels.get(channel)?.next(message);
   }
 

@@ -21,12 +21,17 @@ export class BadgeFlows {
   private readonly network = inject(NetworkService);
   private readonly utils = inject(UtilsService);
 
+  /** Grows with each change, so that an answer that was overtaken can be told. */
+  private changes = 0;
+
   /** Asks the backend anew. Nothing when nobody is signed in. */
   async syncInAppBadges(): Promise<InAppBadges | undefined> {
     const { userId } = this.session;
     if (!userId) return undefined;
+    const change = ++this.changes;
     const user = await firstValueFrom(this.broker.getById<SessionUser>('user', userId, ['_id', 'pendingBadges']));
-    return this.session.userId === userId ? this.show(knownBadges(user?.pendingBadges)) : undefined;
+    if (this.session.userId !== userId) return undefined;
+    return change === this.changes ? this.show(knownBadges(user?.pendingBadges)) : (this.session.inAppBadges as InAppBadges);
   }
 
   /** Sets what the client counts itself, such as unread messages. */
@@ -58,6 +63,7 @@ export class BadgeFlows {
   }
 
   private async show(badges: InAppBadges): Promise<InAppBadges> {
+    this.changes++;
     this.session.inAppBadges = badges;
     this.utils.inAppBadgesUpdated$.emit(badges);
     await this.setAppBadge(countNotifications(badges));

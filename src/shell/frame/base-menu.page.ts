@@ -11,6 +11,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { PushService, type ReceivedNotification } from '@core/services/push.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionResolver } from '@core/session/session.resolver';
@@ -18,7 +19,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { loadAhead, startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
 import { shellStartHook, uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
-import { type Observable, Subscription, debounceTime, filter, firstValueFrom, timer } from 'rxjs';
+import { type Observable, Subscription, debounceTime, filter, firstValueFrom, take, timer } from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { MenusService } from '../menus/menus.service';
@@ -45,6 +46,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected readonly translate = inject(TranslateService);
   protected readonly network = inject(NetworkService);
   protected readonly push = inject(PushService);
+  private readonly realtime = inject(RealtimeService);
   protected readonly log = inject(LogService);
   protected readonly router = inject(Router);
   protected readonly el = inject<ElementRef<HTMLElement>>(ElementRef);
@@ -148,6 +150,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(this.push.notificationReceived$, (event) => this.onNotificationReceived(event));
     this.follow(utils.toggleDarkMode$, () => this.updateAppTabs());
     this.follow(utils.resume$, () => this.onResume());
+    this.follow(this.realtime.connected$, () => this.syncBadges());
     this.follow(utils.inAppBadgesUpdated$, () => this.onInAppBadgesUpdated());
     this.syncing = this.attempt(() => this.syncDatabase());
     void this.syncing.then(() => {
@@ -158,12 +161,13 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     loadAhead(() => this.refreshUser());
   }
 
-  /** Without a network the local copy would answer, which need not know the user. */
   private async refreshUser(): Promise<void> {
-    if (this.network.isOffline()) return;
-    void this.attempt(() => this.utils.syncInAppBadges());
+    // The local copy would answer, which need not know the user.
+    if (this.network.isOffline()) return this.follow(this.network.connectionChange$.pipe(take(1)), () => this.refreshUser());
     await this.utils.updateUserData();
     this.currentUser.set(this.session.user);
+    // Last, as the record may be older than what has come meanwhile.
+    this.syncBadges();
   }
 
   /** Texts, and on the phone the local copy. `isLater` leaves the rest of the start alone. */
@@ -232,10 +236,14 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   protected onResume(): void {
-    void this.attempt(() => this.utils.syncInAppBadges());
+    this.syncBadges();
   }
 
   protected onNotificationReceived(_event: ReceivedNotification): void {
+    this.syncBadges();
+  }
+
+  private syncBadges(): void {
     void this.attempt(() => this.utils.syncInAppBadges());
   }
 
