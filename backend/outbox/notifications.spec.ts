@@ -24,6 +24,7 @@ describe('notifications', () => {
     const socket = await backend.app.injectWS(`/realtime?token=${token}`);
     const received: unknown[] = [];
     socket.on('message', (data: Buffer) => received.push(JSON.parse(data.toString())));
+    if (user) await vi.waitFor(() => expect(received.shift()).toEqual({ ready: true }), { interval: 5 });
     const say = (request: object) => socket.send(JSON.stringify(request));
     /** What was said before has been heard, and everything for this member has arrived. */
     const settle = async () => {
