@@ -28,8 +28,11 @@ export async function showPage(): Promise<void> {
         workshop-root {
           display: grid;
           grid-template-columns: minmax(0, 1fr);
+          align-content: start;
           gap: 32px;
+          height: 100%;
           padding: 16px;
+          overflow: auto;
         }
         workshop-root > section > h2 {
           margin: 0 0 12px;
