@@ -11,6 +11,7 @@ import { type Observable, forkJoin, from, map, of, tap } from 'rxjs';
 import type { AggregateQueryOptions, PagedResult, UserOrLocationStat } from './broker-options';
 import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
+import { storableCopy } from './offline/storable-copy';
 import { isOfflineEntity } from './offline-id';
 import { RequestService } from './request.service';
 
@@ -114,8 +115,11 @@ export class Aggregations {
     return records.filter(({ tags }) => unsent.some((memo) => isDeepEqual(memo.tags, tags)));
   }
 
+  /** Copies the answer at once, before its caller may change the rows. */
   private keep(cacheId: string, answer: Answer): Promise<void> {
-    return this.localForage.set(cacheId, answer).catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
+    return storableCopy(answer)
+      .then((copy) => this.localForage.set(cacheId, copy))
+      .catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
   }
 }
 

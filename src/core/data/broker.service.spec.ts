@@ -91,6 +91,15 @@ describe('BrokerService', () => {
       expect(await first(broker.aggregateQuery({ collectionName: 'contacts', ...options }))).toEqual(expected);
     });
 
+    it('keeps an answer as it came, whatever its caller makes of the rows', async () => {
+      start({ 'POST businesslogic/aggregateQuery': { data: [{ _id: 'a' }] } });
+      const kept = { collectionName: 'contacts', cacheId: `kept-${Math.random()}` };
+      const [row] = await first(broker.aggregateQuery(kept));
+      Object.assign(row, { title: 'Changed', open: () => undefined });
+      backend.offline();
+      await vi.waitFor(async () => expect(await first(broker.aggregateQuery(kept))).toEqual([{ _id: 'a' }]));
+    });
+
     it('gives each of several queries its rows', async () => {
       const rows = [0, 2, 0].map((index) => ({ index, doc: { index } }));
       start({ 'POST businesslogic/aggregateQueries': { data: rows } });
