@@ -11,6 +11,7 @@ describe('FilesService', () => {
     // What people write is no file.
     ['data: 14 bottles, 3 missing', false],
     ['file under "done"', false],
+    ['file://server/plans/spring.pdf', false],
     [{ _downloadURL: 'https://media.example/plan.pdf' }, false],
     [null, false],
   ])('takes %s for a file to send: %s', (value, isLocal) => {

@@ -10,9 +10,10 @@ import type { FormField } from '@models/form-field';
 import { type Observable, of } from 'rxjs';
 import type { PagedResult, SortModel } from './broker-options';
 
-/** A data address, a file of the page, or one of the device. */
-const LOCAL_FILE =
-  /^(data:[\w.+-]+\/[\w.+-]+[;,]|blob:|(file|content|cdvfile|capacitor):\/\/|\/var\/mobile\/|\/storage\/emulated\/)/;
+/** A data address, a file of the page, or one of a device's folders. */
+const LOCAL_FILE = /^(data:[\w.+-]+\/[\w.+-]+[;,]|blob:|(file:\/\/)?\/(var\/mobile|storage\/emulated)\/)/;
+/** Any other file of the device. Outside of one these are links that people write, such as to a folder of their company. */
+const DEVICE_FILE = /^(file|content|cdvfile|capacitor):\/\//;
 
 /** What records of files and the values of file fields are, and how lists show documents. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +22,8 @@ export class FilesService {
 
   /** True for every value that holds a file which is not yet sent, whatever its kind. */
   isImageFile(value: unknown): boolean {
-    return value instanceof Blob || (typeof value === 'string' && LOCAL_FILE.test(value));
+    if (typeof value !== 'string') return value instanceof Blob;
+    return LOCAL_FILE.test(value) || (runtime.native && DEVICE_FILE.test(value));
   }
 
   isImage(url: FileReference): boolean {
