@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Accounts } from '../backend';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
@@ -67,18 +66,29 @@ describe('notifications', () => {
     expect([inbox('seller'), inbox('office')]).toEqual([1, 0]);
   });
 
+  it('that come together are all counted, and take back nothing that changes meanwhile', async () => {
+    const notification = { title: 'New', pendingBadgePath: 'pendingBadges.activity' };
+    const send = () =>
+      backend.call('admin', 'POST', '/api/notifications/sendTargetedNotification', { userIds: ['seller'], notification });
+    const rename = backend.call('seller', 'PATCH', '/api/user/seller', { firstName: 'Lea' });
+    await Promise.all([send(), send(), rename, send()]);
+    expect(backend.database.collection('user').get('seller')).toMatchObject({ firstName: 'Lea', pendingBadges: { activity: 3 } });
+  });
+
   it('go to those whom a query finds, wait for their time and need to know whom they are for', async () => {
     const send = (notification: object) => backend.call('admin', 'POST', '/api/businesslogic/sendNotification', { notification });
     const userQuery = { where: { username: { inq: ['seller', 'stranger'] } } };
-    const later = await send({ title: 'Later', userQuery, scheduledDate: new Date(Date.now() + 300).toISOString() });
-    expect(later.body).toEqual({ pushRecipients: 1, mailRecipients: 0 });
     await send({ title: 'Both', mode: 'all', userQuery });
     expect(backend.mails.map(({ kind, subject }) => [kind, subject])).toEqual([
       ['push', 'Both'],
       ['mail', 'Both'],
     ]);
-    await wait(1_500);
-    expect(backend.mails.at(-1)).toMatchObject({ subject: 'Later', to: ['seller@example.org'] });
+    const due = new Date(Date.now() + 300);
+    const later = await send({ title: 'Later', userQuery, scheduledDate: due.toISOString() });
+    expect(later.body).toEqual({ pushRecipients: 1, mailRecipients: 0 });
+    const sent = { subject: 'Later', to: ['seller@example.org'] };
+    await vi.waitFor(() => expect(backend.mails.at(-1)).toMatchObject(sent), { interval: 5, timeout: 10_000 });
+    expect(Date.now()).toBeGreaterThanOrEqual(due.getTime());
     expect((await send({ title: 'To whom?' })).status).toBe(400);
   });
 

@@ -45,7 +45,7 @@ async function push(backend: Backend, notice: Notice, recipients: EntityBase[]):
       _acl: { groups: { r: ids, w: [] }, creator: senderId ?? null },
     },
   ]);
-  await countUp(backend, recipients, notification.pendingBadgePath);
+  await countUp(backend, ids, notification.pendingBadgePath);
   for (const [{ title, body }, group] of byText(backend, notice, recipients)) {
     const message: ReceivedPush = { _id: kept!._id, title, body, data: notification.data ?? {} };
     for (const user of group) backend.realtime.publish(tenantId, pushChannel(user._id), message);
@@ -82,15 +82,18 @@ function byText(backend: Backend, { notification, params = {}, tenantId }: Notic
 }
 
 /** One more at "pendingBadges.activity" or "pendingBadges.courses.ongoing" of each user. */
-async function countUp(backend: Backend, users: EntityBase[], path: string | undefined): Promise<void> {
+async function countUp(backend: Backend, userIds: string[], path: string | undefined): Promise<void> {
   const [, badge, part] = /^pendingBadges\.(_?[a-z]+)(?:\.([a-z]+))?$/i.exec(path ?? '') ?? [];
   if (!badge || badge in {} || (part && part in {})) return;
-  const increased = users.map((user) => {
+  const users = backend.database.collection('user');
+  // They may have changed since they were found.
+  const known = userIds.flatMap((id) => users.get(id) ?? []);
+  const increased = known.map((user) => {
     const badges = (user['pendingBadges'] ?? {}) as Record<string, unknown>;
     const before = badges[badge];
     const parts = (typeof before === 'object' && before !== null ? before : {}) as Record<string, unknown>;
     const after = part ? { ...parts, [part]: Number(parts[part] ?? 0) + 1 } : Number(before ?? 0) + 1;
     return { ...user, pendingBadges: { ...badges, [badge]: after } };
   });
-  await backend.database.collection('user').put(increased, { operation: 'push' });
+  await users.put(increased, { operation: 'push' });
 }
