@@ -16,18 +16,23 @@ const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?
 function run(title, command) {
   console.log(title);
   const { status } = spawnSync(command, { shell: true, stdio: 'inherit' });
-  if (status) process.exit(status);
+  if (status !== 0) process.exit(status ?? 1);
 }
 
+/** A browser tries both addresses of this machine, and stays with whoever answers first. */
 async function requireFreePort(port) {
-  const server = createServer().listen(port, '127.0.0.1');
-  try {
-    await once(server, 'listening');
-  } catch {
-    console.error(`Port ${port} is taken. End the program that uses it, or take another: PORT=${port + 1} npm start`);
-    process.exit(1);
+  for (const host of ['::1', '127.0.0.1']) {
+    const server = createServer();
+    try {
+      await once(server.listen(port, host), 'listening');
+    } catch ({ code }) {
+      // The backend itself tells of any other trouble; a machine may lack one of the addresses.
+      if (code !== 'EADDRINUSE') continue;
+      console.error(`Port ${port} is taken. End the program that uses it, or take another: PORT=${port + 1} npm start`);
+      process.exit(1);
+    }
+    server.close();
   }
-  server.close();
 }
 
 await requireFreePort(Number(process.env.PORT ?? 4200));

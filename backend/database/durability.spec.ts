@@ -14,7 +14,7 @@ const WRITER = `
     process.stdout.write(count + '\\n');
   }`;
 
-it('keeps every answered write when the process is killed', async () => {
+it('keeps every answered write when the process is killed, and lets one process in at a time', async () => {
   const dataDir = mkdtempSync(join(tmpdir(), 'durability-'));
   const writer = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', WRITER, dataDir]);
   let output = '';
@@ -34,6 +34,7 @@ it('keeps every answered write when the process is killed', async () => {
   const missing = Array.from({ length: answered }, (_, at) => String(at + 1)).filter((id) => !memos.get(id));
   expect(missing).toEqual([]);
   expect(memos.history(String(answered))).toHaveLength(1);
+  expect(() => new LocalDatabase(dataDir, console.error)).toThrow('Another backend uses the data');
   await database.close();
   rmSync(dataDir, { recursive: true });
 }, 30_000);

@@ -5,6 +5,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as pause } from 'node:timers/promises';
 import type { HistoryRow } from '../backend';
+import { lockData } from './data-lock';
 
 type RecordKey = [collection: string, id: string];
 /** Rows of one record lie together, in the order of writing. */
@@ -22,12 +23,14 @@ const LAST = '\uffff';
 const AT_ONCE = 200;
 
 export class Storage {
+  private readonly unlock: () => Promise<void>;
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
   private readonly history: Database<HistoryRow, HistoryKey>;
 
   constructor(dataDir: string, { fresh = false } = {}) {
     const path = join(dataDir, 'database');
+    this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
     this.root = open({ path, maxDbs: 4, compression: false });
@@ -93,7 +96,8 @@ export class Storage {
     }
   }
 
-  close(): Promise<void> {
-    return this.root.close();
+  async close(): Promise<void> {
+    await this.root.close();
+    await this.unlock();
   }
 }
