@@ -28,6 +28,8 @@ export class BadgeFlows {
   async syncInAppBadges(): Promise<InAppBadges | undefined> {
     const { userId } = this.session;
     if (!userId) return undefined;
+    // The local copy knows less than what is shown.
+    if (this.network.isOffline()) return this.session.inAppBadges as InAppBadges;
     const change = ++this.changes;
     const user = await firstValueFrom(this.broker.getById<SessionUser>('user', userId, ['_id', 'pendingBadges']));
     if (this.session.userId !== userId) return undefined;
@@ -51,10 +53,12 @@ export class BadgeFlows {
     if (!count) return;
     const cleared = { ...badges, [badge]: isOfTabs ? { ...waiting, [tab ?? '']: 0 } : 0 };
     await this.show(cleared);
-    const { userId: _id, user } = this.session;
-    if (!_id) return;
-    const pendingBadges = { ...user?.pendingBadges, ...cleared };
-    await firstValueFrom(this.authentication.updateProfile({ _id, pendingBadges }, true, ['_id', 'pendingBadges']));
+    const { userId: _id } = this.session;
+    if (!_id || this.authentication.isImpersonating()) return;
+    // The others may have gone up meanwhile.
+    const path = ['pendingBadges', badge, ...(isOfTabs ? [tab] : [])].join('.');
+    await firstValueFrom(this.authentication.updateProfile({ _id, [path]: 0 }, true, ['_id', path]));
+    await this.syncInAppBadges();
   }
 
   /** The number on the app's icon; 0 takes it away. */
