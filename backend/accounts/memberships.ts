@@ -25,7 +25,9 @@ export class Memberships {
   /** The groups that list the user, then those that these belong to: what is published to a group reaches all below it. */
   groupsOf(userId: string): string[] {
     const groups = this.database.collection('groups');
-    const found = new Set(this.tree.groupsOf.get(userId));
+    const tenantId = this.database.collection('user').get(userId)?._tenantRef;
+    // A group of another tenant may list anybody.
+    const found = new Set(this.tree.groupsOf.get(userId)?.filter((id) => groups.get(id)?._tenantRef === tenantId));
     for (const id of found) for (const above of texts(groups.get(id)?.['groups'])) found.add(above);
     return [...found];
   }

@@ -176,6 +176,13 @@ describe('records over HTTP', () => {
     });
   });
 
+  it('gives the id of a deleted record, and with it the history, to nobody else', async () => {
+    const { body: post } = await backend.call('admin', 'POST', '/api/feeds', { title: 'Secret', _acl: acl([]) });
+    await backend.call('admin', 'DELETE', `/api/feeds/${post._id}`);
+    const take = async (who: PersonName) => (await backend.call(who, 'POST', '/api/feeds', { _id: post._id })).status;
+    expect([await take('seller'), await take('stranger'), await take('admin')]).toEqual([403, 403, 200]);
+  });
+
   it('archives and takes out of the archive', async () => {
     await backend.fill({ plans: [{ _id: 'plan', _tenantRef: 'garden', title: 'Basics', _acl: acl(['all']) }] });
     expect((await backend.call('seller', 'POST', '/api/plans/archive', { ids: ['plan'] })).status).toBe(403);

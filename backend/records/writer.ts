@@ -31,7 +31,10 @@ export class Writer {
       const before = collection.get(String(input._id));
       // Nobody takes the id of an archived record: the two would overwrite each other on their next move.
       const known = before ?? elsewhere.get(String(input._id));
-      if (known ? !mayWrite(this.database, caller, base, known) : !mayCreate(caller, base)) throw forbidden();
+      // Nor that of a record that somebody else deleted, since its history would come along.
+      const former = known ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
+      if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
+      if (!known && !mayCreate(caller, base)) throw forbidden();
       return guarded(this.database, caller, base, input, before);
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));

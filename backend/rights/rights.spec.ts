@@ -40,6 +40,12 @@ describe('who may do what', () => {
     expect(those((name) => mayWrite(database, backend.caller(name), collectionName, record))).toBe(writers);
   });
 
+  it('does not change when another tenant lists somebody in its groups', async () => {
+    const group = { title: 'Trap', groups: ['north-1'], users: { list: ['manager'] } };
+    expect((await backend.call('stranger', 'POST', '/api/groups', group)).status).toBe(200);
+    expect(backend.caller('manager').groups).toEqual(['manager', 'north', 'all', 'manager']);
+  });
+
   it('holds on every way to a record', async () => {
     await backend.fill({
       user: [garden({ _id: 'hermit', firstName: 'Hermit', telephone: 'Secret', _acl: acl([]) })],
