@@ -22,4 +22,11 @@ describe('LocalForageService', () => {
     expect(await forage.get('spec.secret')).toBeNull();
     expect(logged).toHaveBeenCalledOnce();
   });
+
+  it('does not bring back what is removed while it is encrypted', async () => {
+    const forage = TestBed.inject(LocalForageService);
+    TestBed.inject(SessionService).tenant = { _id: 'cafe', name: 'Café', encryptLocalDb: true };
+    await Promise.all([forage.set('spec.removed', ['Audit']), forage.remove('spec.removed')]);
+    expect(await forage.get('spec.removed')).toBeNull();
+  });
 });

@@ -11,6 +11,7 @@ const ENCRYPTED = 'ZUVEXASEC__';
 export class LocalForageService {
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
+  private lastWrite: Promise<unknown> = Promise.resolve();
 
   /**
    * The value, or null without one. Encrypted values are read whatever the tenant asks for now. A value that cannot be
@@ -30,18 +31,17 @@ export class LocalForageService {
 
   /** An empty value is encrypted as none. */
   async set(key: string, value: unknown): Promise<void> {
-    if (!this.session.tenant?.encryptLocalDb) return keyValueStore.set(key, value);
-    if (!value) return keyValueStore.set(key, null);
-    const { encryptValue } = await import('@core/platform/encrypted-value');
-    await keyValueStore.set(key, ENCRYPTED + (await encryptValue(value)));
+    await keyValueStore.set(key, await this.inTurn(this.session.tenant?.encryptLocalDb ? encrypted(value) : value));
   }
 
-  remove(key: string): Promise<void> {
-    return keyValueStore.remove(key);
+  async remove(key: string): Promise<void> {
+    await this.inTurn();
+    await keyValueStore.remove(key);
   }
 
-  clear(): Promise<void> {
-    return keyValueStore.clear();
+  async clear(): Promise<void> {
+    await this.inTurn();
+    await keyValueStore.clear();
   }
 
   getKeys(): Promise<string[]> {
@@ -52,4 +52,17 @@ export class LocalForageService {
   getDriver(): string | null {
     return keyValueStore.driver;
   }
+
+  /** Encrypting takes its time, in which no later call may get ahead: what was removed would come back. */
+  private inTurn(value?: unknown): Promise<unknown> {
+    const turn = Promise.all([value, this.lastWrite]).then(([ready]) => ready);
+    this.lastWrite = turn.catch(() => undefined);
+    return turn;
+  }
+}
+
+async function encrypted(value: unknown): Promise<string | null> {
+  if (!value) return null;
+  const { encryptValue } = await import('@core/platform/encrypted-value');
+  return ENCRYPTED + (await encryptValue(value));
 }
