@@ -21,9 +21,7 @@ class SlowImage {
   }
 }
 
-const until = async (test: () => unknown): Promise<void> => {
-  for (let turn = 0; turn < 100 && !test(); turn++) await new Promise((resolve) => setTimeout(resolve, 10));
-};
+const until = (test: () => unknown): Promise<unknown> => vi.waitFor(() => expect(test()).toBeTruthy());
 
 describe('zux-img', () => {
   const { Image } = globalThis;
@@ -54,6 +52,20 @@ describe('zux-img', () => {
     image.src = `${MEDIA}chloe.png`;
     await settled(image);
     expect(shown(image)).toBeUndefined();
+  });
+
+  it('hears no more of a picture that another has replaced', async () => {
+    const dot = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+    const image = await mount<ZuxImg>(html`
+      <zux-img instant style="width:9px;height:9px" src="${dot}#ana"></zux-img>
+    `);
+    await until(() => shown(image));
+    const ana = image.shadowRoot?.querySelector('img');
+    image.src = `${dot}#ben`;
+    await until(() => shown(image)?.endsWith('#ben'));
+    ana?.dispatchEvent(new Event('error'));
+    await settled(image);
+    expect(shown(image)).toContain('#ben');
   });
 
   it('shows the stored copy while there is no network', async () => {

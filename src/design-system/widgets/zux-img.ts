@@ -202,13 +202,19 @@ export class ZuxImg extends ZuxElement {
           decoding="async"
           @click=${this.toggleZoom}
           @load=${this.onShown}
-          @error=${this.onError}
+          @error=${this.onShownError}
         />
       `,
     );
   }
 
+  /** A picture that another has replaced still reports, perhaps much later. */
+  private onShownError({ target }: Event): void {
+    if (target === this.image) this.onError();
+  }
+
   private onShown({ target }: Event): void {
+    if (target !== this.image) return;
     // Shown at once, it has not been loaded ahead.
     if (this.instant) this.onLoad(target as HTMLImageElement);
     void this.updateSvg();
