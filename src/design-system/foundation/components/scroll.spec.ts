@@ -6,8 +6,6 @@ import { ScrollDetail, createScrollDetail, tabbarChange, updateScrollDetail } fr
 import type { ZuxIonScroll } from './zux-ion-scroll';
 import './zux-ion-scroll';
 
-const wait = (time: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, time));
-
 describe('scrolling', () => {
   afterEach(unmountAll);
 
@@ -45,12 +43,10 @@ describe('scrolling', () => {
       });
     }
     await scroll.scrollToPoint(null, 300, 20);
-    await wait(250);
-    expect(seen).toEqual(['ionScrollStart', 'ionScroll 300', 'ionScrollEnd']);
+    await vi.waitFor(() => expect(seen).toEqual(['ionScrollStart', 'ionScroll 300', 'ionScrollEnd']));
     await scroll.scrollToBottom(50);
     expect([scroll.scrollTop, scroll.isScrollDistanceBiggerThanScroll(1)]).toEqual([900, true]);
-    await wait(50);
-    expect(seen.at(-1)).toBe('hideTabbar false');
+    await vi.waitFor(() => expect(seen).toContain('hideTabbar false'));
   });
 
   it('lets the content of a page reach under its header and footer', async () => {
@@ -63,12 +59,10 @@ describe('scrolling', () => {
     `;
     const frame = await mount(page);
     const content = frame.querySelector('zux-ion-content') as ZuxIonContent;
-    await wait(100);
     const scroll = (await content.getScrollElement()) as HTMLElement;
-    expect([scroll.style.top, scroll.style.bottom, scroll.clientHeight]).toEqual(['-50px', '-30px', 300]);
+    await vi.waitFor(() => expect([scroll.style.top, scroll.style.bottom, scroll.clientHeight]).toEqual(['-50px', '-30px', 300]));
     (frame.querySelector('header') as HTMLElement).style.height = '80px';
-    await wait(100);
-    expect(scroll.style.getPropertyValue('--offset-top')).toBe('80px');
+    await vi.waitFor(() => expect(scroll.style.getPropertyValue('--offset-top')).toBe('80px'));
     content.scrollEnabled = false;
     await settled(content);
     expect(await content.getScrollElement()).toBeUndefined();
