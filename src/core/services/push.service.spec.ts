@@ -123,7 +123,8 @@ describe('PushService', () => {
     expect(received).toEqual([
       { type: 'received', notification: { data: { title: 'Hello', body: 'A text', entityType: 'feeds', entityId: '7' } } },
     ]);
-    push.unregisterOneSignal(ann);
+    const afterReload = TestBed.runInInjectionContext(() => new PushService());
+    afterReload.unregisterOneSignal(ann);
     expect(ann).toMatchObject({ oneSignalId: ['phone'], oneSignalAppIds: { [APP]: [] } });
     expect(latest().readyState).toBe(3);
   });

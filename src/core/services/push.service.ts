@@ -5,6 +5,7 @@ import { serviceRoutes } from '@contract/routes';
 import { RequestService } from '@core/data/request.service';
 import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
+import { Persist } from '@core/platform/persist';
 import type { SessionUser } from '@core/session/session-state';
 import { themeColorValue } from '@design-system/foundation/helpers/colors';
 import { type Observable, Subject, type Subscription } from 'rxjs';
@@ -40,7 +41,8 @@ export class PushService {
   private readonly transport = inject(PushTransport);
   private readonly log = inject(LogService);
   private registered = false;
-  private playerId?: string;
+  /** By which the user's record knows this device. A logout may come before it has registered again after a reload. */
+  @Persist('push.registeredId', false, undefined, true) private playerId!: string | null;
   private listening?: Subscription;
 
   /** Once in a login. It never fails, and answers the user with the ids of this device. */
@@ -68,7 +70,7 @@ export class PushService {
     const without = (ids: unknown): string[] => ((ids ?? []) as string[]).filter((id) => id !== playerId);
     user['oneSignalId'] = without(user['oneSignalId']);
     user['oneSignalAppIds'] = { ...known, [this.appKey]: without(known[this.appKey]) };
-    this.playerId = undefined;
+    this.playerId = null;
     this.registered = false;
   }
 
