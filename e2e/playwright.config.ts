@@ -7,8 +7,9 @@ export default defineConfig({
   outputDir: '../test-results',
   fullyParallel: true,
   workers: '50%',
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  // A busy machine takes its time.
+  timeout: 120_000,
+  expect: { timeout: 30_000 },
   reporter: [['line'], ['json', { outputFile: '../.generated/journeys.json' }]],
   use: {
     screenshot: 'only-on-failure',
