@@ -103,6 +103,7 @@ export class TooltipBox {
     };
     await place();
     if (!this.state.isVisible) return;
+    this.stopFollowing?.();
     this.stopFollowing = autoUpdate(this.reference, this.popper, () => void place());
     this.popper.style.visibility = 'visible';
   }

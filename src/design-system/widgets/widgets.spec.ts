@@ -4,6 +4,7 @@ import '../foundation/components/zux-button';
 import type { ZuxButton } from '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
 import { loadAllIcons } from '../foundation/components/icon-paths';
+import type { TooltipBox } from './tooltip-box';
 import type { ZuxBadge } from './zux-badge';
 import './zux-badge';
 import type { ZuxNavbar } from './zux-navbar';
@@ -154,6 +155,25 @@ describe('widgets', () => {
     expect(box?.state.isVisible).toBe(false);
     tooltip.content = '';
     expect([await tooltip.getInstance(), box?.state.isDestroyed]).toEqual([undefined, true]);
+  });
+
+  it('forgets what was typed into a note and not saved', async () => {
+    const tooltip = await mount<ZuxTooltip>(html`
+      <zux-tooltip editable maxCharacters="5"><b>here</b></zux-tooltip>
+    `);
+    const box = (await tooltip.getInstance()) as TooltipBox;
+    const shown = async () => {
+      await settled(tooltip);
+      return [box.content.querySelector('.left')?.textContent, box.content.querySelector('zux-button')?.hasAttribute('disabled')];
+    };
+    box.show();
+    const note = box.content.querySelector('.note') as HTMLElement;
+    note.textContent = '123';
+    note.dispatchEvent(new Event('input'));
+    expect(await shown()).toEqual(['2', false]);
+    box.hide();
+    box.show();
+    expect(await shown()).toEqual(['5', true]);
   });
 
   it('keeps a note within its length and saves what stands in it', async () => {

@@ -160,7 +160,10 @@ export class ZuxTooltip extends ZuxElement {
   private draw(content: HTMLElement, isNew = false): void {
     if (this.editable) {
       render(this.renderEditable(), content, { host: this });
-      if (isNew && this.note) this.note.innerHTML = sanitizeMarkup(this.content);
+      if (!isNew || !this.note) return;
+      this.note.innerHTML = sanitizeMarkup(this.content);
+      // The count and the button below still go by what was left in the note.
+      this.requestUpdate();
     } else if (this.requestAccess) render(this.renderRequestAccess(), content);
     else this.drawText(content);
   }
