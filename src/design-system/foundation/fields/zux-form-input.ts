@@ -246,8 +246,11 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     // Few inputs have one.
     void loadElement('zux-tooltip');
     const text = translateKey(this.tooltip);
+    const isWeb = isWebHost(this);
     return html`
-      <zux-tooltip content=${text} placement="top-end" hoverable>${iconButton({ icon: 'help', label: text })}</zux-tooltip>
+      <zux-tooltip content=${text} placement="top-end" ?hoverable=${isWeb} ?clickable=${!isWeb}>
+        ${iconButton({ icon: 'help', label: text })}
+      </zux-tooltip>
     `;
   }
 
