@@ -44,6 +44,8 @@ export const avatarStyles = css`
     color: var(--ink-soft);
     font-weight: var(--font-weight-700);
     line-height: 1;
+    /* "+3", whatever the language. */
+    unicode-bidi: plaintext;
     user-select: none;
   }
   .colored {

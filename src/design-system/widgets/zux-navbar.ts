@@ -27,7 +27,7 @@ export class ZuxNavbar extends ZuxElement {
       }
       :host(.web) .top {
         min-height: var(--toolbar-web-height);
-        padding: 0 var(--spacing-16) 0 var(--spacing-24);
+        padding-inline: var(--spacing-24) var(--spacing-16);
       }
       .start,
       .end {
