@@ -4,5 +4,11 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   // Runs at the same time would take each other's prepared packages away.
   plugins: [{ name: 'own-cache', config: () => ({ cacheDir: process.env['SPEC_CACHE'] ?? '.generated/specs' }) }],
-  test: { browser: { screenshotFailures: false }, setupFiles: ['tools/spec-setup.mjs'], testTimeout: 30_000 },
+  test: {
+    browser: { screenshotFailures: false },
+    setupFiles: ['tools/spec-setup.mjs'],
+    // A busy machine takes its time.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
 });

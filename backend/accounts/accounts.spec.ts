@@ -36,7 +36,7 @@ describe('accounts', () => {
     }
     const many = await Promise.all(Array.from({ length: 12 }, () => login('office', 'wrong')));
     expect(many.some(({ status }) => status === 429)).toBe(true);
-  }, 20_000);
+  });
 
   it('ends sessions that are forged, outdated or logged out by an administrator', async () => {
     const { body } = await login('seller', PASSWORD);

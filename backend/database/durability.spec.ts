@@ -37,4 +37,4 @@ it('keeps every answered write when the process is killed, and lets one process 
   expect(() => new LocalDatabase(dataDir, console.error)).toThrow('Another backend uses the data');
   await database.close();
   rmSync(dataDir, { recursive: true });
-}, 30_000);
+});

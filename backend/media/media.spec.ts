@@ -122,7 +122,7 @@ it('shows a still of a video', async () => {
   const { channels } = await sharp(await still.arrayBuffer()).stats();
   expect(channels[0]!.mean).toBeGreaterThan(180);
   expect(channels[1]!.mean).toBeLessThan(60);
-}, 30_000);
+});
 
 it('opens the files of a secured tenant with its token only', async () => {
   const { url } = await upload('Secret', 'secret.txt');
