@@ -193,6 +193,36 @@ describe('BrokerService', () => {
         ['C', ['old']],
       ]);
     });
+
+    it('reaches what waits for its upload, too, when many records are changed', async () => {
+      const done = { count: 1 };
+      start({ 'POST contacts/updateAll': done, 'POST contacts/deleteAll': done, 'POST contacts/archive': done });
+      backend.offline();
+      const [a, b] = [
+        await first(broker.upsert('contacts', { title: 'A' })),
+        await first(broker.upsert('contacts', { title: 'B' })),
+      ];
+      backend.offline(false);
+      expect(await first(broker.updateAll('contacts', { title: 'A' }, { city: 'Lyon' }))).toEqual({ count: 2 });
+      expect(await first(broker.getById('contacts', a._id))).toMatchObject({ city: 'Lyon' });
+      expect(await first(broker.deleteAll('contacts', { where: { _id: { inq: [b._id, '1'] } } }))).toEqual({ count: 2 });
+      await broker.archiveMany('contacts', [a._id, '1']);
+      expect(backend.calls.at(-1)?.body).toEqual({ ids: ['1'] });
+      // The archive gets it after the upload; the other one was never sent.
+      expect(await broker.uploadDatabaseOrGetCount(true)).toBe(1);
+    });
+
+    it('names what waits for its upload by the id that it will have', async () => {
+      start({ 'POST notes': created, 'GET notes': [] });
+      backend.offline();
+      const contact = await first(broker.upsert('contacts', { title: 'New' }));
+      backend.offline(false);
+      const { notableRef } = await first(broker.upsert('notes', { notableRef: contact._id }));
+      expect(notableRef).toMatch(/^[\da-f]{24}$/);
+      const filters = [[{ field: 'notableRef', operator: { _id: 'eq' }, value: contact._id }]];
+      await first(broker.getAll({ collectionName: 'notes', filters }));
+      expect(backend.calls.at(-1)?.query).toMatchObject({ where: { notableRef } });
+    });
   });
 
   describe('files', () => {

@@ -6,6 +6,7 @@ import type { Matching, ProgressEmitter } from './broker-options';
 import { cleanEntity, getCollectionName, sendable, updateCustomModel } from './entity-preparation';
 import { EntityWriter } from './entity-writer';
 import { CacheService } from './offline/cache.service';
+import { withFinalIds } from './offline/unsent-work';
 import { RequestService, succeeded } from './request.service';
 import { changedMembers, needsBackend } from './update-document';
 
@@ -66,25 +67,24 @@ export class BulkWriter {
 
   async deleteAll(collectionName: string, query: Matching): Promise<Count> {
     const { where, subQuery } = matching(query);
-    if (this.writer.staysHere({}) && !hasRelated(subQuery)) {
-      const records = await this.recordsHere(collectionName, where);
-      await inTurn(records, ({ _id }) => this.cache.deleteOffline(collectionName, _id));
-      return { count: records.length };
-    }
-    return this.post(collectionName, 'deleteAll', { where, subQuery });
+    const isLocal = this.writer.staysHere({}) && !hasRelated(subQuery);
+    const answer = isLocal ? { count: 0 } : await this.post(collectionName, 'deleteAll', { where, subQuery });
+    const records = hasRelated(subQuery) ? [] : await this.recordsHere(collectionName, where, !isLocal);
+    await inTurn(records, ({ _id }) => this.cache.deleteOffline(collectionName, _id));
+    return { count: answer.count + records.length };
   }
 
   async updateAll(collectionName: string, query: Matching | Where, update: object): Promise<Count> {
     const { where, subQuery } = matching(query);
-    if (this.writer.staysHere({}) && !hasRelated(subQuery) && !needsBackend(update)) {
-      const records = await this.recordsHere(collectionName, where);
-      await inTurn(records, (record) => {
-        const changes = { ...changedMembers(record, update), _id: record._id };
-        return this.cache.saveOffline(collectionName, changes, { merge: true });
-      });
-      return { count: records.length };
-    }
-    return this.post(collectionName, 'updateAll', { where, subQuery, update });
+    const canChangeHere = !hasRelated(subQuery) && !needsBackend(update);
+    const isLocal = this.writer.staysHere({}) && canChangeHere;
+    const answer = isLocal ? { count: 0 } : await this.post(collectionName, 'updateAll', { where, subQuery, update });
+    const records = canChangeHere ? await this.recordsHere(collectionName, where, !isLocal) : [];
+    await inTurn(records, (record) => {
+      const changes = { ...changedMembers(record, update), _id: record._id };
+      return this.cache.saveOffline(collectionName, changes, { merge: true });
+    });
+    return { count: answer.count + records.length };
   }
 
   async archive(collectionName: string, idOrEntity: string | { _id: string }): Promise<Count> {
@@ -102,8 +102,10 @@ export class BulkWriter {
 
   async archiveMany(collectionName: string, ids: string[], progressEmitter?: ProgressEmitter | null): Promise<void> {
     for (const { entries, percentage } of slicesOf(ids, ARCHIVE_SLICE)) {
-      if (this.writer.staysHere({})) await inTurn(entries, (id) => this.cache.archiveOffline(collectionName, id));
-      else await this.archiveNow(collectionName, entries);
+      const here = entries.filter((_id) => this.writer.staysHere({ _id }));
+      const there = entries.filter((id) => !here.includes(id));
+      if (there.length) await this.archiveNow(collectionName, there);
+      await inTurn(here, (id) => this.cache.archiveOffline(collectionName, id));
       progressEmitter?.emit(percentage);
     }
   }
@@ -135,11 +137,12 @@ export class BulkWriter {
 
   private async post(collectionName: string, call: string, body: object): Promise<Count> {
     const url = `${this.config.apiUrl}${getCollectionName(collectionName)}/${call}`;
-    return succeeded(await firstValueFrom(this.rq.post<Count>({ url, body })));
+    return succeeded(await firstValueFrom(this.rq.post<Count>({ url, body: withFinalIds(body) })));
   }
 
-  private async recordsHere(collectionName: string, where: Where): Promise<EntityBase[]> {
-    const options = { collectionName, filters: where, limit: null, noCount: true };
+  /** With `offlineOnly` those that only this device knows yet. */
+  private async recordsHere(collectionName: string, where: Where, offlineOnly: boolean): Promise<EntityBase[]> {
+    const options = { collectionName, filters: where, limit: null, noCount: true, offlineOnly };
     return (await firstValueFrom(this.cache.getAllOffline(options))) as EntityBase[];
   }
 }

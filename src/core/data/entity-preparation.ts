@@ -3,6 +3,7 @@ import type { Acl, EntityBase } from '@contract/wire';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
+import { withFinalIds } from './offline/unsent-work';
 
 type AnyRecord = Record<string, unknown>;
 
@@ -60,10 +61,10 @@ export function setAcl(entity: { _acl?: Acl } | null | undefined, change: AclCha
   if (extraReadGroups?.length) acl.groups.r.push(...extraReadGroups);
 }
 
-/** The record as it is sent: without what the client computes, and tied to its dataset when it belongs to one. */
+/** The record as it is sent: without what the client computes. It may name records that still wait for their upload. */
 export function sendable<T extends object>(collectionName: string, entity: T): T {
   const model = getModelByCollectionName(collectionName);
-  const sent = { ...entity } as T & AnyRecord;
+  const sent = withFinalIds({ ...entity }) as T & AnyRecord;
   for (const field of model?.calculatedFields ?? []) delete (sent as AnyRecord)[field];
   return sent;
 }

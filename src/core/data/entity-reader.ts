@@ -14,6 +14,7 @@ import { getCollectionName } from './entity-preparation';
 import { buildQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
 import { storableCopy } from './offline/storable-copy';
+import { withFinalIds } from './offline/unsent-work';
 import { isOfflineId } from './offline-id';
 import { outsideCollection } from './outside-collections';
 import { RequestService } from './request.service';
@@ -112,7 +113,7 @@ export class EntityReader {
       return this.getAllQuery(collectionName, { where }).pipe(map((page) => (page as PagedResult).count));
     }
     return this.rq
-      .post({ url: `${this.urlOf(collectionName)}/count`, body: { where, subQuery } })
+      .post({ url: `${this.urlOf(collectionName)}/count`, body: withFinalIds({ where, subQuery }) })
       .pipe(map((count) => (typeof count === 'number' ? count : 0)));
   }
 
@@ -170,12 +171,13 @@ export class EntityReader {
     noCount = false,
   ): Observable<Page> {
     const base = this.urlOf(collectionName);
-    const url = `${base}?filter=${encodeURIComponent(JSON.stringify(query))}`;
+    const asked = withFinalIds(query);
+    const url = `${base}?filter=${encodeURIComponent(JSON.stringify(asked))}`;
     const extraHeaders: [string, string][] = looseCount === false ? [] : [[HEADERS.looseCount, 'true']];
     const options = { withCount: !noCount, extraHeaders };
     const answer = (
       url.length > MAX_ADDRESS_LENGTH
-        ? this.rq.post({ ...options, url: `${base}/query`, body: query })
+        ? this.rq.post({ ...options, url: `${base}/query`, body: asked })
         : this.rq.get({ ...options, url })
     ) as Observable<Partial<PagedResult> | EntityBase[]>;
     return answer.pipe(

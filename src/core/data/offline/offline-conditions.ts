@@ -5,6 +5,8 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { Where } from '@contract/wire';
 import type { FilterField } from '@models/filters';
+import { isOfflineId } from '../offline-id';
+import { finalIdOf } from './unsent-work';
 
 export type AnyRecord = Record<string, unknown>;
 type Test = (value: unknown) => boolean;
@@ -86,8 +88,9 @@ function shares(operand: unknown): Test {
   return (value) => listOf(value).some((entry) => wanted.has(comparable(entry)));
 }
 
-/** Dates are kept as dates or as texts, whichever wrote them. */
-const comparable = (value: unknown): unknown => (value instanceof Date ? value.toJSON() : value);
+/** Dates are kept as dates or as texts, whichever wrote them; a record may be named by its id before or after its upload. */
+const comparable = (value: unknown): unknown =>
+  value instanceof Date ? value.toJSON() : isOfflineId(value) ? finalIdOf(value) : value;
 
 const isEqual = (value: unknown, operand: unknown): boolean => isDeepEqual(comparable(value), comparable(operand));
 

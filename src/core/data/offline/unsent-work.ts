@@ -45,10 +45,13 @@ const OFFLINE_ID = new RegExp(`^${OFFLINE_PREFIX}[\\da-f]{8}(-[\\da-f]{4}){3}-[\
 export const finalIdOf = (id: string): string =>
   isOfflineId(id) ? id.slice(OFFLINE_PREFIX.length).replaceAll('-', '').slice(0, 24) : id;
 
-/** A copy that names records created offline by the ids that they have at the backend. Files are not copied. */
+/**
+ * A copy that names records created offline by the ids that they have at the backend. Files are not copied, nor is what
+ * has a form of its own for the wire.
+ */
 export function withFinalIds<T>(value: T): T {
   if (typeof value === 'string') return (OFFLINE_ID.test(value) ? finalIdOf(value) : value) as T;
   if (Array.isArray(value)) return value.map(withFinalIds) as T;
-  if (Object.prototype.toString.call(value) !== '[object Object]') return value;
+  if (Object.prototype.toString.call(value) !== '[object Object]' || 'toJSON' in (value as object)) return value;
   return Object.fromEntries(Object.entries(value as object).map(([name, member]) => [name, withFinalIds(member)])) as T;
 }
