@@ -1,4 +1,5 @@
 /** Work without a network: whatever happens on the way, the backend has each record exactly once in the end. */
+import { rmSync, writeFileSync } from 'node:fs';
 import { expect, journey as base } from './journey';
 import { Phone, onThisMachine } from './offline';
 
@@ -161,4 +162,25 @@ journey('A first download that breaks off goes on where it was', async ({ phone 
   // Of what came before, only the changes since then.
   expect(asked('locations')).toContain('_lmt');
   expect(asked('contacts')).not.toContain('_lmt');
+});
+
+journey('A photo arrives though it left the gallery after it was added', async ({ playwright, backend }, info) => {
+  // Only a profile on the disk keeps files as a device does.
+  const options = { baseURL: backend.addressOf('tolvarin') };
+  const context = await playwright.chromium.launchPersistentContext(info.outputPath('profile'), options);
+  const phone = new Phone(context, backend);
+  await phone.start('store@marigold.example');
+  await phone.cut();
+  const photo = info.outputPath('shelf.png');
+  writeFileSync(photo, 'picture');
+  await phone.pick(photo);
+  await phone.run(({ broker, firstValueFrom }) => {
+    const photos = [...document.querySelector('input')!.files!];
+    return firstValueFrom(broker.upsert('notes', { text: 'gallery', photos }));
+  });
+  rmSync(photo);
+  await phone.connect();
+  expect(await upload(phone)).toBe(1);
+  expect(await phone.onBackend('notes', { text: 'gallery' })).toHaveLength(1);
+  await context.close();
 });

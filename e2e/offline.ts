@@ -71,6 +71,12 @@ export class Phone {
     });
   }
 
+  /** Leaves a file of the device in the page's only input. */
+  async pick(path: string): Promise<void> {
+    await this.page.evaluate(() => document.body.append(Object.assign(document.createElement('input'), { type: 'file' })));
+    await this.page.setInputFiles('input', path);
+  }
+
   /** The records of the backend, as an administrator sees them. */
   async onBackend(collection: string, where: Where): Promise<EntityBase[]> {
     const filter = encodeURIComponent(JSON.stringify({ where }));

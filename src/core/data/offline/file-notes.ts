@@ -7,6 +7,9 @@ export function notesOnFiles(value: unknown, path: string[] = []): FileNotes {
   return Object.entries(value).flatMap(([name, member]) => notesOnFiles(member, [...path, name]));
 }
 
+export const holdsFile = (value: unknown): boolean =>
+  value instanceof Blob || (typeof value === 'object' && value !== null && Object.values(value).some(holdsFile));
+
 export function restoreNotes(record: object, files: FileNotes): void {
   for (const { path, notes } of files) {
     const file = path.reduce<unknown>((value, step) => (value as Record<string, unknown> | undefined)?.[step], record);

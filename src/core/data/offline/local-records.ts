@@ -9,7 +9,7 @@ import { ListDatabase, type Piece } from '@core/platform/list-database';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { getModelByCollectionName } from '@models/registry/registered-models';
-import { type FileNotes, notesOnFiles, restoreNotes } from './file-notes';
+import { type FileNotes, holdsFile, notesOnFiles, restoreNotes } from './file-notes';
 import { type RowPiece, intoPieces } from './row-pieces';
 import { unsentWorkChanged$ } from './unsent-changes';
 import type { Unsent } from './unsent-work';
@@ -134,7 +134,10 @@ export class LocalRecords {
       const put = await Promise.all(pieces.map((piece) => toStored(list, piece, isSealed)));
       const isUsersWork = put.some(({ kept }) => kept);
       if (!(await this.database.write(list, revision, put, removed, isUsersWork))) continue;
-      this.loaded.set(list, { revision: revision + 1, rows: next, isSealed });
+      const known = new Set(rows.map(({ entity }) => entity));
+      // A picked file may move or go. From now on the database's own copy of it is used.
+      if (next.some(({ entity }) => !known.has(entity) && holdsFile(entity))) this.loaded.delete(list);
+      else this.loaded.set(list, { revision: revision + 1, rows: next, isSealed });
       unsentWorkChanged$.next();
       return next;
     }

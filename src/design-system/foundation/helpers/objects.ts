@@ -52,10 +52,14 @@ export function deepCopy<T>(value: T, copies = new Map<unknown, unknown>()): T {
   return copy as T;
 }
 
+/** A database gives back another object for the same file. */
+const identityOf = ({ name, size, type, lastModified }: File): string => [name, size, type, lastModified].join('/');
+
 /** True when two values hold the same content; a member that is undefined counts as missing. */
 export function isDeepEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b) || a === b) return true;
   if (a instanceof Date && b instanceof Date) return a.getTime() === b.getTime();
+  if (a instanceof File && b instanceof File) return identityOf(a) === identityOf(b);
   if (Array.isArray(a) && Array.isArray(b)) {
     return a.length === b.length && a.every((entry, index) => isDeepEqual(entry, b[index]));
   }
