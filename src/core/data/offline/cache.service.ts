@@ -18,6 +18,7 @@ import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
 import { type OwnWrite, findRow, putLast, putOwn, removeOwn, replaceRow, settle, takeIn, withUnsent } from './row-edits';
 import { storableCopy } from './storable-copy';
+import type { Unsent } from './unsent-work';
 
 type Writable = Partial<EntityBase>;
 
@@ -119,10 +120,10 @@ export class CacheService extends OfflineFiles {
     sent: readonly string[] = Object.keys(saved),
     since = Infinity,
   ): Promise<void> {
-    const unsentOf = ({ unsent }: Row): Record<string, number> => {
+    const unsentOf = ({ unsent }: Row): Unsent => {
       const isUnsent = ([field, time]: [string, number]): boolean =>
         !sent.includes(field) || (time >= since && time <= Date.now());
-      return Object.fromEntries(Object.entries(unsent?.fields ?? {}).filter(isUnsent));
+      return { fields: Object.fromEntries(Object.entries(unsent?.fields ?? {}).filter(isUnsent)) };
     };
     await this.follow(this.records.change(name, (rows) => settle(rows, saved, unsentOf)));
   }

@@ -5,6 +5,7 @@ import type { SyncedCollection } from '@core/services/synced-collections';
 import { FakeBackend, refusal } from '../testing/fake-backend';
 import { CacheService } from './cache.service';
 import { DatabaseSyncService } from './database-sync.service';
+import { LocalRecords } from './local-records';
 
 const backend = new FakeBackend();
 const LAST_SYNC = '2026-01-01T00:00:00.000Z';
@@ -120,6 +121,31 @@ describe('The upload', () => {
     expect(await sync.uploadDatabaseOrGetCount(false)).toBe(2);
     expect(called()).toEqual(Object.keys(backend.answers));
     expect(backend.calls[2]?.body).toMatchObject({ _id: 'c', title: 'Changed', city: 'Lyon' });
+  });
+
+  it('leaves nothing of what its user got rid of while it was sent', async () => {
+    for (const _id of ['a', 'b']) await cache.saveOffline('contacts', { _id, _ect: LAST_SYNC, title: 'Changed' });
+    const note = await cache.saveOffline('notes', { title: 'New' } as { title: string; _id?: string });
+    backend.answers = {
+      'POST notes/replaceOrCreate': ({ body }: { body: object }) => (void cache.archiveOffline('notes', note._id), body),
+      'PATCH contacts/a': () => (void cache.deleteOffline('contacts', 'a'), { _id: 'a' }),
+      // Deleted at the backend.
+      'PATCH contacts/b': () => (void cache.noteGone('contacts', ['b']), refusal(404)),
+      'POST notes/archive': { count: 1 },
+      'DELETE contacts/a': { count: 1 },
+    };
+    for (const waiting of [3, 2, 0]) expect(await sync.uploadDatabaseOrGetCount(false)).toBe(waiting);
+    expect(called()).toEqual(Object.keys(backend.answers));
+    expect([await idsOf('contacts'), await idsOf('notes')]).toEqual([[], []]);
+  });
+
+  it('sends what fills a device that has no room for its journal', async () => {
+    backend.answers = { 'POST notes/replaceOrCreate': { _id: 'n' } };
+    await cache.saveOffline('notes', { title: 'Large' });
+    const full = new DOMException('', 'QuotaExceededError');
+    vi.spyOn(TestBed.inject(LocalRecords), 'change').mockRejectedValueOnce(full);
+    expect(await sync.uploadDatabaseOrGetCount(false)).toBe(1);
+    expect(await sync.uploadDatabaseOrGetCount(true)).toBe(0);
   });
 
   it.each([

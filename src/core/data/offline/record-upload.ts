@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { firstValueFrom } from 'rxjs';
@@ -45,8 +46,9 @@ export class RecordUpload {
     if (unsent?.gone !== 'deleted' && (isWhole || Object.keys(unsent?.fields ?? {}).length)) {
       await this.note(waiting, row, { isTried: true });
       const { record, hasFiles } = await this.sendFiles(waiting, row, isWhole);
-      let saved = await (isWhole ? this.replace(list, record) : this.patch(list, record, entity));
-      if (hasFiles) saved = await inTime(() => this.writer.keepInBox(list, saved));
+      const answer = await (isWhole ? this.replace(list, record) : this.patch(waiting, record, entity));
+      if (!answer) return;
+      const saved = hasFiles ? await inTime(() => this.writer.keepInBox(list, answer)) : answer;
       this.countTags(list, record);
       await this.records.change(list, (rows) => afterUpload(list, rows, saved, row), owner);
     }
@@ -100,12 +102,16 @@ export class RecordUpload {
     return inTime(() => this.writer.createOrReplaceOnline(list, record, false));
   }
 
-  private async patch(list: string, changes: EntityBase, known: EntityBase): Promise<EntityBase> {
+  private async patch({ list, id, owner }: WaitingRecord, changes: EntityBase, known: EntityBase): Promise<EntityBase | null> {
     try {
       return await inTime(() => this.writer.patchOnline(list, changes, false));
     } catch (error) {
+      if (statusOf(error) !== 404) throw error;
+      // Its user has deleted it while the changes were on their way.
+      const rows = await this.records.change(list, (now) => now, owner);
+      if (!rows.some(({ entity }) => entity._id === id)) return null;
       // Somebody else has deleted the record; what was written here brings it back, if all of it is known here.
-      if (statusOf(error) !== 404 || !known._ect) throw error;
+      if (!known._ect) throw error;
       return this.replace(list, withFinalIds({ ...known, ...changes }));
     }
   }
@@ -125,10 +131,15 @@ export class RecordUpload {
     firstValueFrom(this.writer.incrementTags(list, record)).catch((error: unknown) => this.log.error('Tags', error));
   }
 
-  /** Adds to the journal of a record, unless somebody has written to it since. */
+  /**
+   * Adds to the journal of a record, unless somebody has written to it since. A device without room for it sends all the
+   * same, or it would never get rid of what fills it.
+   */
   private async note({ list, owner }: WaitingRecord, { entity }: Row, news: Partial<Unsent>): Promise<void> {
     const noted = (row: Row): Row => ({ ...row, unsent: { fields: {}, ...row.unsent, ...news } });
-    await this.records.change(list, (rows) => rows.map((row) => (row.entity === entity ? noted(row) : row)), owner);
+    await this.records
+      .change(list, (rows) => rows.map((row) => (isDeepEqual(row.entity, entity) ? noted(row) : row)), owner)
+      .catch((error: unknown) => this.log.error('The journal does not go on', error));
   }
 }
 

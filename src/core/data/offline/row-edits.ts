@@ -87,27 +87,29 @@ export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived'):
 }
 
 /**
- * Takes in the backend's answer to a write. The fields that `unsentOf` names stay as they are here. `id` is the one that the
+ * Takes in the backend's answer to a write. What `unsentOf` still finds unsent stays as it is here. `id` is the one that the
  * record had until then.
  */
-export function settle(rows: Rows, saved: EntityBase, unsentOf: (row: Row) => Unsent['fields'], id = saved._id): Rows {
+export function settle(rows: Rows, saved: EntityBase, unsentOf: (row: Row) => Unsent, id = saved._id): Rows {
   const former = rows.find(({ entity }) => entity._id === id);
   if (!former) return rows;
-  const fields = unsentOf(former);
+  const unsent = unsentOf(former);
   const { isOffline: _, ...known } = id === saved._id ? former.entity : saved;
-  const entity = { ...known, ...saved, ...pick(former.entity, fields) };
-  const row: Row = { order: former.order, entity, ...(Object.keys(fields).length && { unsent: { fields } }) };
+  const entity = { ...known, ...saved, ...pick(former.entity, unsent.fields) };
+  const isUnsent = !!unsent.gone || Object.keys(unsent.fields).length > 0;
+  const row: Row = { order: former.order, entity, ...(isUnsent && { unsent }) };
   return rows
     .filter((other) => other === former || other.entity._id !== saved._id)
     .map((other) => (other === former ? row : other));
 }
 
-/** What was written since a row was read. */
-export function changesSince(read: Row, now: Row): Unsent['fields'] {
+/** What was written since a row was read, or that the record was deleted since. */
+export function changesSince(read: Row, now: Row): Unsent {
   const changed = Object.keys(now.entity).filter(
     (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(now.entity[name], read.entity[name]),
   );
-  return Object.fromEntries(changed.map((name) => [name, now.unsent?.fields[name] ?? Date.now()]));
+  const fields = Object.fromEntries(changed.map((name) => [name, now.unsent?.fields[name] ?? Date.now()]));
+  return { fields, gone: now.unsent?.gone };
 }
 
 /** Puts a record in the place of the one with the given id. */
