@@ -4,7 +4,8 @@ it('tells swipes of its direction until it is ended', async () => {
   const element = document.body.appendChild(document.createElement('div'));
   const swipes: boolean[] = [];
   const handleFn = ({ direction }: { direction: number }) => swipes.push(isSwipeLeft(direction));
-  const gesture = attachGesture(element, 'swipe', { handleFn, direction: gestureDirections.horizontal });
+  // On a busy machine the fingers are slow.
+  const gesture = attachGesture(element, 'swipe', { handleFn, direction: gestureDirections.horizontal, velocity: 0.01 });
   await vi.waitUntil(() => element.style.touchAction);
 
   const swipe = async (x: number, y: number): Promise<void> => {

@@ -51,6 +51,8 @@ describe('Small widgets', () => {
     await new Promise((resolve) => setTimeout(resolve, 150));
     seen.length = 0;
     const finished = new Promise((resolve) => bar.addEventListener('progressFinished', resolve, { once: true }));
+    // Long enough for some steps on a busy machine.
+    bar.progressAnimationDuration = 0.6;
     bar.progressValue = 80;
     await finished;
     expect(seen.every((value, index) => Number.isInteger(value) && value >= (seen[index - 1] ?? 0))).toBe(true);
