@@ -52,9 +52,10 @@ describe('widgets', () => {
     await settled(button);
     button.click();
     expect(clicks).toBe(1);
-    await new Promise((resolve) => setTimeout(resolve, 200));
-    expect(colors()[0]).toBe('rgb(255, 255, 255)');
-    expect(colors()[1]).toMatch(/^(rgb\(0, 0, 0\)|color\(srgb 0 0 0\))$/);
+    await vi.waitFor(() => {
+      expect(colors()[0]).toBe('rgb(255, 255, 255)');
+      expect(colors()[1]).toMatch(/^(rgb\(0, 0, 0\)|color\(srgb 0 0 0\))$/);
+    });
   });
 
   it('submits the form around a button', async () => {

@@ -259,7 +259,7 @@ describe('typing', () => {
       await userEvent.keyboard('7');
       field.inputElement?.blur();
       await wait(200);
-      expect(field.inputContainer?.classList.contains('invalid')).toBe(marked);
+      await vi.waitFor(() => expect(field.inputContainer?.classList.contains('invalid')).toBe(marked));
     }
   });
 });
