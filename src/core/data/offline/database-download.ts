@@ -78,7 +78,7 @@ export class DatabaseDownload {
     const cursor = known.length ? changedSince : undefined;
     const incoming = await this.ask(collection, cursor);
     onAnswer();
-    const rows = await this.records.change(name, (before) => takeIn(before, incoming), owner);
+    const rows = await this.records.change(name, (before) => takeIn(before, notOutdated(incoming, before)), owner);
     const files = incoming.flatMap((entity) => addToCache.flatMap((field) => addressesOf(entity[field])));
     if (files.length) {
       this.log.log('Caching images and videos');
@@ -122,6 +122,14 @@ export class DatabaseDownload {
     return inTime(() => firstValueFrom(this.rq.post<T>({ url, body })));
   }
 }
+
+/** Some records may have been saved from here while the answer was on its way. */
+function notOutdated(incoming: readonly EntityBase[], rows: readonly Row[]): EntityBase[] {
+  const known = new Map(rows.map(({ entity }) => [entity._id, timeOf(entity)]));
+  return incoming.filter((entity) => !((known.get(entity._id) ?? NaN) > timeOf(entity)));
+}
+
+const timeOf = ({ _lmt }: EntityBase): number => (_lmt ? Number(new Date(_lmt)) : NaN);
 
 /** A field holds an address, the record of a file, or a list of either. */
 const addressesOf = (value: unknown): string[] =>

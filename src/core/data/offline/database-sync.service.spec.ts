@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import type { SyncedCollection } from '@core/services/synced-collections';
@@ -73,6 +74,15 @@ describe('The download', () => {
     expect(deleted).toEqual({ ids: ['a', 'b'] });
     expect(contacts).toMatchObject({ params: { where: {} } });
     expect(await idsOf('notes')).toEqual(['c', expect.stringMatching(/^offline_/), 'b']);
+  });
+
+  it('takes nothing back that was saved while the answer was on its way', async () => {
+    const [old, changed] = ['2026-01-01', '2026-01-02'].map((_lmt) => ({ _id: 'a', title: `Of ${_lmt}`, _lmt }));
+    const saveMeanwhile = () => (void cache.noteSaved('notes', changed as EntityBase), { data: [old] });
+    start([{ name: 'notes' }], { 'POST notes/aggregate': saveMeanwhile, 'POST notes/deleted': [] });
+    await cache.updateDatabaseCollection('notes', [old]);
+    await sync.syncDatabase(null);
+    expect(await cache.getDatabaseCollection('notes')).toEqual([changed]);
   });
 });
 
