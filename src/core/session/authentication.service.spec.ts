@@ -2,6 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { firstValueFrom as first } from 'rxjs';
 import { AuthenticationService } from './authentication.service';
@@ -101,6 +102,15 @@ describe('AuthenticationService', () => {
     expect(saved).toEqual([['_id', 'oneSignalId', 'oneSignalAppIds']]);
     expect(authentication.afterLogout).toHaveBeenCalledOnce();
     expect([session.token, session.user, authentication.isAdmitted()]).toEqual(['', null, false]);
+  });
+
+  it('loads the page anew also when the end of the logout does not load', async () => {
+    start();
+    await login();
+    authentication.afterLogout = () => Promise.reject(new Error('gone'));
+    const reload = vi.spyOn(TestBed.inject(CoreConfigService), 'reload').mockResolvedValue();
+    await authentication.logout();
+    expect(reload).toHaveBeenCalledOnce();
   });
 
   it('admits a user for one tenant and one login', async () => {

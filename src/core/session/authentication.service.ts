@@ -58,7 +58,7 @@ export class AuthenticationService extends AccountCalls {
     super();
     const signedOutElsewhere$ = this.session.signedOutElsewhere$.pipe(takeUntilDestroyed());
     // The other tab has emptied what they share; somebody may be in there again.
-    signedOutElsewhere$.subscribe(() => void this.afterLogout());
+    signedOutElsewhere$.subscribe(() => void this.leave());
   }
 
   /** What the shell does at the end of a logout. The page always loads anew, which drops what it still holds of the user. */
@@ -118,7 +118,7 @@ export class AuthenticationService extends AccountCalls {
 
   /** Several calls at a time are one logout. It ends at the login, or with `stay` on the same page, for nobody. */
   logout({ stay, ...redirect }: LogoutRedirect & { stay?: boolean } = {}): Promise<void> {
-    this.ending ??= this.endSession(() => (stay ? this.coreConfig.reload() : this.afterLogout(redirect))).finally(
+    this.ending ??= this.endSession(() => (stay ? this.coreConfig.reload() : this.leave(redirect))).finally(
       () => (this.ending = undefined),
     );
     return this.ending;
@@ -232,6 +232,11 @@ export class AuthenticationService extends AccountCalls {
     await Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
     await this.forgetUser();
     await leave();
+  }
+
+  /** Where the code of the shell's own end does not load, the page still loads anew. */
+  private async leave(redirect?: LogoutRedirect): Promise<void> {
+    await this.afterLogout(redirect).catch(() => this.coreConfig.reload());
   }
 
   /**
