@@ -12,15 +12,16 @@ export const iconPath = (name: string): string | undefined => paths.get(plainNam
 
 export const hasAllIcons = (): boolean => complete;
 
-/** Fetches the remaining icons, all in one file. Resolves also when that fails; the next call tries again. */
+/** Fetches the remaining icons, all in one file. Rejects when that fails; the next call tries again. */
 export function loadAllIcons(): Promise<void> {
   loading ??= import('../../../../.generated/icons').then(
     ({ icons }) => {
       for (const [name, path] of Object.entries(icons)) paths.set(name, path);
       complete = true;
     },
-    () => {
+    (error: unknown) => {
       loading = undefined;
+      throw error;
     },
   );
   return loading;

@@ -57,9 +57,10 @@ export class ZuxIcon extends ZuxElement {
   private findPath(): string | undefined {
     const path = this.name ? iconPath(this.name) : undefined;
     if (!path && this.name && !hasAllIcons()) {
-      void loadAllIcons().then(() => {
-        if (hasAllIcons()) this.requestUpdate();
-      });
+      void loadAllIcons().then(
+        () => this.requestUpdate(),
+        () => undefined,
+      );
     }
     return path;
   }
