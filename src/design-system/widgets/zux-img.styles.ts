@@ -63,7 +63,7 @@ export const imgStyles = css`
   }
   .pulsing {
     background: var(--stable-20);
-    animation: pulse 1s infinite alternate;
+    animation: pulse calc(var(--motion) * 1s) infinite alternate;
   }
   :host([type='background']) .placeholder {
     position: absolute;

@@ -75,7 +75,7 @@ export const actionSheetStyles = css`
     min-height: var(--spacing-56);
     padding: var(--spacing-08) var(--spacing-16);
     font-size: var(--font-size-16);
-    transition: background 0.15s;
+    transition: background calc(var(--motion) * 0.15s);
   }
   .top-container:not(.solid) .action {
     justify-content: center;

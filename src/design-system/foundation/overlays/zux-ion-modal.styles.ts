@@ -18,11 +18,11 @@ export const modalStyles = css`
     position: absolute;
     inset: 0;
     background: rgb(0 0 0 / var(--overlay-opacity));
-    transition: opacity 0.5s;
+    transition: opacity calc(var(--motion) * 0.5s);
   }
   zux-ion-modal:not(.open) > .overlay {
     opacity: 0;
-    transition-duration: 0.25s;
+    transition-duration: calc(var(--motion) * 0.25s);
   }
   zux-ion-modal:is(.no-shadow, .context-menu) > .overlay {
     transition: none;
@@ -188,7 +188,7 @@ export const modalStyles = css`
     position: absolute;
     inset: 0;
     background: rgb(0 0 0 / var(--overlay-opacity));
-    transition: opacity 0.25s;
+    transition: opacity calc(var(--motion) * 0.25s);
   }
   zux-ion-modal.context-menu:not(.web, .open)::before {
     opacity: 0;

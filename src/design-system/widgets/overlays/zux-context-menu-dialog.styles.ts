@@ -108,7 +108,7 @@ export const contextMenuDialogStyles = css`
     padding: var(--spacing-02);
     border-radius: 1rem;
     background: var(--stable-alt);
-    transition: background 0.15s;
+    transition: background calc(var(--motion) * 0.15s);
   }
   .switch::before {
     content: '';
@@ -117,7 +117,7 @@ export const contextMenuDialogStyles = css`
     aspect-ratio: 1;
     border-radius: 50%;
     background: var(--light);
-    transition: margin 0.15s;
+    transition: margin calc(var(--motion) * 0.15s);
   }
   .switch.on {
     background: var(--app-color);

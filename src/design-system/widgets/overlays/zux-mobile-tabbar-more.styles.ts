@@ -93,7 +93,7 @@ export const tabbarMoreStyles = css`
     background: var(--surface);
     box-shadow: var(--card-shadow);
     text-align: center;
-    transition: scale 0.15s;
+    transition: scale calc(var(--motion) * 0.15s);
   }
   .tile:active {
     scale: 0.97;

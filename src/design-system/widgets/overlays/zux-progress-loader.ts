@@ -39,7 +39,7 @@ export class ZuxProgressLoader extends ZuxElement {
       .bar > div {
         height: 100%;
         background: currentColor;
-        transition: width 0.3s;
+        transition: width calc(var(--motion) * 0.3s);
       }
     `,
   ];

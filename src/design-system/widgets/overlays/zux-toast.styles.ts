@@ -157,7 +157,7 @@ export const toastStyles = css`
   .progress > div {
     height: 100%;
     background: var(--app-color);
-    transition: width 0.3s;
+    transition: width calc(var(--motion) * 0.3s);
   }
 
   /* Over the whole screen, for work that nothing else can go on beside. */

@@ -31,7 +31,7 @@ export class ZuxZoom extends ZuxElement {
         transform-origin: 0 0;
       }
       :host([animated]) .content:not(.moving) {
-        transition: transform 0.25s;
+        transition: transform calc(var(--motion) * 0.25s);
       }
     `,
   ];
