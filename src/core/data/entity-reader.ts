@@ -14,8 +14,8 @@ import { getCollectionName } from './entity-preparation';
 import { buildQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
 import { storableCopy } from './offline/storable-copy';
-import { withFinalIds } from './offline/unsent-work';
-import { isOfflineId } from './offline-id';
+import { finalIdOf, withFinalIds } from './offline/unsent-work';
+import { isOfflineEntity, isOfflineId } from './offline-id';
 import { outsideCollection } from './outside-collections';
 import { RequestService } from './request.service';
 import { TagLists } from './tag-lists';
@@ -80,7 +80,13 @@ export class EntityReader {
     const found = (entity: unknown) => (isEmptyValue(entity) ? missing : (entity as EntityBase));
     if (!id) return of(missing);
     if (this.network.isOffline() || isOfflineId(id)) {
-      return from(this.cache.getByIdFromDatabaseCollection(collectionName, id, key ?? undefined)).pipe(map(found));
+      // Once a record is sent, the backend knows it best; some leave the local copy then.
+      const isSent = (entity?: EntityBase): boolean => !this.network.isOffline() && !isOfflineEntity(entity);
+      return from(this.cache.getByIdFromDatabaseCollection(collectionName, id, key ?? undefined)).pipe(
+        switchMap((entity) =>
+          isSent(entity) ? this.getById(collectionName, finalIdOf(id), fields, include, key) : of(found(entity)),
+        ),
+      );
     }
     if (key && key !== '_id') {
       const filters = [[{ field: key, operator: { _id: 'eq' }, value: id }]];

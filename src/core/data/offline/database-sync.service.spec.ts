@@ -149,6 +149,20 @@ describe('The upload', () => {
     expect([await idsOf('contacts'), await idsOf('notes')]).toEqual([[], []]);
   });
 
+  it('sends what becomes of a memo that is shown still as it was before it was sent', async () => {
+    backend.answers = { 'POST memos/replaceOrCreate': ({ body }: { body: object }) => body };
+    const { _id } = await cache.saveOffline('memos', { title: 'Sweep' } as { title: string; _id?: string });
+    await sync.uploadDatabaseOrGetCount(false);
+    const { _id: sentAs } = backend.calls[0]?.body as { _id: string };
+    backend.answers = { [`PATCH memos/${sentAs}`]: { _id: sentAs }, [`DELETE memos/${sentAs}`]: { count: 1 } };
+    await cache.saveOffline('memos', { _id, done: true }, { merge: true });
+    await sync.uploadDatabaseOrGetCount(false);
+    await cache.removeFromDatabaseCollection('memos', sentAs);
+    await cache.deleteOffline('memos', _id);
+    await sync.uploadDatabaseOrGetCount(false);
+    expect(called().slice(1)).toEqual(Object.keys(backend.answers));
+  });
+
   it('sends what fills a device that has no room for its journal', async () => {
     backend.answers = { 'POST notes/replaceOrCreate': { _id: 'n' } };
     await cache.saveOffline('notes', { title: 'Large' });

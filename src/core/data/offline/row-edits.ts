@@ -59,7 +59,9 @@ export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = fal
 export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnWrite, now: number): Rows {
   const former = findRow(rows, written._id);
   const known = former?.unsent?.gone ? undefined : former;
-  const entity = { ...(merge && known?.entity), ...written, _id: former?.entity._id ?? written._id };
+  // A part of a record that is not here any more was sent before.
+  const _id = former?.entity._id ?? (merge && !isWhole ? finalIdOf(written._id) : written._id);
+  const entity = { ...(merge && known?.entity), ...written, _id };
   const { fields, uploaded = {}, ...journal }: Unsent = known?.unsent ?? { fields: {} };
   const changed = Object.keys(written).filter(
     (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(known?.entity[name], written[name]),
@@ -80,7 +82,7 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnW
 export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived'): Rows {
   const former = findRow(rows, id);
   const others = rows.filter((row) => row !== former);
-  const entity = former?.entity ?? ({ _id: id } as EntityBase);
+  const entity: EntityBase = former?.entity ?? { _id: finalIdOf(id) };
   const unsent: Unsent = { fields: {}, ...former?.unsent, gone };
   if (gone === 'archived' || !isOfflineEntity(entity)) return [...others, { entity, unsent }];
   return unsent.isTried ? [...others, { entity: { _id: finalIdOf(entity._id) }, unsent: { fields: {}, gone } }] : others;
