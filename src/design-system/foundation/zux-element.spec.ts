@@ -77,13 +77,19 @@ describe('ZuxElement', () => {
     expect(card.className.split(' ').sort()).toEqual(['big', 'hydrated', 'mobile', 'other']);
   });
 
-  it('redraws with new texts while it is in the document', async () => {
+  it('redraws with new texts, also with those that came while it was out of the document', async () => {
     const card = await mount<TestCard>(html`
       <test-card></test-card>
     `);
     setTranslations({ HELLO: 'Bonjour' });
     await settled(card);
     expect(card.shadowRoot?.textContent?.trim()).toBe('Bonjour');
+    const frame = card.parentElement;
+    card.remove();
+    setTranslations({ HELLO: 'Hallo' });
+    frame?.append(card);
+    await settled(card);
+    expect(card.shadowRoot?.textContent?.trim()).toBe('Hallo');
   });
 
   it('reads tokens with their light value where the page has no theme', async () => {

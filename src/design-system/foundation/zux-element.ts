@@ -1,7 +1,7 @@
 /** The base of every element of the design system: loading, watched properties, events, host classes, texts. */
 import { LitElement, PropertyValues } from 'lit';
 import { deviceClasses } from './helpers/device';
-import { UiTopic, followUi } from './helpers/ui-state';
+import { UiTopic, countUiChanges, followUi } from './helpers/ui-state';
 
 export type ClassMap = Record<string, unknown>;
 
@@ -15,6 +15,7 @@ export abstract class ZuxElement extends LitElement {
   private early?: Map<PropertyKey, unknown>;
   private loadStarted = false;
   private unfollow?: () => void;
+  private changesSeen = 0;
   private ownClasses = new Set<string>();
 
   static override get observedAttributes(): string[] {
@@ -50,11 +51,14 @@ export abstract class ZuxElement extends LitElement {
   override connectedCallback(): void {
     super.connectedCallback();
     this.unfollow = followUi((this.constructor as typeof ZuxElement).follows, () => this.requestUpdate());
+    // A page that was kept may come back to other texts or another theme.
+    if (this.hasUpdated && this.changesSeen !== countUiChanges()) this.requestUpdate();
   }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.unfollow?.();
+    this.changesSeen = countUiChanges();
   }
 
   /** Lit finds early values with it while it constructs the element, and sets them at the first render. Loading needs them before. */

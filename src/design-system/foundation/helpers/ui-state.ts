@@ -11,6 +11,11 @@ export function followUi(topics: readonly UiTopic[], listener: () => void): () =
   };
 }
 
+let changes = 0;
+/** Tells who was out of the document for a while whether anything has changed. */
+export const countUiChanges = (): number => changes;
+
 export function notifyUi(topic: UiTopic): void {
+  changes++;
   for (const listener of [...followers[topic]]) listener();
 }
