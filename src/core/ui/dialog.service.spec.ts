@@ -106,6 +106,16 @@ describe('DialogService', () => {
     expect(await answer).toBe(expected);
   });
 
+  it('asks the next question of somebody who answers before the first has come to rest', async () => {
+    disableAnimations(false);
+    const answer = dialog.confirm({ header: 'DELETE' });
+    await press('zux-alert', 'Yes');
+    expect(await answer).toBe(true);
+    const next = dialog.alert('DELETE');
+    await press('zux-alert', 'OK');
+    expect(await next).toBe(true);
+  });
+
   it('answers a prompt with what was typed, also by Enter', async () => {
     const answer = dialog.rename('NAME', null, 'Lyon');
     const field = (await find('zux-alert')).shadowRoot!.querySelector('input')!;

@@ -37,6 +37,10 @@ export abstract class OverlayElement extends ZuxElement implements Overlay {
     return waitForEvent(this, overlayEvent(this.kind, 'didPresent'), callback);
   }
 
+  onWillDismiss(callback?: (detail: DismissDetail) => void): Promise<DismissDetail> {
+    return waitForEvent(this, overlayEvent(this.kind, 'willDismiss'), callback);
+  }
+
   onDidDismiss<Data = unknown>(callback?: (detail: DismissDetail<Data>) => void): Promise<DismissDetail<Data>> {
     return waitForEvent(this, overlayEvent(this.kind, 'didDismiss'), callback);
   }

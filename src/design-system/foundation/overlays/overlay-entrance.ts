@@ -32,6 +32,8 @@ export class OverlayEntrance {
       isOpening = false;
     };
     void overlay.onDidPresent(settle);
+    // Whoever answers while it is still coming in may be asked the next thing at once.
+    void overlay.onWillDismiss(settle);
     return new Promise<DismissDetail<Data>>((resolve, reject) => {
       void overlay.onDidDismiss<Data>(resolve);
       overlay.present().catch(reject);

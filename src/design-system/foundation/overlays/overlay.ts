@@ -28,6 +28,7 @@ export interface Overlay extends FocusHolder {
   present(): Promise<void>;
   dismiss(data?: unknown, role?: string, overlayDismiss?: boolean): Promise<void>;
   onDidPresent(callback?: () => void): Promise<void>;
+  onWillDismiss(callback?: (detail: DismissDetail) => void): Promise<DismissDetail>;
   onDidDismiss<Data = unknown>(callback?: (detail: DismissDetail<Data>) => void): Promise<DismissDetail<Data>>;
 }
 

@@ -61,8 +61,10 @@ export async function presentModal<Data = unknown>(
     isDevice,
   };
   const modal = await entrance.create(findController('zux-ion-modal-controller'), options);
+  const answer = entrance.present<Data>(modal);
+  // After the entrance has heard of it, so that the callback may open the next overlay.
   if (onPresented) void modal.onDidPresent(onPresented);
-  return entrance.present(modal);
+  return answer;
 }
 
 /** Closes the modal that holds the element, else the top one, and hands `data` to its opener. */

@@ -108,10 +108,6 @@ export class ZuxToast extends OverlayElement {
     return waitForEvent(this, overlayEvent(this.kind, 'willPresent'), callback);
   }
 
-  onWillDismiss(callback?: (detail: DismissDetail) => void): Promise<DismissDetail> {
-    return waitForEvent(this, overlayEvent(this.kind, 'willDismiss'), callback);
-  }
-
   override connectedCallback(): void {
     super.connectedCallback();
     this.following = this.progressEvent?.subscribe((percentage) => {
