@@ -69,6 +69,14 @@ it('Leaves nothing open after a failure, says so, and can be tried again', async
   expect(open).toBe(0);
 });
 
+it('Sends the rest when a feature is refused some of its work', async () => {
+  const flows = start({});
+  TestBed.inject(FEATURES)[1]!.frame!.unsentWork!.send = () => Promise.reject(new Error('Refused'));
+  await flows.uploadDatabase();
+  expect(steps).toEqual(['missions', 'records', 'UPLOADFAILED']);
+  expect(open).toBe(0);
+});
+
 it('Says nothing when nothing waits, and sends nothing that the user keeps back', async () => {
   await start({ waiting: 0 }).uploadDatabase(true);
   expect(steps).toEqual([]);

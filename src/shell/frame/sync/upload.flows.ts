@@ -31,8 +31,8 @@ export class UploadFlows {
       if (!(await this.getOfflineEntitiesCount())) return;
       if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return;
       this.tracking.trackEvent(this.tracking.events.missionUploadOffline);
-      await this.uploadExtraDatabase();
-      await this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress));
+      const uploadRecords = () => this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress));
+      await inTurn([() => this.uploadExtraDatabase(), uploadRecords], (step) => step());
       this.utils.databaseUploaded$.emit(true);
     } catch (error) {
       this.log.error('Some work is not sent.', error);
@@ -53,7 +53,7 @@ export class UploadFlows {
 
   /** What features keep themselves, one after another. */
   async uploadExtraDatabase(): Promise<void> {
-    for (const { message, send } of this.unsentWork) await this.underProgress(message, (progress) => send(this.utils, progress));
+    await inTurn(this.unsentWork, ({ message, send }) => this.underProgress(message, (progress) => send(this.utils, progress)));
   }
 
   /** How many records wait. */
@@ -80,4 +80,11 @@ export class UploadFlows {
       void toast.dismiss();
     }
   }
+}
+
+/** What cannot be sent holds up nothing else, but in the end the upload has failed. */
+async function inTurn<Part>(parts: Part[], send: (part: Part) => Promise<unknown>): Promise<void> {
+  const failures: unknown[] = [];
+  for (const part of parts) await send(part).catch((error: unknown) => failures.push(error));
+  if (failures.length) throw failures[0];
 }
