@@ -124,6 +124,10 @@ export class AuthenticationService extends AccountCalls {
     return this.ending;
   }
 
+  isLoggingOut(): boolean {
+    return this.ending !== undefined;
+  }
+
   /** Whether the user has passed the checks of the login. Visitors with a public link have none to pass. */
   isAdmitted(): boolean {
     return this.session.isExternal === true || (Boolean(this.session.userId) && this.admitted === this.identity);

@@ -52,6 +52,13 @@ it('Leaves the groups of staff alone who look after a tenant', async () => {
   expect(sent?.fields).not.toContain('_acl');
 });
 
+it('Does not bring the device back into the record during a logout', async () => {
+  const isLoggingOut = vi.spyOn(AuthenticationService.prototype, 'isLoggingOut').mockReturnValue(true);
+  await refresh({ _id: 'me' });
+  isLoggingOut.mockRestore();
+  expect(sent).toBeUndefined();
+});
+
 const loseNetworkForAMoment = () => {
   backend.offline();
   backend.offline(false);

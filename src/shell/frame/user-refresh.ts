@@ -55,8 +55,8 @@ export class UserRefresh {
     const user = session.user;
     try {
       if (user) await this.push.registerOneSignal(user);
-      // The session may have come anew meanwhile, but not that of somebody else.
-      if (user && session.user?._id === user._id) await this.tellDevice(user);
+      // The session may have come anew meanwhile, but not that of somebody else. A logout takes the device out of the record.
+      if (user && session.user?._id === user._id && !this.authentication.isLoggingOut()) await this.tellDevice(user);
     } catch (error) {
       this.log.error('The device is not registered.', error);
     }
