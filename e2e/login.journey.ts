@@ -109,7 +109,10 @@ for (const [name, { options, go }] of Object.entries(WAYS)) {
     const page = await openClient(options);
     await go(page, () => backend.signIn(STORE));
     await expect(page).toHaveURL(/#\/menu/);
-    expect(page.url()).not.toMatch(/token/i);
+    const browser = await page.context().newCDPSession(page);
+    const { entries } = await browser.send('Page.getNavigationHistory');
+    // Neither the address nor the way back logs in whoever comes next.
+    expect(entries.filter(({ url }) => /token|login\//i.test(url))).toEqual([]);
   });
 }
 

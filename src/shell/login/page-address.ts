@@ -7,6 +7,7 @@ export const LOGIN_PARAMETERS = [...USED_UP, 'returnUrl'];
 
 /** What stands before the "#" when the client starts; the router drops it with its first navigation. */
 const opened = parametersOf(location.search);
+if (location.hash.startsWith('#/login')) readLoginAddress();
 
 export function addressParameter(name: string): string | undefined {
   return opened.get(name) || parametersOf(location.hash).get(name) || undefined;
@@ -21,6 +22,15 @@ export function forgetUsedParameters(): void {
 /** For when the page leaves and comes back to the bare login: the host page then goes on at the address that is kept. */
 export function keepAddress(): void {
   sessionStorage.setItem('login.left', location.pathname + location.search + location.hash);
+}
+
+/** Before the page has a second entry in the history: what is used up must not stay in the first. */
+function readLoginAddress(): void {
+  const parameters = parametersOf(location.hash);
+  const [, token] = /^#\/login\/([^?]+)/.exec(location.hash) ?? [];
+  if (token) parameters.set('accessToken', token);
+  for (const [name, value] of parameters) if (USED_UP.includes(name)) opened.set(name, value);
+  history.replaceState(history.state, '', `${location.pathname}${location.search}#/login${remaining(parameters)}`);
 }
 
 function remaining(parameters: URLSearchParams): string {

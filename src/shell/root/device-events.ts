@@ -44,7 +44,6 @@ export class DeviceEvents {
       if (!(history.state as { isSecond?: boolean } | null)?.isSecond)
         history.pushState({ ...history.state, isSecond: true }, '');
     };
-    addEntry();
     // The router tells of a way back that stays as one that it skipped.
     this.router.events
       .pipe(filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped))
