@@ -118,6 +118,15 @@ const troubles: Record<string, (phone: Phone, name: string) => Promise<void>> = 
     await phone.signOut();
     await phone.signIn('store@marigold.example');
   },
+  'a list that was asked for before comes after it': async (phone, name) => {
+    phone.fail(/GET \/api\/contacts/, 'late');
+    const list = phone.run(({ broker, firstValueFrom }) => firstValueFrom(broker.getAll({ collectionName: 'contacts' })));
+    await expect.poll(() => phone.isHolding).toBe(true);
+    await upload(phone);
+    phone.release();
+    const { data } = await list;
+    expect(data.filter(({ lastName, note }) => lastName === name || note === name)).toHaveLength(2);
+  },
   'the photos are replaced while they are sent': async (phone) => {
     phone.fail(PHOTO, 'held', 1);
     const first = upload(phone);

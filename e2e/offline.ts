@@ -5,16 +5,17 @@ import type { RunningBackend } from './backend';
 import { startServices } from './services';
 import type { Services } from './services.entry';
 
-/** What happens to a request: it never leaves, waits for `release`, loses its answer, or is answered with this status. */
-type Mishap = 'cut' | 'held' | 'lost' | number;
+/** What happens to a request: it never leaves, it or its answer waits for `release`, or the answer is lost or this status. */
+type Mishap = 'cut' | 'held' | 'late' | 'lost' | number;
 
 export class Phone {
   private readonly mishaps: { at: RegExp; what: Mishap; after: number }[] = [];
   private isCut = false;
   /** What was asked of the backend, such as `POST /api/notes/aggregate {"params": …}`. */
   readonly requests: string[] = [];
-  /** Lets the request go on that was held. */
+  /** Lets go on what was held. */
   release = (): void => undefined;
+  isHolding = false;
   private page!: Page;
   private services!: JSHandle<Services>;
 
@@ -109,11 +110,20 @@ export class Phone {
       return route.fulfill({ status: mishap.what, json: { error: { name, message: name } } });
     }
     if (mishap.what === 'held') {
-      await new Promise<void>((resolve) => (this.release = resolve));
+      await this.hold();
       return route.continue();
     }
-    if (mishap.what === 'lost') await route.fetch({ url: onThisMachine(request.url()) });
-    return route.abort('connectionreset');
+    if (mishap.what === 'cut') return route.abort('connectionreset');
+    const response = await route.fetch({ url: onThisMachine(request.url()) });
+    if (mishap.what === 'lost') return route.abort('connectionreset');
+    await this.hold();
+    return route.fulfill({ response });
+  }
+
+  private async hold(): Promise<void> {
+    this.isHolding = true;
+    await new Promise<void>((resolve) => (this.release = resolve));
+    this.isHolding = false;
   }
 }
 

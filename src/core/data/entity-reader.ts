@@ -8,7 +8,7 @@ import { SessionService } from '@core/session/session.service';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
-import { type Observable, forkJoin, from, map, of, switchMap } from 'rxjs';
+import { type Observable, defer, forkJoin, from, map, of, switchMap } from 'rxjs';
 import type { CountOptions, GetAllOptions, Matching, PagedResult } from './broker-options';
 import { getCollectionName } from './entity-preparation';
 import { buildQuery, withOwnFilters } from './entity-query';
@@ -51,11 +51,11 @@ export class EntityReader {
       if (!cacheId) return this.cache.getAllOffline({ ...options, offlineOnly: false });
       return from(this.localForage.get<Page>(cacheId)).pipe(map((kept) => kept ?? (noCount ? [] : { count: 0, data: [] })));
     }
-    return this.send(collectionName, query, looseCount, noCount).pipe(
+    const answer = this.send(collectionName, query, looseCount, noCount).pipe(
       switchMap((page) => (collectionName === 'missions' ? this.getMissionsUIFields(page) : of(page))),
       switchMap((page) => (cacheId ? this.keep(cacheId, page) : of(page))),
-      switchMap((page) => (noOffline ? of(page) : this.withUnsent(page, options))),
     );
+    return noOffline ? answer : this.withUnsent(answer, options);
   }
 
   getAllQuery(
@@ -201,12 +201,19 @@ export class EntityReader {
     return page;
   }
 
-  /** People see what they have written, sent or not; what they created comes first. */
-  private withUnsent(page: Page, options: GetAllOptions): Observable<Page> {
-    return forkJoin([
-      this.cache.getAllOffline({ ...options, offlineOnly: true, noCount: true }),
-      this.cache.withUnsentChanges(options.collectionName, rowsOf(page)),
-    ]).pipe(map(([created, rows]) => withRows(page, [...(created as EntityBase[]), ...rows])));
+  /**
+   * People see what they have written, sent or not; what they created comes first. It is read at once: what is sent while the
+   * answer is on its way may be missing there.
+   */
+  private withUnsent(answer: Observable<Page>, options: GetAllOptions): Observable<Page> {
+    const created = this.cache.getAllOffline({ ...options, offlineOnly: true, noCount: true }) as Observable<EntityBase[]>;
+    return forkJoin([answer, created, defer(() => this.cache.addUnsentChanges(options.collectionName))]).pipe(
+      switchMap(async ([page, own, addUnsent]) => {
+        const rows = await addUnsent(rowsOf(page));
+        const ids = new Set(rows.map(({ _id }) => _id));
+        return withRows(page, [...own.filter(({ _id }) => !ids.has(finalIdOf(_id))), ...rows]);
+      }),
+    );
   }
 
   private urlOf(collectionName: string): string {

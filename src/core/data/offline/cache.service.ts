@@ -138,6 +138,12 @@ export class CacheService extends OfflineFiles {
     return withUnsent(records, await this.records.read(name));
   }
 
+  /** The same for records that are asked for now and come later, when some of the changes may be sent. */
+  async addUnsentChanges(name: string): Promise<<T extends Writable>(records: T[]) => Promise<T[]>> {
+    const before = await this.records.read(name);
+    return async (records) => withUnsent(records, await this.records.read(name), before);
+  }
+
   // Answers that are no lists of records
 
   get<T = unknown>(bucket: string, key: string): Observable<T | null> {

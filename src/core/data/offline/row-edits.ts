@@ -120,9 +120,9 @@ export const replaceRow = (rows: Rows, id: string, entity: EntityBase): Rows =>
     .filter((row) => row.entity._id === id || row.entity._id !== entity._id)
     .map((row) => (row.entity._id === id ? { order: row.order, entity } : row));
 
-/** Records of the backend as the user knows them: with the changes that it does not have yet. */
-export function withUnsent<T extends Partial<EntityBase>>(records: readonly T[], rows: Rows): T[] {
-  const unsent = new Map(rows.filter((row) => row.unsent).map((row) => [row.entity._id, row]));
+/** Records of the backend as the user knows them: with the changes that it does not have yet, or did not have `before`. */
+export function withUnsent<T extends Partial<EntityBase>>(records: readonly T[], rows: Rows, before: Rows = []): T[] {
+  const unsent = new Map([...before, ...rows].filter((row) => row.unsent).map((row) => [row.entity._id, row]));
   return withoutSent(records, rows)
     .filter(({ _id }) => !unsent.get(_id as string)?.unsent?.gone)
     .map((record) => {
