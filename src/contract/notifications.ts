@@ -28,8 +28,8 @@ export interface NotificationAnswer {
 
 /**
  * The socket at "realtime?token=<access token>". Both sides send JSON. Everybody of a tenant may join its channels, but
- * for those named after another user. The server says once that it is ready: from then on nothing is missed, also not in
- * the user's push channel, in which the connection is without asking.
+ * for those named after another user. The server says once that it is ready: from then on nothing is missed in the user's
+ * push channel, in which the connection is without asking. Other channels may be joined a moment later.
  */
 export type RealtimeRequest = { join: string } | { leave: string } | { publish: string; message: unknown };
 

@@ -17,7 +17,7 @@ const MOST_WAITING = 50;
 
 @Injectable({ providedIn: 'root' })
 export class RealtimeService {
-  /** Messages arrive from now on. What came before, or while the connection was lost, has to be read. */
+  /** Pushes to the user arrive from now on. What came before, or while the connection was lost, has to be read. */
   readonly connected$ = new Subject<void>();
 
   private readonly config = inject(ConfigService);
