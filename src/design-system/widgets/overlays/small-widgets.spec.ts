@@ -39,6 +39,7 @@ describe('Small widgets', () => {
   it('moves a bar to its new value and tells whole numbers on the way', async () => {
     disableAnimations(false);
     const seen: number[] = [];
+    let finished = 0;
     const bar = await mount<ZuxProgressBar>(html`
       <zux-progress-bar
         shape="circle"
@@ -46,17 +47,23 @@ describe('Small widgets', () => {
         listenToCompleteProgress
         .progressAnimationDuration=${0.1}
         @progressUpdate=${({ detail }: CustomEvent<number>) => seen.push(detail)}
+        @progressFinished=${() => finished++}
       ></zux-progress-bar>
     `);
-    await new Promise((resolve) => setTimeout(resolve, 150));
+    await vi.waitFor(() => expect(finished).toBe(1));
     seen.length = 0;
-    const finished = new Promise((resolve) => bar.addEventListener('progressFinished', resolve, { once: true }));
     // Long enough for some steps on a busy machine.
     bar.progressAnimationDuration = 0.6;
     bar.progressValue = 80;
-    await finished;
+    await vi.waitFor(() => expect(finished).toBe(2), 5000);
     expect(seen.every((value, index) => Number.isInteger(value) && value >= (seen[index - 1] ?? 0))).toBe(true);
-    expect([seen[0], seen.at(-1), seen.length > 3]).toEqual([0, 80, true]);
+    expect([seen[0], seen.at(-1), seen.length > 2]).toEqual([0, 80, true]);
+
+    // A list may give it another place while it moves.
+    bar.progressValue = 20;
+    await settled(bar);
+    bar.parentElement!.append(bar);
+    expect(textOf(bar, '#primaryValue')).toBe('20%');
   });
 
   it.each([

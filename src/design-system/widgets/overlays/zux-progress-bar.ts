@@ -156,6 +156,14 @@ export class ZuxProgressBar extends ZuxElement {
     return this.isLine ? this.progressValueFontSize : 'font-size-14';
   }
 
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (!this.hasUpdated) return;
+    // Moved to another place while it was filling: it stands at its value.
+    this.setProgress(-1);
+    this.sizes?.observe(this);
+  }
+
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     cancelAnimationFrame(this.frame);
