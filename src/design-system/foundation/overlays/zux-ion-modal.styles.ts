@@ -161,6 +161,8 @@ export const modalStyles = css`
     grid-template-rows: auto minmax(0, 1fr);
   }
   zux-ion-modal > .modal-wrapper > .sheet-handle > button {
+    position: relative;
+    z-index: 1;
     width: 4rem;
     height: 1.5rem;
     padding: 0;
@@ -176,6 +178,12 @@ export const modalStyles = css`
     margin: auto;
     border-radius: var(--border-radius-02);
     background: var(--stable-alt-to-text-color);
+  }
+  /* Fingers need more room than the handle takes. */
+  zux-ion-modal > .modal-wrapper > .sheet-handle > button::after {
+    content: '';
+    position: absolute;
+    inset: 0 0 -1rem;
   }
   zux-ion-modal > .modal-wrapper > .ion-page {
     position: relative;
