@@ -316,7 +316,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.utils.loading$.emit(true);
     this.parentSubscription$.unsubscribe();
     this.runHooks('disconnect');
-    void this.utils.clearSyncLastDate();
+    void this.attempt(() => this.utils.clearSyncLastDate());
   }
 
   protected follow<T>(event: Observable<T>, listener: (value: T) => unknown): void {
