@@ -55,7 +55,7 @@ describe('Small widgets', () => {
     // Long enough for some steps on a busy machine.
     bar.progressAnimationDuration = 0.6;
     bar.progressValue = 80;
-    await vi.waitFor(() => expect(finished).toBe(2), 5000);
+    await vi.waitFor(() => expect(finished).toBe(2));
     expect(seen.every((value, index) => Number.isInteger(value) && value >= (seen[index - 1] ?? 0))).toBe(true);
     expect([seen[0], seen.at(-1), seen.length > 2]).toEqual([0, 80, true]);
 
