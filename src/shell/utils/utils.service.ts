@@ -7,6 +7,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import type { Permissions } from '@core/session/permissions';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { Branding } from './branding';
 import { FEATURES, type Feature, type ModuleKey, type RecordOpener, rowsOf } from './feature';
 import type { Flows } from './flows';
@@ -30,6 +31,8 @@ export class UtilsService extends Branding {
   private readonly features = inject(FEATURES);
   private readonly missingCode = inject(MissingCode);
   private readonly states = new NamedStates();
+
+  readonly getModalAnimation = modalAnimationName;
 
   constructor() {
     super();
