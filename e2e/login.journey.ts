@@ -182,6 +182,18 @@ journey('Whoever mistypes, or has no network for a moment, just tries again', as
   expect(attempts).toBe(1);
 });
 
+journey('Whoever loses the network while asking for a mail is told so', async ({ openClient }) => {
+  const page = await openClient();
+  await page.getByRole('button', { name: 'Forgotten password?' }).click();
+  await page.getByRole('button', { name: 'Reset password' }).click();
+  await page.getByRole('textbox', { name: 'E-mail' }).fill(STORE);
+  // What tells it comes while they type.
+  await expect.poll(() => page.evaluate(() => Boolean(customElements.get('zux-toast')))).toBe(true);
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Send me the link' }).click();
+  await expect(page.locator('zux-toast').getByText('The server does not answer.')).toBeVisible();
+});
+
 journey('Whoever logs in as soon as a page asks for it stays in', async ({ openClient }) => {
   const page = await openClient();
   await expect(passwordField(page)).toBeEditable();

@@ -1,5 +1,6 @@
 /** Asks for a mail that leads to a new password or straight into the client, and takes the new password. */
 import { Directive, signal } from '@angular/core';
+import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
 import { firstValueFrom } from 'rxjs';
 import { failureText } from '../account/failure-text';
 import { BasePage } from '../pages/base.page';
@@ -23,6 +24,8 @@ export abstract class BaseResetPasswordPage extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
+    // The answer comes in a dialog, which must not need the network then.
+    startLoadingAhead();
     this.addSubscription(this.route.params, ({ token, host }) => this.onLinkOpened(token as string, host as string));
   }
 
