@@ -155,11 +155,12 @@ export class DialogService {
 
   /** Shows a component of the application or an element, and answers with what it was dismissed with. */
   async modal<Data = unknown>(options: ModalOptions): Promise<DismissDetail<Data> | null> {
+    const { enterAnimation = 'slideYEnterAnimation', leaveAnimation = 'slideYLeaveAnimation' } = options;
     const { currentModalContext, scrollTop = 0, ...others } = options;
     const opened = await this.openModal<Data>({
-      enterAnimation: 'slideYEnterAnimation',
-      leaveAnimation: 'slideYLeaveAnimation',
       ...others,
+      enterAnimation,
+      leaveAnimation,
       data: { ...options.data, ...(options.host && { customHost: true }) },
     });
     if (!opened) return null;
