@@ -7,6 +7,8 @@ export default defineConfig({
   test: {
     browser: { screenshotFailures: false },
     setupFiles: ['tools/spec-setup.mjs'],
+    // Which specs would share a page depends on the machine, and they leave things behind.
+    isolate: true,
     // A busy machine takes its time.
     testTimeout: 60_000,
     hookTimeout: 60_000,
