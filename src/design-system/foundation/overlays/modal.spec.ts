@@ -1,5 +1,6 @@
 import { html, render } from 'lit';
 import { page } from 'vitest/browser';
+import { registerElements } from '../../element-registry';
 import { settled } from '../../testing/mount';
 import '../components/zux-app';
 import { disableAnimations } from '../helpers/timelines';
@@ -102,6 +103,18 @@ describe('Modals', () => {
     const { answer } = await open();
     app.remove();
     expect(await answer).toEqual({ overlayDismiss: true });
+  });
+
+  it('lets go who no longer waits for content that does not come', async () => {
+    registerElements({ 'slow-page': () => new Promise(() => undefined) });
+    await startPage('web');
+    const { content } = await open();
+    const answer = presentModal('slow-page');
+    await vi.waitFor(() => expect(app.querySelector('zux-loader')).toBeTruthy());
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }));
+    press('Escape');
+    expect(await answer).toEqual({ overlayDismiss: true });
+    expect([modals().length, content.isConnected]).toEqual([1, true]);
   });
 
   it('opens one at a time, and the next one after one that failed', async () => {

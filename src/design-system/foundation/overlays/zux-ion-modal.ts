@@ -126,6 +126,8 @@ export class ZuxIonModal extends OverlayElement {
 
   /** The user leaves without having chosen: content that guards itself decides what happens. */
   async closeModal(role?: string, overlayDismiss = false): Promise<void> {
+    // Nobody has to wait for content that does not come.
+    if (this.isWaiting) return this.remove();
     const content = this.content;
     if (typeof content?.beforeDismiss !== 'function') return this.dismiss(undefined, role, overlayDismiss);
     // The key that closes the content's question reaches the modal too.
@@ -186,6 +188,7 @@ export class ZuxIonModal extends OverlayElement {
     if (sheet && !root.adoptedStyleSheets.includes(sheet)) root.adoptedStyleSheets.push(sheet);
     if (isNativeShell()) window.addEventListener('keyboardDidHide', this.onKeyboardHidden);
     window.addEventListener('resize', this.onResize);
+    window.addEventListener('keydown', this.onKeyDown, true);
     this.addEventListener('pointerdown', this.onPress);
     this.addEventListener('click', this.onClick);
   }
@@ -194,6 +197,7 @@ export class ZuxIonModal extends OverlayElement {
     super.disconnectedCallback();
     window.removeEventListener('keyboardDidHide', this.onKeyboardHidden);
     window.removeEventListener('resize', this.onResize);
+    window.removeEventListener('keydown', this.onKeyDown, true);
     clearTimeout(this.keyboardTimer);
   }
 
@@ -300,6 +304,13 @@ export class ZuxIonModal extends OverlayElement {
   private readonly onClick = ({ target }: Event): void => {
     const isBeside = target === this || target === this.backdrop;
     if (isBeside && target === this.pressed && this.enableBackdropDismiss && !this.inHost) void this.closeModal(BACKDROP);
+  };
+
+  /** The controller, which hears of Escape too, knows only what is open already. */
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    if (!this.isWaiting || event.key !== 'Escape') return;
+    event.preventDefault();
+    void this.closeModal();
   };
 
   /** Answers whether the modal goes: its content may keep it open. */
