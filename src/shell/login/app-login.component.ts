@@ -216,7 +216,9 @@ export class AppLoginComponent implements OnInit {
     target.queryParams = Object.fromEntries(carriedOn);
     try {
       // The way back must not lead to the login, or to its token.
-      await this.router.navigateByUrl(target, { replaceUrl: true });
+      const isOpen = await this.router.navigateByUrl(target, { replaceUrl: true });
+      // The page that was asked for is not for everybody.
+      if (!isOpen) await this.router.navigateByUrl(`/${this.menuPath()}/`, { replaceUrl: true });
       this.loading.set(false);
     } catch (error) {
       this.log.error('The client does not open.', error);
