@@ -302,7 +302,7 @@ export class ZuxIonModal extends OverlayElement {
   };
 
   private readonly onClick = ({ target }: Event): void => {
-    const isBeside = target === this || target === this.backdrop;
+    const isBeside = this.isWaiting || target === this || target === this.backdrop;
     if (isBeside && target === this.pressed && this.enableBackdropDismiss && !this.inHost) void this.closeModal(BACKDROP);
   };
 
