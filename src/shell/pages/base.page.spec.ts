@@ -53,12 +53,15 @@ describe('BasePage', () => {
     const page = await open('/menu/courses?activeTab=history');
     expect([page.selectedTab()?.value, page.selectedTabIndex()]).toEqual(['history', 1]);
     vi.advanceTimersByTime(1500);
-    expect(cleared).toEqual(['courses', 'courses/history']);
+    expect(cleared.splice(0)).toEqual(['courses', 'courses/history']);
+    await open('/menu/courses?activeTab=ongoing');
+    vi.advanceTimersByTime(1500);
+    expect(cleared.splice(0)).toEqual(['courses', 'courses/ongoing']);
 
     await open('/menu/campaign/1?activeTab=unknown');
     const campaign = await open('/menu/campaign/2');
     expect(campaign.selectedTab()?.value).toBe('ongoing');
-    expect(cleared.slice(2)).toEqual(['campaign/1', 'campaign/2']);
+    expect(cleared).toEqual(['campaign/1', 'campaign/2']);
     vi.advanceTimersByTime(1500);
 
     cleared = [];

@@ -371,6 +371,8 @@ export abstract class BasePage implements OnInit, OnDestroy {
   /** Also when the page, kept while another one was open, is shown again. */
   private onNavigationEnd(): void {
     if (pathOf(this.router.url) !== this.routeUrl) return;
+    const tab = (this.getQueryParams()['activeTab'] as string | undefined) ?? this.selectedTab()?.value;
+    if (tab) this.setActiveTab(tab);
     const page = this.menuPath;
     const shown = this.selectedTab();
     // The chats count their messages themselves.
@@ -378,8 +380,6 @@ export abstract class BasePage implements OnInit, OnDestroy {
       this.clearInAppBadge([page]);
       if (shown) setTimeout(() => this.clearInAppBadge([page, shown.value]), BEFORE_TAB_IS_SEEN);
     }
-    const tab = (this.getQueryParams()['activeTab'] as string | undefined) ?? shown?.value;
-    if (tab) this.setActiveTab(tab);
     this.utils.navigationEnded$.emit(this);
   }
 
