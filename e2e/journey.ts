@@ -4,7 +4,7 @@
  * Journeys that run side by side have a backend each; those that follow each other share its data, so each of them makes
  * what it changes.
  */
-import { type Page, type Route, test } from 'playwright/test';
+import { type BrowserContext, type Page, type Route, test } from 'playwright/test';
 import { type Host, type RunningBackend, startBackend } from './backend';
 
 export { expect } from 'playwright/test';
@@ -45,6 +45,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
 
   openClient: async ({ browser, backend }, use) => {
     const errors: Error[] = [];
+    const contexts: BrowserContext[] = [];
     await use(async (options = {}) => {
       const { edition = 'tolvarin', device = 'web', user, isNew = false, isBusy = false, path = '/', calls = {} } = options;
       const context = await browser.newContext({
@@ -52,6 +53,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
         viewport: SCREENS[device],
         hasTouch: device !== 'web',
       });
+      contexts.push(context);
       const page = await context.newPage();
       page.on('pageerror', (error) => errors.push(error));
       for (const [address, answer] of Object.entries(calls)) await page.route(address, answer);
@@ -62,6 +64,8 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
       await page.goto(`/?device=${device}#${start}`);
       return page;
     });
+    // Else they go on working beside all later journeys.
+    await Promise.all(contexts.map((context) => context.close()));
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);
   },
 });
