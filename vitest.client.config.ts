@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 /** The client's specs, which `ng test` runs in Chromium. */
@@ -9,6 +10,8 @@ export default defineConfig({
     setupFiles: ['tools/spec-setup.mjs'],
     // Which specs would share a page depends on the machine, and they leave things behind.
     isolate: true,
+    // A container often sees more processors than it may use.
+    maxWorkers: Math.min(8, availableParallelism()),
     // A busy machine takes its time.
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 /** Specs that run in Node: the backend and the tools. The client's run in Chromium through `ng test`. */
@@ -8,6 +9,8 @@ export default defineConfig({
     environment: 'node',
     globals: true,
     setupFiles: ['tools/spec-setup.mjs'],
+    // A container often sees more processors than it may use.
+    maxWorkers: Math.min(8, availableParallelism()),
     // A busy machine takes its time.
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -1,4 +1,5 @@
 /** The journeys: what a person comes to do, in the built client against a backend with fresh data. */
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
 
@@ -6,7 +7,8 @@ export default defineConfig({
   testMatch: '*.journey.ts',
   outputDir: '../test-results',
   fullyParallel: true,
-  workers: '50%',
+  // A container often sees more processors than it may use.
+  workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
   // A busy machine takes its time.
   timeout: 120_000,
   expect: { timeout: 30_000 },

@@ -80,7 +80,7 @@ const waiting = Object.entries(TASKS);
 const worker = async () => {
   while (waiting.length) await runTask(waiting.shift());
 };
-await Promise.all(Array.from({ length: Math.max(2, availableParallelism() / 2) }, worker));
+await Promise.all(Array.from({ length: Math.min(4, Math.max(2, availableParallelism() / 2)) }, worker));
 
 for (const report of reports) console.log(report);
 console.log(`\n${total.passed} passed, ${total.failed} failed`);
