@@ -232,13 +232,16 @@ journey('A session that the backend ends leads to one logout', async ({ openClie
   await expect(page).toHaveURL(/#\/menu/);
   const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
   const admin = await backend.signIn('admin@marigold.example');
+  const address = page.url();
+  // Here no client runs that would notice it already.
+  await page.goto('/outbox');
   await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });
 
-  await page.reload();
   let starts = 0;
   page.on('load', () => starts++);
+  await page.goto(address);
   await expect(page.getByText('Your session has ended.')).toBeVisible();
   await expect(passwordField(page)).toBeEditable();
-  expect(starts).toBe(1);
+  expect(starts).toBe(2);
   expect(await page.evaluate(() => localStorage.getItem('session.user'))).toBe('null');
 });

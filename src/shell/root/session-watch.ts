@@ -51,8 +51,8 @@ export class SessionWatch {
       const target = getTargetAppHostname(this.config, 'quelm');
       if (target) location.href = `${target}/#/zendeskLogin?${new URLSearchParams(queryParams)}`;
     } else if (this.authentication.isLoggedIn() && this.session.token === token) {
-      await this.authentication.logout({ error: 'SESSIONENDED' }).catch(() => undefined);
-      await this.coreConfig.reload(true);
+      // It loads the page anew by itself. A second time would take the message away again.
+      await this.authentication.logout({ error: 'SESSIONENDED' }).catch(() => this.coreConfig.reload(true));
     }
   }
 
