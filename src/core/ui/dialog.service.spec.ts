@@ -1,5 +1,6 @@
 import { Component, Injectable, OnDestroy, inject, input, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/components/zux-app';
 import { setTranslations } from '@design-system/foundation/helpers/texts';
 import { disableAnimations } from '@design-system/foundation/helpers/timelines';
@@ -117,13 +118,18 @@ describe('DialogService', () => {
   });
 
   it('answers a prompt with what was typed, also by Enter', async () => {
+    const opener = app.appendChild(document.createElement('button'));
+    const pressed = vi.fn();
+    opener.addEventListener('click', pressed);
+    opener.focus();
     const answer = dialog.rename('NAME', null, 'Lyon');
     const field = (await find('zux-alert')).shadowRoot!.querySelector('input')!;
     expect(field.value).toBe('Lyon');
     field.value = 'Annecy';
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
-    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+    await userEvent.keyboard('{Enter}');
     expect(await answer).toBe('Annecy');
+    expect([document.activeElement, pressed.mock.calls.length]).toEqual([opener, 0]);
 
     const refused = dialog.rename('NAME', null, 'Lyon');
     const cancel = (await find('zux-alert')).shadowRoot!.querySelector('zux-button')!;

@@ -190,7 +190,10 @@ export class ZuxAlert extends OverlayElement {
     this.renameValue = (target as HTMLInputElement).value;
   };
 
-  private readonly onKeyDown = ({ key, isComposing }: KeyboardEvent): void => {
-    if (key === 'Enter' && !isComposing) this.press(this.buttons.at(-1));
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key !== 'Enter' || event.isComposing) return;
+    // Else the same key presses the button that gets the focus back, and the question comes again.
+    event.preventDefault();
+    this.press(this.buttons.at(-1));
   };
 }
