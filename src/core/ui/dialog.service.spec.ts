@@ -1,6 +1,6 @@
 import { Component, Injectable, OnDestroy, inject, input, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '@design-system/foundation/components/zux-app';
 import { setTranslations } from '@design-system/foundation/helpers/texts';
 import { disableAnimations } from '@design-system/foundation/helpers/timelines';
@@ -136,6 +136,17 @@ describe('DialogService', () => {
     cancel.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, composed: true }));
     (cancel as HTMLElement).click();
     expect(await refused).toBeNull();
+  });
+
+  it('keeps a prompt within a phone that has room for a few letters only', async () => {
+    const { innerWidth, innerHeight } = window;
+    await page.viewport(260, 500);
+    const answer = dialog.rename('NAME', null, 'Lyon');
+    const box = (await find('zux-alert')).shadowRoot!.querySelector('.box')!;
+    expect(box.scrollWidth).toBe(box.clientWidth);
+    await dialog.renameDismiss();
+    await answer;
+    await page.viewport(innerWidth, innerHeight);
   });
 
   it('closes an alert by the way back, and not what lies below it', async () => {

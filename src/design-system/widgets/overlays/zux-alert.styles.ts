@@ -21,6 +21,7 @@ export const alertStyles = css`
   .box {
     position: relative;
     display: grid;
+    grid-template-columns: minmax(0, 1fr);
     justify-items: center;
     gap: var(--spacing-08);
     width: 25rem;
