@@ -114,11 +114,10 @@ export class TooltipBox {
       for (const type of types) target.addEventListener(type, listener, { signal });
     };
     const whenHovered = (task: () => void) => () => this.options().trigger === 'hover' && task();
-    on(
-      this.reference,
-      ['mouseenter', 'focusin'],
-      whenHovered(() => this.later(() => this.show(), 0)),
-    );
+    const open = whenHovered(() => this.later(() => this.show(), 0));
+    on(this.reference, ['mouseenter'], open);
+    // Not when a dialog that was closed with the pointer gives the focus back: nothing would take the tip away.
+    on(this.reference, ['focusin'], (event) => (event.composedPath()[0] as Element).matches(':focus-visible') && open());
     on(
       this.reference,
       ['mouseleave', 'focusout'],

@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import '../foundation/components/zux-button';
 import type { ZuxButton } from '../foundation/components/zux-button';
@@ -156,6 +157,22 @@ describe('widgets', () => {
     expect(box?.state.isVisible).toBe(false);
     tooltip.content = '';
     expect([await tooltip.getInstance(), box?.state.isDestroyed]).toEqual([undefined, true]);
+  });
+
+  it('opens a tip for whoever comes by the keyboard, not when a dialog gives the focus back after a click', async () => {
+    const tooltip = await mount<ZuxTooltip>(html`
+      <zux-tooltip content="Tip" hoverable><button>here</button></zux-tooltip>
+    `);
+    const button = tooltip.querySelector('button')!;
+    const state = (await tooltip.getInstance())!.state;
+    await userEvent.click(button);
+    button.blur();
+    button.focus();
+    expect(state.isVisible).toBe(false);
+    button.blur();
+    await userEvent.keyboard('a');
+    button.focus();
+    expect(state.isVisible).toBe(true);
   });
 
   it('forgets what was typed into a note and not saved', async () => {
