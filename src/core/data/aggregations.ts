@@ -11,6 +11,7 @@ import { type Observable, forkJoin, from, map, of, tap } from 'rxjs';
 import type { AggregateQueryOptions, PagedResult, UserOrLocationStat } from './broker-options';
 import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
+import { LocalRecords } from './offline/local-records';
 import { storableCopy } from './offline/storable-copy';
 import { isOfflineEntity } from './offline-id';
 import { RequestService } from './request.service';
@@ -26,6 +27,7 @@ export class Aggregations {
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
   private readonly cache = inject(CacheService);
+  private readonly records = inject(LocalRecords);
   private readonly localForage = inject(LocalForageService);
   private readonly log = inject(LogService);
 
@@ -35,11 +37,12 @@ export class Aggregations {
     if (this.network.isOffline()) {
       return from(this.answerOffline(options, isCounted)).pipe(map((answer) => shape(answer, options)));
     }
+    const checkSession = this.records.sessionCheck();
     const unsent = aggregateOptionsOffline
       ? from(this.unsentRecords(collectionName)).pipe(map((records) => (records.length ? aggregateOptionsOffline(records) : [])))
       : of([]);
     return forkJoin([this.send(options, isCounted), unsent]).pipe(
-      tap(([answer]) => cacheId && void this.keep(cacheId, answer)),
+      tap(([answer]) => cacheId && void this.keep(cacheId, answer, checkSession)),
       map(([answer, rows]) => withLocalRows(shape(answer, options), rows, collectionName)),
     );
   }
@@ -47,9 +50,10 @@ export class Aggregations {
   aggregateQueries(queries: AggregateQueryParams[], first: boolean, cacheId: string | null): Observable<unknown> {
     const lists = (answer: Answer | null): unknown => (first ? answer?.data?.[0] : answer?.data) ?? [];
     if (this.network.isOffline()) return from(cacheId ? this.localForage.get<Answer>(cacheId) : of(null)).pipe(map(lists));
+    const checkSession = this.records.sessionCheck();
     return this.rq.post<Answer>({ url: 'businesslogic/aggregateQueries', partialUrl: true, body: queries }).pipe(
       map(({ data = [] }) => ({ data: regroup(data, queries.length) })),
-      tap((answer) => cacheId && void this.keep(cacheId, answer)),
+      tap((answer) => cacheId && void this.keep(cacheId, answer, checkSession)),
       map(lists),
     );
   }
@@ -115,10 +119,13 @@ export class Aggregations {
     return records.filter(({ tags }) => unsent.some((memo) => isDeepEqual(memo.tags, tags)));
   }
 
-  /** Copies the answer at once, before its caller may change the rows. */
-  private keep(cacheId: string, answer: Answer): Promise<void> {
+  /** Copies the answer at once, before its caller may change the rows. The next user must not find it. */
+  private keep(cacheId: string, answer: Answer, checkSession: () => void): Promise<void> {
     return storableCopy(answer)
-      .then((copy) => this.localForage.set(cacheId, copy))
+      .then((copy) => {
+        checkSession();
+        return this.localForage.set(cacheId, copy);
+      })
       .catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
   }
 }

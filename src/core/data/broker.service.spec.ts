@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { EntityBase } from '@contract/wire';
 import { PromiseService } from '@core/services/promise.service';
+import { SessionService } from '@core/session/session.service';
 import { type Observable, firstValueFrom as first } from 'rxjs';
 import { BrokerService } from './broker.service';
 import type { UploadProgress } from './request-options';
@@ -47,6 +48,23 @@ describe('BrokerService', () => {
       backend.offline();
       expect(await first(broker.getAll(kept))).toEqual(online);
       expect(await first(broker.getAll({ ...kept, cacheId: 'never', noCount: true }))).toEqual([]);
+    });
+
+    it('keeps no answer for the next user that comes when its own has left', async () => {
+      const answered = (body: unknown) => () => {
+        TestBed.inject(SessionService).userId = crypto.randomUUID();
+        return body;
+      };
+      const rows = [{ _id: 'a' }];
+      start({ 'GET contacts': answered(rows), 'POST businesslogic/aggregateQuery': answered({ data: rows }) });
+      const kept = { collectionName: 'contacts', cacheId: `kept-${Math.random()}`, noCount: true } as const;
+      for (const read of [() => broker.getAll(kept), () => broker.aggregateQuery(kept)]) {
+        backend.offline(false);
+        expect(await first<unknown>(read())).toEqual(rows);
+        backend.offline();
+        await new Promise((resolve) => setTimeout(resolve, 50));
+        expect(await first<unknown>(read())).toEqual([]);
+      }
     });
 
     it('leaves the filters of its callers as they are', async () => {

@@ -13,6 +13,7 @@ import type { CountOptions, GetAllOptions, Matching, PagedResult } from './broke
 import { getCollectionName } from './entity-preparation';
 import { buildQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
+import { LocalRecords } from './offline/local-records';
 import { storableCopy } from './offline/storable-copy';
 import { finalIdOf, withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity, isOfflineId } from './offline-id';
@@ -33,6 +34,7 @@ export class EntityReader {
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
   private readonly cache = inject(CacheService);
+  private readonly records = inject(LocalRecords);
   private readonly localForage = inject(LocalForageService);
   private readonly tags = inject(TagLists);
   private readonly log = inject(LogService);
@@ -51,9 +53,10 @@ export class EntityReader {
       if (!cacheId) return this.cache.getAllOffline({ ...options, offlineOnly: false });
       return from(this.localForage.get<Page>(cacheId)).pipe(map((kept) => kept ?? (noCount ? [] : { count: 0, data: [] })));
     }
+    const checkSession = this.records.sessionCheck();
     const answer = this.send(collectionName, query, looseCount, noCount).pipe(
       switchMap((page) => (collectionName === 'missions' ? this.getMissionsUIFields(page) : of(page))),
-      switchMap((page) => (cacheId ? this.keep(cacheId, page) : of(page))),
+      switchMap((page) => (cacheId ? this.keep(cacheId, page, checkSession) : of(page))),
     );
     return noOffline ? answer : this.withUnsent(answer, options);
   }
@@ -195,9 +198,15 @@ export class EntityReader {
     );
   }
 
-  private async keep(cacheId: string, page: Page): Promise<Page> {
+  /** The next user must not find it. */
+  private async keep(cacheId: string, page: Page, checkSession: () => void): Promise<Page> {
     const copy = await storableCopy(page);
-    await this.localForage.set(cacheId, copy).catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
+    try {
+      checkSession();
+      await this.localForage.set(cacheId, copy);
+    } catch (error) {
+      this.log.error(`"${cacheId}" is not kept`, error);
+    }
     return page;
   }
 
