@@ -62,9 +62,9 @@ async function snapSheet(sheet: Sheet, box: HTMLElement, top: number): Promise<v
 }
 
 /** The handle by which the sheet is dragged. A tap on it switches between half and full, unless that is not allowed. */
-export function renderSheetHandle(sheet: Sheet, halfTop: number, canSwitch: boolean) {
+export function renderSheetHandle(sheet: Sheet, halfTop: () => number, canSwitch: boolean) {
   const toggle = (): void => {
-    if (sheet.dialogElement) void snapSheet(sheet, sheet.dialogElement, sheet.fullscreen ? halfTop : 0);
+    if (sheet.dialogElement) void snapSheet(sheet, sheet.dialogElement, sheet.fullscreen ? halfTop() : 0);
   };
   return html`
     <div class="sheet-handle">

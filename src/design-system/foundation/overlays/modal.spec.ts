@@ -157,6 +157,13 @@ describe('Modals', () => {
     const box = modals()[0].dialogElement!;
     await page.viewport(640, 400);
     await vi.waitFor(() => expect([box.offsetTop, box.offsetHeight]).toEqual([200, 200]));
+    const handle = box.querySelector<HTMLElement>('.sheet-handle button')!;
+    handle.click();
+    await vi.waitFor(() => expect(box.offsetTop).toBe(0));
+    await page.viewport(300, 600);
+    await vi.waitFor(() => expect(box.offsetHeight).toBe(600));
+    handle.click();
+    await vi.waitFor(() => expect([box.offsetTop, box.offsetHeight]).toEqual([300, 300]));
     await page.viewport(innerWidth, innerHeight);
   });
 

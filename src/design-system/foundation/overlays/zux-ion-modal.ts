@@ -393,7 +393,7 @@ export class ZuxIonModal extends OverlayElement {
           : nothing
       }
       <div class="modal-wrapper" role="dialog" aria-modal=${this.takesFocus()} tabindex="-1" @panned=${this.onPanned}>
-        ${this.isSheet ? renderSheetHandle(this, this.halfTop, this.displayFullscreenButton) : nothing}
+        ${this.isSheet ? renderSheetHandle(this, () => this.halfTop, this.displayFullscreenButton) : nothing}
         ${
           isPreview && this.hasMode('profile')
             ? html`
