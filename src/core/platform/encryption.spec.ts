@@ -12,11 +12,11 @@ describe('encrypted values', () => {
   });
 
   it('keeps files through the text form', async () => {
-    const photo = new File(['pixels'], 'shelf.jpg', { type: 'image/jpeg' });
+    const photo = new File(['pixels'], 'shelf.jpg', { type: 'image/jpeg', lastModified: 5 });
     const mission = { title: 'Audit', photos: [photo, new Blob(['raw'])], answer: null };
     const read = unpackValue(await packValue(mission)) as typeof mission;
     const [first, second] = read.photos as [File, Blob];
-    expect([first.name, first.type, await first.text()]).toEqual(['shelf.jpg', 'image/jpeg', 'pixels']);
+    expect([first.name, first.type, first.lastModified, await first.text()]).toEqual(['shelf.jpg', 'image/jpeg', 5, 'pixels']);
     expect(await second.text()).toBe('raw');
     expect(read).toMatchObject({ title: 'Audit', answer: null });
     expect(await (unpackValue(await packValue(photo)) as File).text()).toBe('pixels');

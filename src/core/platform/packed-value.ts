@@ -5,6 +5,7 @@ interface PackedFile {
   __file: string;
   /** Only where the file had one. */
   name?: string;
+  lastModified?: number;
 }
 
 export async function packValue(value: unknown): Promise<string> {
@@ -20,14 +21,15 @@ export function unpackValue(text: string): unknown {
   return JSON.parse(text, (_, member: Partial<PackedFile> | null) => {
     if (typeof member?.__file !== 'string') return member;
     const content = fromDataUrl(member.__file);
-    return member.name === undefined ? content : new File([content], member.name, { type: content.type });
+    const { name, lastModified } = member;
+    return name === undefined ? content : new File([content], name, { type: content.type, lastModified });
   });
 }
 
 /** Looking for files first is much quicker than asking about every member while writing. */
 function collectFiles(value: unknown, files: Map<Blob, PackedFile>): void {
   if (value instanceof Blob) {
-    files.set(value, { __file: '', ...(value instanceof File && { name: value.name }) });
+    files.set(value, { __file: '', ...(value instanceof File && { name: value.name, lastModified: value.lastModified }) });
     return;
   }
   for (const name in value as object) {

@@ -163,6 +163,21 @@ describe('The upload', () => {
     expect(called().slice(1)).toEqual(Object.keys(backend.answers));
   });
 
+  it('takes no document for the one that had its place before', async () => {
+    backend.answers = {
+      'POST upload': { url: 'https://media.example/a.pdf', cloudinary: {} },
+      'POST files/replaceOrCreate': ({ body }: { body: object }) => ({ ...body, boxId: 'box' }),
+      'PATCH contacts/c': { _id: 'c' },
+    };
+    for (const name of ['one.pdf', 'two.pdf']) {
+      const paper = Object.assign(new File([name], name), { tag: 'documentuploader' });
+      await cache.saveOffline('contacts', { _id: 'c', papers: [paper] });
+      await sync.uploadDatabaseOrGetCount(false);
+    }
+    const files = backend.calls.filter(({ name }) => name.startsWith('POST files')).map(({ body }) => body as EntityBase);
+    expect(new Set(files.map(({ _id }) => _id)).size).toBe(2);
+  });
+
   it('sends what fills a device that has no room for its journal', async () => {
     backend.answers = { 'POST notes/replaceOrCreate': { _id: 'n' } };
     await cache.saveOffline('notes', { title: 'Large' });

@@ -83,10 +83,12 @@ export class RecordUpload {
 
   /** `path` is the first place that still holds a local file. */
   private async sendFile(list: string, record: EntityBase, path: string): Promise<void> {
+    const file = valueAt(record, path) as File;
+    const identity = [record._id, file.name ?? `${path}/${String(file)}`, file.size, file.lastModified].join('/');
     const saveDocument = (document: object): Promise<EntityBase> => {
       this.writer.giveAcl('files', document);
-      // The document of one place in one record has the same id at each try.
-      const _id = bytesToHex(sha256(utf8ToBytes(`${record._id}/${path}`))).slice(0, 24);
+      // The same at each try, and another for a document that comes to its place later.
+      const _id = bytesToHex(sha256(utf8ToBytes(identity))).slice(0, 24);
       return this.replace('files', { ...document, _id });
     };
     const withDimensions = hasVideo(list, record);
