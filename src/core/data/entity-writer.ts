@@ -16,9 +16,10 @@ import { cleanEntity, getCollectionName, sendable, setAcl, updateCustomModel } f
 import { EntityReader } from './entity-reader';
 import { EntityUploads } from './entity-uploads';
 import { CacheService } from './offline/cache.service';
+import { withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity } from './offline-id';
 import { RequestService, succeeded } from './request.service';
-import { changedMembers, needsBackend } from './update-document';
+import { changedMembers, needsBackend, needsRecord } from './update-document';
 
 type Entity = Partial<EntityBase>;
 type Method = 'post' | 'put' | 'patch';
@@ -187,6 +188,8 @@ export class EntityWriter {
   private async patchHere(collectionName: string, record: Entity, isWhole: boolean): Promise<EntityBase> {
     const { _id, ...update } = record;
     const known = await this.cache.getByIdFromDatabaseCollection(collectionName, _id);
+    // Made up here, the value would take the place of the one that the backend has.
+    if (!known && !isWhole && needsRecord(update)) return this.patchOnline(collectionName, withFinalIds(record));
     const changes = { ...changedMembers(known ?? {}, update), _id };
     return this.cache.saveOffline(collectionName, changes, { merge: true, isWhole });
   }

@@ -28,6 +28,12 @@ export const needsBackend = (update: object): boolean =>
         )),
   );
 
+/** Whether a change builds on values that the record has, such as the list that an entry joins. */
+export const needsRecord = (update: object): boolean =>
+  Object.entries(update).some(([name, paths]) =>
+    name === '$set' ? needsRecord(paths as AnyRecord) : name.startsWith('$') || name.includes('.'),
+  );
+
 /** The members that a record has after the change: plain values, or operators such as `$addToSet`. */
 export function changedMembers(record: object, update: object): AnyRecord {
   const changed = structuredClone(record) as AnyRecord;
