@@ -230,6 +230,27 @@ describe('BrokerService', () => {
       expect(await broker.uploadDatabaseOrGetCount(true)).toBe(1);
     });
 
+    it('lets no change that waits for its upload undo a later one of many records', async () => {
+      const answers = { 'POST contacts/updateAll': { count: 1 }, 'POST contacts/deleteAll': { count: 1 } };
+      start({ ...answers, 'POST contacts/deleted': ['a'], 'GET contacts': [{ _id: 'a' }] });
+      backend.offline();
+      await first(broker.patch('contacts', { _id: 'a', city: 'Lyon' }));
+      backend.offline(false);
+      expect(await first(broker.updateAll('contacts', { _id: 'a' }, { city: 'Nice' }))).toEqual({ count: 1 });
+      expect((await first(broker.getAll({ collectionName: 'contacts' }))).data).toEqual([{ _id: 'a', city: 'Nice' }]);
+      expect(await first(broker.deleteAll('contacts', { where: { _id: 'a' } }))).toEqual({ count: 1 });
+      expect(await broker.uploadDatabaseOrGetCount(true)).toBe(0);
+    });
+
+    it('adds nothing offline to a list that this device does not know', async () => {
+      start({ 'PATCH contacts/a': refusal(0) });
+      backend.offline();
+      await expect(first(broker.patch('contacts', { _id: 'a', $addToSet: { tags: 'new' } }))).rejects.toMatchObject({
+        status: 0,
+      });
+      expect(await broker.uploadDatabaseOrGetCount(true)).toBe(0);
+    });
+
     it('names what waits for its upload by the id that it will have', async () => {
       start({ 'POST notes': created, 'GET notes': [] });
       backend.offline();

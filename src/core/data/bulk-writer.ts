@@ -1,12 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, Where } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
+import { LogService } from '@core/services/log.service';
 import { firstValueFrom } from 'rxjs';
 import type { Matching, ProgressEmitter } from './broker-options';
 import { cleanEntity, getCollectionName, sendable, updateCustomModel } from './entity-preparation';
 import { EntityWriter } from './entity-writer';
 import { CacheService } from './offline/cache.service';
 import { withFinalIds } from './offline/unsent-work';
+import { isOfflineEntity } from './offline-id';
 import { RequestService, succeeded } from './request.service';
 import { changedMembers, needsBackend } from './update-document';
 
@@ -25,6 +27,7 @@ export class BulkWriter {
   private readonly config = inject(ConfigService);
   private readonly cache = inject(CacheService);
   private readonly writer = inject(EntityWriter);
+  private readonly log = inject(LogService);
 
   async saveMultipleInternal(collectionName: string, entities: object[], noAcl = false): Promise<EntityBase[]> {
     for (const entity of entities as Entity[]) {
@@ -69,9 +72,12 @@ export class BulkWriter {
     const { where, subQuery } = matching(query);
     const isLocal = this.writer.staysHere({}) && !hasRelated(subQuery);
     const answer = isLocal ? { count: 0 } : await this.post(collectionName, 'deleteAll', { where, subQuery });
-    const records = hasRelated(subQuery) ? [] : await this.recordsHere(collectionName, where, !isLocal);
-    await inTurn(records, ({ _id }) => this.cache.deleteOffline(collectionName, _id));
-    return { count: answer.count + records.length };
+    const records = hasRelated(subQuery) ? [] : await this.recordsHere(collectionName, where);
+    const own = records.filter((record) => isLocal || isOfflineEntity(record));
+    await inTurn(own, ({ _id }) => this.cache.deleteOffline(collectionName, _id));
+    const others = records.filter((record) => !own.includes(record)).map(({ _id }) => _id);
+    if (others.length) await this.noteDeleted(collectionName, others);
+    return { count: answer.count + own.length };
   }
 
   async updateAll(collectionName: string, query: Matching | Where, update: object): Promise<Count> {
@@ -79,12 +85,15 @@ export class BulkWriter {
     const canChangeHere = !hasRelated(subQuery) && !needsBackend(update);
     const isLocal = this.writer.staysHere({}) && canChangeHere;
     const answer = isLocal ? { count: 0 } : await this.post(collectionName, 'updateAll', { where, subQuery, update });
-    const records = canChangeHere ? await this.recordsHere(collectionName, where, !isLocal) : [];
-    await inTurn(records, (record) => {
-      const changes = { ...changedMembers(record, update), _id: record._id };
-      return this.cache.saveOffline(collectionName, changes, { merge: true });
-    });
-    return { count: answer.count + records.length };
+    const records = canChangeHere ? await this.recordsHere(collectionName, where) : [];
+    const changes = records.map((record) => ({ ...changedMembers(record, update), _id: record._id }));
+    const own = changes.filter((record) => isLocal || isOfflineEntity(record));
+    await inTurn(own, (change) => this.cache.saveOffline(collectionName, change, { merge: true }));
+    await this.cache.noteChanged(
+      collectionName,
+      changes.filter((change) => !own.includes(change)),
+    );
+    return { count: answer.count + own.length };
   }
 
   async archive(collectionName: string, idOrEntity: string | { _id: string }): Promise<Count> {
@@ -135,14 +144,22 @@ export class BulkWriter {
     return saved;
   }
 
-  private async post(collectionName: string, call: string, body: object): Promise<Count> {
-    const url = `${this.config.apiUrl}${getCollectionName(collectionName)}/${call}`;
-    return succeeded(await firstValueFrom(this.rq.post<Count>({ url, body: withFinalIds(body) })));
+  /** Takes what the backend has deleted out of the local copy, or an unsent change would bring it back. */
+  private async noteDeleted(collectionName: string, ids: string[]): Promise<void> {
+    try {
+      await this.cache.noteGone(collectionName, await this.post<string[]>(collectionName, 'deleted', { ids }));
+    } catch (error) {
+      this.log.error('The local copy is behind the backend', error);
+    }
   }
 
-  /** With `offlineOnly` those that only this device knows yet. */
-  private async recordsHere(collectionName: string, where: Where, offlineOnly: boolean): Promise<EntityBase[]> {
-    const options = { collectionName, filters: where, limit: null, noCount: true, offlineOnly };
+  private async post<Answer = Count>(collectionName: string, call: string, body: object): Promise<Answer> {
+    const url = `${this.config.apiUrl}${getCollectionName(collectionName)}/${call}`;
+    return succeeded(await firstValueFrom(this.rq.post<Answer>({ url, body: withFinalIds(body) })));
+  }
+
+  private async recordsHere(collectionName: string, where: Where): Promise<EntityBase[]> {
+    const options = { collectionName, filters: where, limit: null, noCount: true };
     return (await firstValueFrom(this.cache.getAllOffline(options))) as EntityBase[];
   }
 }

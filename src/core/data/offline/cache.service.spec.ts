@@ -61,6 +61,15 @@ describe('CacheService', () => {
     expect(await titles(cache)).toEqual(['Title of c', 'Newer']);
   });
 
+  it('keeps a deletion that came while the record was being saved', async () => {
+    const since = Date.now();
+    await cache.deleteOffline('notes', 'a');
+    await cache.noteSaved('notes', record('a'), ['title'], since);
+    expect(await titles(cache)).toEqual(['Title of b']);
+    await cache.noteSaved('notes', record('a'), ['title'], Date.now() + 1);
+    expect(await titles(cache)).toEqual(['Title of b', 'Title of a']);
+  });
+
   it('shows nobody the work of others, and gives it back at their next login', async () => {
     const note = await cache.saveOffline('notes', { title: 'Unsent' } as Partial<EntityBase>);
     await cache.upsertInDatabaseCollection('missions', record('m', { status: 'pending' }));

@@ -102,12 +102,12 @@ export class CacheService extends OfflineFiles {
 
   /** Deletes a record here now, and at the backend with the next upload. */
   async deleteOffline(name: string, id: string): Promise<void> {
-    await this.records.change(name, (rows) => removeOwn(rows, id, 'deleted'));
+    await this.records.change(name, (rows) => removeOwn(rows, id, 'deleted', Date.now()));
   }
 
   /** The same for a record that goes to the archive of its collection. */
   async archiveOffline(name: string, id: string): Promise<void> {
-    await this.records.change(name, (rows) => removeOwn(rows, id, 'archived'));
+    await this.records.change(name, (rows) => removeOwn(rows, id, 'archived', Date.now()));
   }
 
   /**
@@ -123,9 +123,23 @@ export class CacheService extends OfflineFiles {
     const unsentOf = ({ unsent }: Row): Unsent => {
       const isUnsent = ([field, time]: [string, number]): boolean =>
         !sent.includes(field) || (time >= since && time <= Date.now());
-      return { fields: Object.fromEntries(Object.entries(unsent?.fields ?? {}).filter(isUnsent)) };
+      const { fields = {}, gone, goneSince = 0 } = unsent ?? {};
+      return {
+        fields: Object.fromEntries(Object.entries(fields).filter(isUnsent)),
+        ...(goneSince >= since && { gone, goneSince }),
+      };
     };
     await this.follow(this.records.change(name, (rows) => settle(rows, saved, unsentOf)));
+  }
+
+  /** The same for values that the backend gave to many records. Where others wait, these are sent in their place. */
+  async noteChanged(name: string, changes: readonly EntityBase[]): Promise<void> {
+    const written = await storableCopy(changes);
+    const take = (rows: readonly Row[], change: EntityBase): readonly Row[] =>
+      findRow(rows, change._id)?.unsent
+        ? putOwn(rows, change, { merge: true }, Date.now())
+        : settle(rows, change, () => ({ fields: {} }));
+    await this.follow(this.records.change(name, (rows) => written.reduce(take, rows)));
   }
 
   /** The same for records that the backend has deleted or archived. */

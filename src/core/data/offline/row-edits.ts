@@ -79,11 +79,11 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnW
 }
 
 /** Takes a record off the lists; the backend is told later, unless it never heard of it. */
-export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived'): Rows {
+export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived', goneSince: number): Rows {
   const former = findRow(rows, id);
   const others = rows.filter((row) => row !== former);
   const entity: EntityBase = former?.entity ?? { _id: finalIdOf(id) };
-  const unsent: Unsent = { fields: {}, ...former?.unsent, gone };
+  const unsent: Unsent = { fields: {}, ...former?.unsent, gone, goneSince };
   if (gone === 'archived' || !isOfflineEntity(entity)) return [...others, { entity, unsent }];
   return unsent.isTried ? [...others, { entity: { _id: finalIdOf(entity._id) }, unsent: { fields: {}, gone } }] : others;
 }

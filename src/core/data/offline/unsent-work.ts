@@ -11,6 +11,7 @@ export interface Unsent {
   isWhole?: boolean;
   /** The record is gone here, and the backend has to be told. */
   gone?: 'deleted' | 'archived';
+  goneSince?: number;
   /** It was sent before, and the answer may have been lost. */
   isTried?: boolean;
   /** Addresses of those of its files that are sent already, by their places in the record. */
