@@ -8,6 +8,7 @@ import './zux-empty-state';
 import './zux-mention-tag';
 import './zux-progress-bar';
 import type { ZuxProgressBar } from './zux-progress-bar';
+import './zux-zoom';
 
 const textOf = (element: Element, selector: string): string =>
   element.shadowRoot!.querySelector(selector)?.textContent?.trim() ?? '';
@@ -121,5 +122,22 @@ describe('Small widgets', () => {
     expect(open.mock.calls.map(([address]) => address)).toEqual(['https://example.org/a']);
     window.removeEventListener('message', listen);
     open.mockRestore();
+  });
+
+  it('moves a zoomed picture only while the mouse is pressed, also when it is released outside', async () => {
+    const zoom = await mount(html`
+      <zux-zoom style="width:100px"><div style="height:100px"></div></zux-zoom>
+    `);
+    const tell = (type: string, clientX: number, buttons: number) =>
+      zoom.dispatchEvent(new PointerEvent(type, { pointerId: 1, clientX, buttons }));
+    const left = () => new DOMMatrix(getComputedStyle(zoom.shadowRoot!.querySelector('.content')!).transform).e;
+    const start = zoom.getBoundingClientRect().left;
+    zoom.dispatchEvent(new MouseEvent('dblclick', { clientX: start + 50 }));
+    tell('pointerdown', 50, 1);
+    tell('pointermove', 60, 1);
+    expect(left()).toBe(-40);
+    tell('pointermove', 20, 0);
+    tell('pointermove', 10, 0);
+    expect(left()).toBe(-40);
   });
 });

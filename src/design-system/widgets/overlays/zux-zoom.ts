@@ -90,6 +90,8 @@ export class ZuxZoom extends ZuxElement {
   private readonly onMove = (event: PointerEvent): void => {
     const before = this.fingers.get(event.pointerId);
     if (!before) return;
+    // The mouse was released outside, where the element does not hear of it.
+    if (!event.buttons) return this.onRelease(event);
     const now = { x: event.clientX, y: event.clientY };
     const other = [...this.fingers].find(([id]) => id !== event.pointerId)?.[1];
     this.fingers.set(event.pointerId, now);
