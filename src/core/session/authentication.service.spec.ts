@@ -104,6 +104,20 @@ describe('AuthenticationService', () => {
     expect([session.token, session.user, authentication.isAdmitted()]).toEqual(['', null, false]);
   });
 
+  it('has signed out also whoever closes the page before the logout is through', async () => {
+    start();
+    await login();
+    authentication.admit();
+    const logout = authentication.logout();
+    expect(session.token).toBe(ann.token);
+    TestBed.runInInjectionContext(() => new AuthenticationService());
+    expect(session.token).toBe('');
+    await logout;
+    await login();
+    TestBed.runInInjectionContext(() => new AuthenticationService());
+    expect(session.token).toBe(ann.token);
+  });
+
   it('loads the page anew also when the end of the logout does not load', async () => {
     start();
     await login();

@@ -31,6 +31,8 @@ export interface LogoutRedirect {
 
 /** A logout does not wait longer for the profile to be saved. */
 const LOGOUT_PATIENCE = 5_000;
+/** Marks whoever has asked for the logout. */
+const LEAVING = 'leaving ';
 
 /** Signs users in and out, keeps the session in step with the backend, and saves the user's own profile. */
 @Injectable({ providedIn: 'root' })
@@ -56,6 +58,8 @@ export class AuthenticationService extends AccountCalls {
 
   constructor() {
     super();
+    // The page was closed before the logout had come to its end.
+    if (this.admitted === LEAVING + this.identity) this.session.clearToken();
     const signedOutElsewhere$ = this.session.signedOutElsewhere$.pipe(takeUntilDestroyed());
     // The other tab has emptied what they share; somebody may be in there again.
     signedOutElsewhere$.subscribe(() => void this.leave());
@@ -231,6 +235,7 @@ export class AuthenticationService extends AccountCalls {
       this.localStorage.clear();
       await this.localForage.clear().catch(() => undefined);
     }
+    this.admitted = LEAVING + this.identity;
     const saving = this.session.user?._id ? this.saveLastState(this.session.user) : undefined;
     this.logout$.next('');
     await Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
