@@ -57,6 +57,16 @@ describe('Modals', () => {
     expect([document.activeElement, app.querySelector('main')!.inert, modals().length]).toEqual([opener, false, 0]);
   });
 
+  it('leaves the focus to a field that takes it before the content shows', async () => {
+    await startPage('web');
+    const content = document.createElement('section');
+    const field = content.appendChild(document.createElement('input'));
+    Object.defineProperty(content, 'updateComplete', { get: () => field.focus() });
+    void presentModal(content);
+    await isShown(1);
+    expect(document.activeElement).toBe(field);
+  });
+
   it('closes the topmost by Escape and by a press beside it, unless its content keeps it', async () => {
     await startPage('web');
     const first = await open(undefined, 'no-esc-close');

@@ -53,8 +53,10 @@ export const modalStyles = css`
     min-width: 0;
     min-height: 0;
   }
+  /* A field in it can take the focus already. */
   zux-ion-modal > .modal-wrapper > .hide {
-    visibility: hidden;
+    opacity: 0;
+    pointer-events: none;
   }
 
   /* On the desktop: a box under the toolbar. */
