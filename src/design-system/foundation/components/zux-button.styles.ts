@@ -1,4 +1,4 @@
-import { readableOn } from '../theme/color-value';
+import { legible, readableOn } from '../theme/color-value';
 import { css } from '../theme/css';
 
 export const buttonStyles = css`
@@ -82,6 +82,10 @@ export const buttonStyles = css`
   :host(:is([fill='outline'], [fill='transparent'], [fill='clear']):not(.custom)) button {
     background: transparent;
     color: var(--color);
+  }
+  /* A tenant's colour may be too light or too dark for words on the page, and grey is too light. */
+  :host(:is([color='app-color'], [color='stable']):not([fill='solid'], [shape='circular'], [shape='square'], .custom)) button {
+    color: ${legible('var(--color)')};
   }
   :host(:is([fill='transparent'], [fill='clear']):not(.custom)) button {
     border-color: transparent;

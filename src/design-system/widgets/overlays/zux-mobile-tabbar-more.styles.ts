@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const tabbarMoreStyles = css`
@@ -60,7 +61,7 @@ export const tabbarMoreStyles = css`
   .see-all {
     padding: var(--spacing-08);
     margin: calc(var(--spacing-08) * -1);
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
   }
 
   .tiles {

@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const toastStyles = css`
@@ -29,7 +30,10 @@ export const toastStyles = css`
     border-radius: var(--border-radius-08);
     background: inherit;
     color: var(--ink);
-    box-shadow: var(--toast-shadow);
+    /* The line parts it from a surface of the same colour, as in the dark theme. */
+    box-shadow:
+      0 0 0 1px var(--line),
+      var(--toast-shadow);
     font-size: var(--font-size-14);
     transition:
       top calc(var(--motion) * 0.25s),
@@ -84,7 +88,7 @@ export const toastStyles = css`
     color: var(--ink-soft);
   }
   a {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
   }
   .actions {
     display: flex;
@@ -116,7 +120,7 @@ export const toastStyles = css`
     color: var(--danger-ink);
   }
   button.app-color {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
   }
   button:is(.bg-danger, .bg-success) {
     padding-inline: var(--spacing-16);
