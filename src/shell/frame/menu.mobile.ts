@@ -135,7 +135,10 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   /** The user's page, or where the client has none, what can be done with the account. */
   protected async onShowProfile(): Promise<void> {
     if (this.directory.hasPage('profile')) return this.goTo('profile');
-    const buttons = this.profileFooterOptions().filter(({ isVisible }) => !isVisible || isVisible());
+    // An icon at the first entry lines all of them up.
+    const buttons = this.profileFooterOptions()
+      .filter(({ isVisible }) => !isVisible || isVisible())
+      .map((option) => ({ icon: 'user', ...option }));
     await this.dialog.actionsheet({ buttons });
   }
 
