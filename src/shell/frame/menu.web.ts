@@ -2,6 +2,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal } from '@angular/co
 import { RouterOutlet } from '@angular/router';
 import { Persist } from '@core/platform/persist';
 import '@design-system/foundation/components/zux-loader';
+import { BREAKPOINTS } from '@design-system/foundation/theme/tokens';
 import '@design-system/widgets/menus/zux-side-menu';
 import type { SideMenuLogo } from '@design-system/widgets/menus/zux-side-menu';
 import { hasNotifications } from '../menus/badges';
@@ -38,6 +39,9 @@ export class MenuWebPageComponent extends BaseMenuPage {
   protected readonly logoItem = signal<SideMenuLogo | undefined>(undefined);
   /** Pages read it to find their place. */
   @Persist('isMenuCollapsed', false, undefined, true) protected isMenuCollapsed!: boolean | null;
+
+  /** The wide menu would leave the page no room. */
+  protected readonly isNarrow = innerWidth < BREAKPOINTS.medium;
 
   protected override updateSideMenuItems(): void {
     const items = this.menus.initWebMenu().map((item) => this.toSideMenuItem(item));
