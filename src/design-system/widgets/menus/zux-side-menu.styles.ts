@@ -160,6 +160,9 @@ export const sideMenuStyles = css`
   .icon-row .entry > zux-icon {
     --size: 1.25rem;
   }
+  .icon-row > :last-child {
+    margin-inline-start: auto;
+  }
   :host(.rtl) .toggle {
     scale: -1 1;
   }
