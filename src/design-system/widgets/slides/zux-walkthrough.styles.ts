@@ -49,6 +49,8 @@ export const walkthroughStyles = css`
     text-wrap: balance;
   }
   p {
+    /* Two lines, so that the pictures of all slides stand at one height. */
+    min-height: 3em;
     margin: var(--spacing-08) 0 0;
     color: var(--ink-soft);
     font-size: var(--font-size-16);
