@@ -12,7 +12,7 @@ import '@design-system/widgets/zux-navbar';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
-      <zux-navbar>
+      <zux-navbar [class.main]="!isClosable()" [centerTitle]="isClosable()">
         @if (isClosable()) {
           <zux-button
             slot="start"
