@@ -78,7 +78,7 @@ export abstract class BaseResetPasswordPage extends BasePage {
     const isUnknown = (failure as { status?: number } | null)?.status === 400;
     await this.dialog.toast({
       message: isUnknown ? 'USERDOESNTEXISTS' : failureText(failure, this.translate, 'HTTPERRORRESPONSE'),
-      icon: 'user',
+      icon: isUnknown ? 'user' : 'warning',
       cssClass: 'danger',
       duration: 2000,
       closable: true,

@@ -1,5 +1,5 @@
 /** The login screen. It holds no login logic: it tells what the user does, and its page decides. */
-import { html, nothing } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -116,6 +116,13 @@ export class ZuxLogin extends ZuxElement {
       // The keyboard of a phone leaves room for the form alone.
       'typing-on-device': this.inputFocused && isNativeShell() && !isTablet(),
     };
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    // On a small phone the ways to help open below the screen.
+    const show = (): void => this.renderRoot.querySelector('.help')?.scrollIntoView({ block: 'nearest' });
+    if (changed.has('showsHelp') && this.showsHelp) requestAnimationFrame(show);
   }
 
   protected override render() {
