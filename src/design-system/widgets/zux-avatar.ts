@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
 import { userDisplayName } from '../foundation/helpers/text';
+import { followUi } from '../foundation/helpers/ui-state';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue } from '../foundation/theme/color-value';
 import { ZuxElement } from '../foundation/zux-element';
@@ -49,6 +50,18 @@ export class ZuxAvatar extends ZuxElement {
   @property({ type: Boolean }) isVip = false;
   @property({ type: Boolean }) vipNotification = false;
   @state() private isBroken = false;
+  private stopFollowing?: () => void;
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    // A picture that did not come may come with the network.
+    this.stopFollowing = followUi(['offline'], () => this.onPictureChange());
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.stopFollowing?.();
+  }
 
   onPictureChange(): void {
     this.isBroken = false;

@@ -3,6 +3,8 @@ import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { fitImageSize, forceJpgExtension, measureImage } from '../foundation/helpers/image-fit';
 import { safeSvg } from '../foundation/helpers/svg-injector';
+import { notifyUi } from '../foundation/helpers/ui-state';
+import './zux-avatar';
 import type { ZuxImg } from './zux-img';
 import './zux-img';
 
@@ -80,6 +82,17 @@ describe('zux-img', () => {
     expect(SlowImage.asked[0]?.src).toBe(copy);
     await keyValueStore.remove('photo.png');
     app.remove();
+  });
+
+  it('asks for a face again when the network is back', async () => {
+    const avatar = await mount(html`
+      <zux-avatar .user=${{ firstName: 'Ana', imageData: `${MEDIA}ana.png` }}></zux-avatar>
+    `);
+    await until(() => SlowImage.asked.length);
+    SlowImage.asked[0]?.onerror();
+    await until(() => avatar.shadowRoot?.querySelector('.sign'));
+    notifyUi('offline');
+    await until(() => SlowImage.asked.length > 1);
   });
 
   it.each([
