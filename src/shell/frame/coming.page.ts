@@ -39,6 +39,7 @@ import { BasePage } from '../pages/base.page';
       max-width: 28rem;
       margin: auto;
       color: var(--ink-soft);
+      text-wrap: balance;
     }
   `,
 })

@@ -56,6 +56,7 @@ export const alertStyles = css`
     color: var(--ink-soft);
     font-size: var(--font-size-16);
     overflow-wrap: anywhere;
+    text-wrap: pretty;
   }
   .title:empty,
   .message:empty {

@@ -42,6 +42,7 @@ export class ZuxResetPassword extends ZuxElement {
         margin: 0;
         color: var(--ink-soft);
         text-align: center;
+        text-wrap: balance;
       }
       zux-button {
         margin-top: var(--spacing-08);
