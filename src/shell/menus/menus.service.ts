@@ -4,7 +4,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { InAppBadges } from '@core/session/in-app-badges';
 import { SessionService } from '@core/session/session.service';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
 import { FeatureDirectory } from './feature-directory';
 import type { MenuSource, MobileMenuItem, PageOrder, WebMenuItem } from './menu-items';
 import { initMobileMenuQuelm, initWebMenuQuelm } from './quelm-menus';
@@ -58,7 +58,10 @@ export class MenusService {
   getPageTitle(path: string): string {
     const ofWeb = (items: WebMenuItem[]): WebMenuItem[] => items.flatMap((item) => [item, ...ofWeb(item.subMenu ?? [])]);
     const page = ofWeb(this.initWebMenu()).find((item) => item.path === path);
-    return (page ?? this.initMobileMenu().mobileMenuItems.find(({ name }) => name === path))?.text ?? path;
+    const { text } = page ?? this.initMobileMenu().mobileMenuItems.find(({ name }) => name === path) ?? {};
+    // Such as the calendar, to which no menu but that of the account leads.
+    const key = path.toUpperCase();
+    return text ?? (hasText(key) ? translateKey(key) : path);
   }
 
   private get isQuelm(): boolean {
