@@ -227,6 +227,22 @@ journey('An old link leaves alone who is in on a phone', async ({ openClient }) 
   await expect(page).toHaveURL(/#\/menu/);
 });
 
+journey(
+  'A user keeps the own language after somebody with another, although its texts do not come at once',
+  async ({ openClient }) => {
+    const page = await openClient({ user: STORE });
+    await expect(page).toHaveURL(/#\/menu/);
+    await page.evaluate(() => localStorage.setItem('language', '"fr"'));
+    await page.route('**/i18n/en.json', (route) => route.abort());
+    const profile = page.waitForRequest((request) => request.method() === 'PATCH' && /"timezone"/.test(request.postData() ?? ''));
+    await page.goto('/?again#/login');
+    expect((await profile).postDataJSON()).toMatchObject({ language: 'en' });
+    await page.unroute('**/i18n/en.json');
+    await page.reload();
+    await expect(page.getByRole('button', { name: 'Notifications' })).toBeVisible();
+  },
+);
+
 journey('A session that the backend ends leads to one logout', async ({ openClient, backend }) => {
   const page = await openClient({ user: STORE });
   await expect(page).toHaveURL(/#\/menu/);

@@ -83,6 +83,16 @@ export class TranslateService {
     return currentLanguageCode();
   }
 
+  /** The one that the user wants, also while its texts cannot be had. */
+  getChosenLanguage(): string {
+    return this.chosenLanguage ?? this.getCurrentLanguage();
+  }
+
+  /** From the next start on; until then `setLanguage` switches. */
+  rememberLanguage(language: string): void {
+    this.chosenLanguage = clientCode(language);
+  }
+
   /** The locale that writes numbers and dates in the current language. */
   getCurrentFormatLocale(): FormatLocale {
     return languageOf(currentLanguageCode()).format;

@@ -98,7 +98,7 @@ export class UserRefresh {
     const facts = await nativeBridge().device.facts();
     Object.assign(user, {
       isTeam: this.authentication.isTeam(),
-      language: this.translate.getCurrentLanguage(),
+      language: this.translate.getChosenLanguage(),
       target: coreConfig.getPlatform(),
       isLowEndDevice: isLowEndDevice(isNative, facts),
       timezone: user['timezone'] || currentTimeZone(),
