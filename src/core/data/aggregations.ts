@@ -13,6 +13,7 @@ import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from '
 import { CacheService } from './offline/cache.service';
 import { LocalRecords } from './offline/local-records';
 import { storableCopy } from './offline/storable-copy';
+import { finalIdOf, withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity } from './offline-id';
 import { RequestService } from './request.service';
 
@@ -51,7 +52,7 @@ export class Aggregations {
     const lists = (answer: Answer | null): unknown => (first ? answer?.data?.[0] : answer?.data) ?? [];
     if (this.network.isOffline()) return from(cacheId ? this.localForage.get<Answer>(cacheId) : of(null)).pipe(map(lists));
     const checkSession = this.records.sessionCheck();
-    return this.rq.post<Answer>({ url: 'businesslogic/aggregateQueries', partialUrl: true, body: queries }).pipe(
+    return this.rq.post<Answer>({ url: 'businesslogic/aggregateQueries', partialUrl: true, body: withFinalIds(queries) }).pipe(
       map(({ data = [] }) => ({ data: regroup(data, queries.length) })),
       tap((answer) => cacheId && void this.keep(cacheId, answer, checkSession)),
       map(lists),
@@ -93,7 +94,7 @@ export class Aggregations {
           params: buildAggregateQuery({ ...withOwnFilters(options), includeCount }, this.session),
           streaming: streaming !== false,
         };
-    return this.rq.post<Answer>({ url: isLog ? 'businesslogic/aggregateLogs' : url, partialUrl: true, body });
+    return this.rq.post<Answer>({ url: isLog ? 'businesslogic/aggregateLogs' : url, partialUrl: true, body: withFinalIds(body) });
   }
 
   private async answerOffline(options: AggregateQueryOptions, isCounted: boolean): Promise<Answer | null> {
@@ -138,8 +139,11 @@ function shape(answer: Answer | null, { includeCount, preventCount }: AggregateQ
   return includeCount ? answer : answer.data;
 }
 
-function withLocalRows(answer: unknown, rows: unknown[], collectionName: string): unknown {
-  if (!rows.length) return answer;
+function withLocalRows(answer: unknown, localRows: unknown[], collectionName: string): unknown {
+  if (!localRows.length) return answer;
+  const known = new Set(((Array.isArray(answer) ? answer : (answer as Answer).data) ?? []).map((row) => (row as EntityBase)._id));
+  // What is being sent, or was sent while the answer was lost, may be in both.
+  const rows = localRows.filter((row) => !isOfflineEntity(row as object) || !known.has(finalIdOf((row as EntityBase)._id)));
   if (Array.isArray(answer)) return [...rows, ...(answer as unknown[])];
   const { count, data } = answer as PagedResult<unknown>;
   if (count === undefined) return answer;

@@ -252,7 +252,7 @@ describe('BrokerService', () => {
     });
 
     it('names what waits for its upload by the id that it will have', async () => {
-      start({ 'POST notes': created, 'GET notes': [] });
+      start({ 'POST notes': created, 'GET notes': [], 'POST businesslogic/aggregateQuery': { data: [] } });
       backend.offline();
       const contact = await first(broker.upsert('contacts', { title: 'New' }));
       backend.offline(false);
@@ -261,6 +261,21 @@ describe('BrokerService', () => {
       const filters = [[{ field: 'notableRef', operator: { _id: 'eq' }, value: contact._id }]];
       await first(broker.getAll({ collectionName: 'notes', filters }));
       expect(backend.calls.at(-1)?.query).toMatchObject({ where: { notableRef } });
+      await first(broker.aggregateQuery({ collectionName: 'notes', filters }));
+      expect(backend.calls.at(-1)?.body).toMatchObject({ params: { where: { notableRef } } });
+    });
+
+    it('shows once what the backend has although the answer to its upload was lost', async () => {
+      start({ 'POST contacts/replaceOrCreate': refusal(0) });
+      backend.offline();
+      await first(broker.upsert('contacts', { title: 'Mine' }));
+      backend.offline(false);
+      await expect(broker.uploadDatabase()).rejects.toMatchObject({ status: 0 });
+      const sent = backend.calls[0].body;
+      Object.assign(backend.answers, { 'GET contacts': [sent], 'POST businesslogic/aggregateQuery': { data: [sent] } });
+      expect(await first(broker.getAll({ collectionName: 'contacts', noCount: true }))).toHaveLength(1);
+      const aggregateOptionsOffline = (records: EntityBase[]) => records;
+      expect(await first(broker.aggregateQuery({ collectionName: 'contacts', aggregateOptionsOffline }))).toHaveLength(1);
     });
   });
 
