@@ -4,7 +4,7 @@ import { registerElements } from '../../element-registry';
 import { settled } from '../../testing/mount';
 import '../components/zux-app';
 import { disableAnimations } from '../helpers/timelines';
-import { dismissTopModal, presentModal } from './presenters';
+import { dismissTopModal, presentModal, showContextMenu } from './presenters';
 import './zux-ion-modal';
 import type { ZuxIonModal } from './zux-ion-modal';
 import './zux-ion-modal-controller';
@@ -135,6 +135,24 @@ describe('Modals', () => {
     await expect(presentModal({ not: 'an element' })).rejects.toThrow('framework delegate is missing');
     expect(modals().length).toBe(0);
     await open();
+  });
+
+  it('opens one menu for a double click, which closes once', async () => {
+    await startPage('web');
+    const told: string[] = [];
+    const options = {
+      multipleSelection: false,
+      contentButtons: [{ text: 'Edit' }],
+      hostElement: app.querySelector('button')!,
+      contextMenuOpened: { emit: () => told.push('opened') },
+      contextMenuClosed: { emit: () => told.push('closed') },
+    };
+    const answers = [showContextMenu(new MouseEvent('click'), options), showContextMenu(new MouseEvent('click'), options)];
+    await isShown(1);
+    expect(told).toEqual(['opened']);
+    await dismissTopModal();
+    await Promise.all(answers);
+    expect(told).toEqual(['opened', 'closed']);
   });
 
   it.each([

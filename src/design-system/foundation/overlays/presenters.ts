@@ -143,6 +143,8 @@ export async function openActionSheet(
 /** Opens a menu beside its anchor. The handler of the chosen entry runs after the menu has closed. */
 export async function showContextMenu(event: Event | null | undefined, options: ContextMenuOptions): Promise<void> {
   event?.stopPropagation?.();
+  // The second click of a double one: its menu would be told to have closed while the first one opens.
+  if (entrance.isBusy) return;
   const menu = document.createElement('zux-context-menu-dialog');
   const { left, top, height, placement } = computeContextMenuPosition(options.hostElement, options.placement, menu);
   const area = overlayParent(options.isDevice);
