@@ -2,6 +2,7 @@ import { html } from 'lit';
 import { mount, settled, unmountAll } from '../../testing/mount';
 import '../../widgets/overlays/zux-context-menu-dialog';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
+import { translateKey } from '../helpers/texts';
 import './zux-action-sheet';
 import type { ZuxActionSheet } from './zux-action-sheet';
 
@@ -79,6 +80,8 @@ describe('Menus', () => {
       'mobile',
     );
     const root = sheet.shadowRoot!;
+    // Without a heading the phone shows no title: none is read out either.
+    expect(root.querySelector('[role=dialog]')!.ariaLabel).toBe(translateKey('MENU'));
     const rows = [...root.querySelectorAll('.action-click')];
     expect(rows.map((row) => [row.querySelector('.label')!.textContent!.trim(), row.classList.contains('last')])).toEqual([
       ['Only a description', false],

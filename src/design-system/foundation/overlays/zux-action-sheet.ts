@@ -70,7 +70,7 @@ export class ZuxActionSheet extends OverlayElement {
           style="z-index:${layer + 1}"
           role="dialog"
           aria-modal="true"
-          aria-label=${translateKey(this.heading || 'ADDANACTIVITY')}
+          aria-label=${translateKey(this.heading || (isWeb ? 'ADDANACTIVITY' : 'MENU'))}
           tabindex="-1"
         >
           <div class="top-container ${isSolid ? 'solid' : ''}">
