@@ -133,6 +133,20 @@ describe('The upload', () => {
     expect(backend.calls[2]?.body).toMatchObject({ _id: 'c', title: 'Changed', city: 'Lyon' });
   });
 
+  it('leaves what others made of a record while its sender did not know that it had arrived', async () => {
+    backend.answers = { 'POST notes/replaceOrCreate': refusal(0) };
+    const { _id } = await cache.saveOffline('notes', { title: 'Mine', text: 'Mine' } as { title: string; _id?: string });
+    await expect(sync.uploadDatabaseOrGetCount(false)).rejects.toMatchObject({ status: 0 });
+    const { _id: sentAs } = backend.calls[0]?.body as { _id: string };
+    await cache.saveOffline('notes', { _id, text: 'Later' }, { merge: true });
+    const theirs = { _id: sentAs, title: 'Theirs', text: 'Mine' };
+    const change = ({ body }: { body: object }) => ({ ...theirs, ...body });
+    backend.answers = { [`GET notes/${sentAs}`]: theirs, [`PATCH notes/${sentAs}`]: change };
+    await sync.uploadDatabaseOrGetCount(false);
+    expect(backend.calls.at(-1)?.body).toEqual({ _id: sentAs, text: 'Later' });
+    expect(await cache.getDatabaseCollection('notes')).toEqual([{ _id: sentAs, title: 'Theirs', text: 'Later' }]);
+  });
+
   it('leaves nothing of what its user got rid of while it was sent', async () => {
     for (const _id of ['a', 'b']) await cache.saveOffline('contacts', { _id, _ect: LAST_SYNC, title: 'Changed' });
     const note = await cache.saveOffline('notes', { title: 'New' } as { title: string; _id?: string });

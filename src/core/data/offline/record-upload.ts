@@ -44,18 +44,41 @@ export class RecordUpload {
     const { entity, unsent } = row;
     const isWhole = isOfflineEntity(entity) || !!unsent?.isWhole;
     if (unsent?.gone !== 'deleted' && (isWhole || Object.keys(unsent?.fields ?? {}).length)) {
-      await this.note(waiting, row, { isTried: true });
+      if (await this.hasArrived(waiting, row)) return this.send({ ...waiting, id: finalIdOf(id) });
+      await this.note(waiting, row, { isTried: true, ...(!unsent?.isTried && { triedFields: unsent?.fields ?? {} }) });
       const { record, hasFiles } = await this.sendFiles(waiting, row, isWhole);
       const answer = await (isWhole ? this.replace(list, record) : this.patch(waiting, record, entity));
       if (!answer) return;
-      const saved = hasFiles ? await inTime(() => this.writer.keepInBox(list, answer)) : answer;
       this.countTags(list, record);
-      await this.records.change(list, (rows) => afterUpload(list, rows, saved, row), owner);
+      await this.takeIn(waiting, answer, row, hasFiles);
     }
     if (!unsent?.gone) return;
     await inTime(() => this.remove(list, finalIdOf(id), unsent.gone));
     const ids = [id, finalIdOf(id)];
     await this.records.change(list, (rows) => rows.filter((other) => !ids.includes(other.entity._id)), owner);
+  }
+
+  /**
+   * Whether an earlier try has created the record though its answer was lost. Others may have changed it since, so only what
+   * was written here after that try is still to be sent.
+   */
+  private async hasArrived(waiting: WaitingRecord, row: Row): Promise<boolean> {
+    const { list, id } = waiting;
+    const { fields = {}, triedFields, uploaded = {} } = row.unsent ?? {};
+    if (!triedFields || !isOfflineEntity(row.entity)) return false;
+    const url = `${this.config.apiUrl}${getCollectionName(list)}/${finalIdOf(id)}`;
+    const there = await inTime(() => firstValueFrom(this.rq.get<EntityBase | null>({ url })));
+    if (!there?._id) return false;
+    const later = Object.keys(fields).filter((name) => fields[name] !== triedFields[name]);
+    const sent = { ...row, entity: { ...row.entity, ...Object.fromEntries(later.map((name) => [name, undefined])) } };
+    this.countTags(list, there);
+    await this.takeIn(waiting, there, sent, Object.keys(uploaded).length > 0 && !there['boxId']);
+    return true;
+  }
+
+  private async takeIn({ list, owner }: WaitingRecord, answer: EntityBase, sent: Row, hasFiles: boolean): Promise<void> {
+    const saved = hasFiles ? await inTime(() => this.writer.keepInBox(list, answer)) : answer;
+    await this.records.change(list, (rows) => afterUpload(list, rows, saved, sent), owner);
   }
 
   /** The record as the backend gets it, its files sent. Each file is noted at once, so that it is not sent again. */

@@ -42,16 +42,19 @@ function withoutSent<T extends Partial<EntityBase>>(records: readonly T[], rows:
 function keepUnsent(entity: EntityBase, row?: Row): Row {
   if (!row?.unsent) return { entity };
   // The backend does not know offline ids, so a feature has changed the record here.
-  if (isOfflineEntity(entity)) return { entity, unsent: row.unsent };
+  if (isOfflineEntity(entity)) return { entity, unsent: withoutTries(row.unsent) };
   const { entity: own, unsent } = row;
   return unsent.gone || unsent.isWhole ? row : { entity: { ...entity, ...pick(own, unsent.fields) }, unsent };
 }
+
+/** Features do not tell which fields they change, so all has to be sent again. */
+const withoutTries = (unsent: Unsent): Unsent => ({ ...unsent, uploaded: undefined, triedFields: undefined });
 
 /** Puts one record at the end, in the place of its predecessor. */
 export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = false): Rows {
   const former = rows.find((row) => row.entity[key] === entity[key]);
   const others = rows.filter((row) => row.entity[key] !== entity[key]);
-  const unsent = former?.unsent && { ...former.unsent, uploaded: undefined };
+  const unsent = former?.unsent && withoutTries(former.unsent);
   return [...others, { entity: merge ? { ...former?.entity, ...entity } : entity, ...(unsent && { unsent }) }];
 }
 

@@ -14,6 +14,8 @@ export interface Unsent {
   goneSince?: number;
   /** It was sent before, and the answer may have been lost. */
   isTried?: boolean;
+  /** The fields as they were at the first try, unless a feature has changed the record since. */
+  triedFields?: Record<string, number>;
   /** Addresses of those of its files that are sent already, by their places in the record. */
   uploaded?: Record<string, unknown>;
 }
