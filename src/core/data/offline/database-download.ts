@@ -86,7 +86,7 @@ export class DatabaseDownload {
     }
     for (const algorithm of this.cache.getOfflineAlgorithms(incoming as object[]))
       await this.cache.cacheAlgorithmOfflineFiles(algorithm);
-    if (changedSince) await this.dropDeleted(owner, name, rows);
+    if (changedSince || known.length) await this.dropDeleted(owner, name, rows);
   }
 
   private async ask({ name, filters, max }: SyncedCollection, changedSince?: string): Promise<EntityBase[]> {

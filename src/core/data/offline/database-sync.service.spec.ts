@@ -76,6 +76,13 @@ describe('The download', () => {
     expect(await idsOf('notes')).toEqual(['c', expect.stringMatching(/^offline_/), 'b']);
   });
 
+  it('drops what is deleted also when everything comes anew', async () => {
+    start([{ name: 'notes' }], { 'POST notes/aggregate': answer('b'), 'POST notes/deleted': ['a'] });
+    await cache.updateDatabaseCollection('notes', answer('a', 'b').data);
+    await sync.syncDatabase(null);
+    expect(await idsOf('notes')).toEqual(['b']);
+  });
+
   it('takes nothing back that was saved while the answer was on its way', async () => {
     const [old, changed] = ['2026-01-01', '2026-01-02'].map((_lmt) => ({ _id: 'a', title: `Of ${_lmt}`, _lmt }));
     const saveMeanwhile = () => (void cache.noteSaved('notes', changed as EntityBase), { data: [old] });
