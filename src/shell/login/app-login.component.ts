@@ -248,7 +248,7 @@ export class AppLoginComponent implements OnInit {
     const shown = this.language();
     if (this.authentication.isImpersonating() || !user || !userId) return;
     // Whoever was here before may have left another one, and the texts may not come now.
-    if (user.language) this.translate.rememberLanguage(user.language);
+    this.translate.rememberLanguage(user.language || shown);
     if (user.language === shown) return;
     const change = user.language ? this.translate.setLanguage(user.language) : this.keepLanguage(userId, shown);
     change.catch((error: unknown) => this.log.error('The languages differ.', error));
