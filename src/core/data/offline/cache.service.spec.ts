@@ -61,6 +61,11 @@ describe('CacheService', () => {
     expect(await titles(cache)).toEqual(['Title of c', 'Newer']);
   });
 
+  it('keeps of a record what its change does not name, as the backend does', async () => {
+    await cache.saveOffline('notes', { _id: 'a', text: 'Mine' });
+    expect((await cache.getDatabaseCollection('notes')).at(-1)).toEqual(record('a', { text: 'Mine' }));
+  });
+
   it('keeps a deletion that came while the record was being saved', async () => {
     const since = Date.now();
     await cache.deleteOffline('notes', 'a');

@@ -64,7 +64,8 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnW
   const known = former?.unsent?.gone ? undefined : former;
   // A part of a record that is not here any more was sent before.
   const _id = former?.entity._id ?? (merge && !isWhole ? finalIdOf(written._id) : written._id);
-  const entity = { ...(merge && known?.entity), ...written, _id };
+  // As at the backend, what a change does not name stays.
+  const entity = { ...((merge || !isWhole) && known?.entity), ...written, _id };
   const { fields, uploaded = {}, ...journal }: Unsent = known?.unsent ?? { fields: {} };
   const changed = Object.keys(written).filter(
     (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(known?.entity[name], written[name]),
