@@ -93,9 +93,10 @@ export class CacheService extends OfflineFiles {
 
   /** Keeps what a person wrote until it can be sent, and answers the record as it stands now. */
   async saveOffline<T extends object>(name: string, entity: T, how: OwnWrite = {}): Promise<T & EntityBase> {
+    const write = { ...how, isKnown: isOfflineEntity(entity) };
     const record = this.identified(name, entity) as T & EntityBase;
     const written = await storableCopy(record);
-    const rows = await this.records.change(name, (before) => putOwn(before, written, how, Date.now()));
+    const rows = await this.records.change(name, (before) => putOwn(before, written, write, Date.now()));
     this.fetchAlgorithms(written);
     return how.merge ? { ...deepCopy(rows.at(-1)?.entity), ...record } : record;
   }

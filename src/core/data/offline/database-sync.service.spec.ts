@@ -175,13 +175,22 @@ describe('The upload', () => {
     const { _id } = await cache.saveOffline('memos', { title: 'Sweep' } as { title: string; _id?: string });
     await sync.uploadDatabaseOrGetCount(false);
     const { _id: sentAs } = backend.calls[0]?.body as { _id: string };
-    backend.answers = { [`PATCH memos/${sentAs}`]: { _id: sentAs }, [`DELETE memos/${sentAs}`]: { count: 1 } };
+    backend.answers = {
+      [`PATCH memos/${sentAs}`]: { _id: sentAs },
+      [`GET memos/${sentAs}`]: { _id: sentAs, title: 'Sweep' },
+      [`DELETE memos/${sentAs}`]: { count: 1 },
+    };
     await cache.saveOffline('memos', { _id, done: true }, { merge: true });
     await sync.uploadDatabaseOrGetCount(false);
+    // The same where the page saves the record in place of a change.
+    await cache.removeFromDatabaseCollection('memos', sentAs);
+    await cache.saveOffline('memos', { _id, done: false });
+    await sync.uploadDatabaseOrGetCount(false);
+    expect(backend.calls.at(-1)).toMatchObject({ name: `PATCH memos/${sentAs}`, body: { done: false } });
     await cache.removeFromDatabaseCollection('memos', sentAs);
     await cache.deleteOffline('memos', _id);
     await sync.uploadDatabaseOrGetCount(false);
-    expect(called().slice(1)).toEqual(Object.keys(backend.answers));
+    expect([...new Set(called().slice(1))]).toEqual(Object.keys(backend.answers));
   });
 
   it('takes no document for the one that had its place before', async () => {

@@ -15,6 +15,8 @@ export interface OwnWrite {
   merge?: boolean;
   /** The record has its id already, though the backend may not know it. */
   isWhole?: boolean;
+  /** The record had an offline id before; when it is not here any more, it may have been sent. */
+  isKnown?: boolean;
 }
 
 /** The row of a record, also by the id that it had before it was sent. */
@@ -59,14 +61,16 @@ export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = fal
 }
 
 /** Puts what a person wrote at the end, and notes what the backend lacks of it. */
-export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole }: OwnWrite, now: number): Rows {
+export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnown }: OwnWrite, now: number): Rows {
   const former = findRow(rows, written._id);
   const known = former?.unsent?.gone ? undefined : former;
   // A part of a record that is not here any more was sent before.
   const _id = former?.entity._id ?? (merge && !isWhole ? finalIdOf(written._id) : written._id);
   // As at the backend, what a change does not name stays.
   const entity = { ...((merge || !isWhole) && known?.entity), ...written, _id };
-  const { fields, uploaded = {}, ...journal }: Unsent = known?.unsent ?? { fields: {} };
+  const mayBeSent = isKnown && !isWhole && !former;
+  const nothing: Unsent = { fields: {}, ...(mayBeSent && { isTried: true, triedFields: {} }) };
+  const { fields, uploaded = {}, ...journal } = known?.unsent ?? nothing;
   const changed = Object.keys(written).filter(
     (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(known?.entity[name], written[name]),
   );
