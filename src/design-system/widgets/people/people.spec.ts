@@ -26,17 +26,20 @@ describe('the forms for a forgotten and for a new password', () => {
     `);
     const fields = all<ZuxFormInput>(form, 'zux-form-input');
     const seen = listen(form, 'passwordResetRequestSubmitted', 'passwordResetSubmitted');
-    return { fields, seen, errors: () => fields.map((field) => field.invalid) };
+    return { form, fields, seen, errors: () => fields.map((field) => field.invalid) };
   };
 
   it('asks for a link once the address can be one', async () => {
-    const { fields, seen, errors } = await draw();
+    const { form, fields, seen, errors } = await draw();
     await fields[0].setFocus();
     await userEvent.keyboard('lea@marigold{Enter}');
     await vi.waitFor(() => expect(errors()).toEqual([true]));
     // Two clicks right after each other count as one.
     await new Promise((resolve) => setTimeout(resolve, 550));
-    await userEvent.keyboard('.example{Enter}{Enter}');
+    await userEvent.keyboard('.example');
+    const [button] = all(form, 'zux-button');
+    button.click();
+    button.click();
     await vi.waitFor(() => expect(seen).toEqual([{ email: 'lea@marigold.example', isMagicLink: true }]));
   });
 
