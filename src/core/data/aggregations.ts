@@ -1,7 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, PipelineStage, Where } from '@contract/wire';
-import { LocalForageService } from '@core/services/local-forage.service';
-import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
@@ -11,8 +9,7 @@ import { type Observable, forkJoin, from, map, of, tap } from 'rxjs';
 import type { AggregateQueryOptions, PagedResult, UserOrLocationStat } from './broker-options';
 import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
-import { LocalRecords } from './offline/local-records';
-import { storableCopy } from './offline/storable-copy';
+import { KeptAnswers } from './offline/kept-answers';
 import { finalIdOf, withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity } from './offline-id';
 import { RequestService } from './request.service';
@@ -28,9 +25,7 @@ export class Aggregations {
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
   private readonly cache = inject(CacheService);
-  private readonly records = inject(LocalRecords);
-  private readonly localForage = inject(LocalForageService);
-  private readonly log = inject(LogService);
+  private readonly kept = inject(KeptAnswers);
 
   aggregateQuery(options: AggregateQueryOptions): Observable<unknown> {
     const { collectionName, cacheId, aggregateOptionsOffline, includeCount, preventCount } = options;
@@ -38,23 +33,23 @@ export class Aggregations {
     if (this.network.isOffline()) {
       return from(this.answerOffline(options, isCounted)).pipe(map((answer) => shape(answer, options)));
     }
-    const checkSession = this.records.sessionCheck();
+    const keep = cacheId ? this.kept.keeper(cacheId) : undefined;
     const unsent = aggregateOptionsOffline
       ? from(this.unsentRecords(collectionName)).pipe(map((records) => (records.length ? aggregateOptionsOffline(records) : [])))
       : of([]);
     return forkJoin([this.send(options, isCounted), unsent]).pipe(
-      tap(([answer]) => cacheId && void this.keep(cacheId, answer, checkSession)),
+      tap(([answer]) => void keep?.(answer)),
       map(([answer, rows]) => withLocalRows(shape(answer, options), rows, collectionName)),
     );
   }
 
   aggregateQueries(queries: AggregateQueryParams[], first: boolean, cacheId: string | null): Observable<unknown> {
     const lists = (answer: Answer | null): unknown => (first ? answer?.data?.[0] : answer?.data) ?? [];
-    if (this.network.isOffline()) return from(cacheId ? this.localForage.get<Answer>(cacheId) : of(null)).pipe(map(lists));
-    const checkSession = this.records.sessionCheck();
+    if (this.network.isOffline()) return from(cacheId ? this.kept.read<Answer>(cacheId) : of(null)).pipe(map(lists));
+    const keep = cacheId ? this.kept.keeper(cacheId) : undefined;
     return this.rq.post<Answer>({ url: 'businesslogic/aggregateQueries', partialUrl: true, body: withFinalIds(queries) }).pipe(
       map(({ data = [] }) => ({ data: regroup(data, queries.length) })),
-      tap((answer) => cacheId && void this.keep(cacheId, answer, checkSession)),
+      tap((answer) => void keep?.(answer)),
       map(lists),
     );
   }
@@ -99,7 +94,7 @@ export class Aggregations {
 
   private async answerOffline(options: AggregateQueryOptions, isCounted: boolean): Promise<Answer | null> {
     const { collectionName, cacheId, aggregateOptionsOffline } = options;
-    if (cacheId) return this.localForage.get<Answer>(cacheId);
+    if (cacheId) return this.kept.read<Answer>(cacheId);
     if (!aggregateOptionsOffline) return null;
     const data = aggregateOptionsOffline(await this.localRecords(collectionName));
     return { data: isCounted ? [{ count: data.length, data }] : data };
@@ -118,16 +113,6 @@ export class Aggregations {
     const unsent = records.filter(isOfflineEntity);
     if (collectionName !== 'memos' || !unsent.length) return unsent;
     return records.filter(({ tags }) => unsent.some((memo) => isDeepEqual(memo.tags, tags)));
-  }
-
-  /** Copies the answer at once, before its caller may change the rows. The next user must not find it. */
-  private keep(cacheId: string, answer: Answer, checkSession: () => void): Promise<void> {
-    return storableCopy(answer)
-      .then((copy) => {
-        checkSession();
-        return this.localForage.set(cacheId, copy);
-      })
-      .catch((error: unknown) => this.log.error(`"${cacheId}" is not kept`, error));
   }
 }
 

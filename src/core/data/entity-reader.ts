@@ -1,8 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { type EntityBase, type EntityQuery, HEADERS, type Include, MAX_ADDRESS_LENGTH } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
-import { LocalForageService } from '@core/services/local-forage.service';
-import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -13,8 +11,7 @@ import type { CountOptions, GetAllOptions, Matching, PagedResult } from './broke
 import { getCollectionName } from './entity-preparation';
 import { buildQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
-import { LocalRecords } from './offline/local-records';
-import { storableCopy } from './offline/storable-copy';
+import { KeptAnswers } from './offline/kept-answers';
 import { finalIdOf, withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity, isOfflineId } from './offline-id';
 import { outsideCollection } from './outside-collections';
@@ -34,10 +31,8 @@ export class EntityReader {
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
   private readonly cache = inject(CacheService);
-  private readonly records = inject(LocalRecords);
-  private readonly localForage = inject(LocalForageService);
+  private readonly kept = inject(KeptAnswers);
   private readonly tags = inject(TagLists);
-  private readonly log = inject(LogService);
   private readonly injector = inject(Injector);
 
   getAll(asked: GetAllOptions): Observable<unknown> {
@@ -51,12 +46,12 @@ export class EntityReader {
     const query = { ...buildQuery(options, this.session), ...advancedFindOptions };
     if (this.network.isOffline()) {
       if (!cacheId) return this.cache.getAllOffline({ ...options, offlineOnly: false });
-      return from(this.localForage.get<Page>(cacheId)).pipe(map((kept) => kept ?? (noCount ? [] : { count: 0, data: [] })));
+      return from(this.kept.read<Page>(cacheId)).pipe(map((page) => page ?? (noCount ? [] : { count: 0, data: [] })));
     }
-    const checkSession = this.records.sessionCheck();
+    const keep = cacheId ? this.kept.keeper(cacheId) : undefined;
     const answer = this.send(collectionName, query, looseCount, noCount).pipe(
       switchMap((page) => (collectionName === 'missions' ? this.getMissionsUIFields(page) : of(page))),
-      switchMap((page) => (cacheId ? this.keep(cacheId, page, checkSession) : of(page))),
+      switchMap((page) => (keep ? keep(page).then(() => page) : of(page))),
     );
     return noOffline ? answer : this.withUnsent(answer, options);
   }
@@ -196,18 +191,6 @@ export class EntityReader {
         return { count, data };
       }),
     );
-  }
-
-  /** The next user must not find it. */
-  private async keep(cacheId: string, page: Page, checkSession: () => void): Promise<Page> {
-    const copy = await storableCopy(page);
-    try {
-      checkSession();
-      await this.localForage.set(cacheId, copy);
-    } catch (error) {
-      this.log.error(`"${cacheId}" is not kept`, error);
-    }
-    return page;
   }
 
   /**

@@ -93,7 +93,9 @@ export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived', 
   const entity: EntityBase = former?.entity ?? { _id: finalIdOf(id) };
   const unsent: Unsent = { fields: {}, ...former?.unsent, gone, goneSince };
   if (gone === 'archived' || !isOfflineEntity(entity)) return [...others, { entity, unsent }];
-  return unsent.isTried ? [...others, { entity: { _id: finalIdOf(entity._id) }, unsent: { fields: {}, gone } }] : others;
+  return unsent.isTried
+    ? [...others, { entity: { _id: finalIdOf(entity._id) }, unsent: { fields: {}, gone, goneSince } }]
+    : others;
 }
 
 /**
@@ -119,7 +121,7 @@ export function changesSince(read: Row, now: Row): Unsent {
     (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(now.entity[name], read.entity[name]),
   );
   const fields = Object.fromEntries(changed.map((name) => [name, now.unsent?.fields[name] ?? Date.now()]));
-  return { fields, gone: now.unsent?.gone };
+  return { fields, gone: now.unsent?.gone, goneSince: now.unsent?.goneSince };
 }
 
 /** Puts a record in the place of the one with the given id. */

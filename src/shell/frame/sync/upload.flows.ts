@@ -31,8 +31,10 @@ export class UploadFlows {
       if (!(await this.getOfflineEntitiesCount())) return;
       if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return;
       this.tracking.trackEvent(this.tracking.events.missionUploadOffline);
-      const uploadRecords = () => this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress));
-      await inTurn([() => this.uploadExtraDatabase(), uploadRecords], (step) => step());
+      await tryEach([
+        () => this.uploadExtraDatabase(),
+        () => this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress)),
+      ]);
       this.utils.databaseUploaded$.emit(true);
     } catch (error) {
       this.log.error('Some work is not sent.', error);
@@ -53,7 +55,8 @@ export class UploadFlows {
 
   /** What features keep themselves, one after another. */
   async uploadExtraDatabase(): Promise<void> {
-    await inTurn(this.unsentWork, ({ message, send }) => this.underProgress(message, (progress) => send(this.utils, progress)));
+    const { unsentWork, utils } = this;
+    await tryEach(unsentWork.map((work) => () => this.underProgress(work.message, (progress) => work.send(utils, progress))));
   }
 
   /** How many records wait. */
@@ -83,8 +86,8 @@ export class UploadFlows {
 }
 
 /** What cannot be sent holds up nothing else, but in the end the upload has failed. */
-async function inTurn<Part>(parts: Part[], send: (part: Part) => Promise<unknown>): Promise<void> {
+async function tryEach(uploads: (() => Promise<unknown>)[]): Promise<void> {
   const failures: unknown[] = [];
-  for (const part of parts) await send(part).catch((error: unknown) => failures.push(error));
+  for (const upload of uploads) await upload().catch((error: unknown) => failures.push(error));
   if (failures.length) throw failures[0];
 }
