@@ -1,0 +1,40 @@
+/** For specs: a real finger, which the browser itself tells of. */
+import { cdp } from 'vitest/browser';
+
+/** A place on an element as shares of its width and height: [0, 0] is its top left, [1, 1] its bottom right corner. */
+type Place = readonly [x: number, y: number];
+
+interface TouchPoint {
+  x: number;
+  y: number;
+}
+
+const STEPS = 10;
+
+/** Puts a finger on `element`, moves it in a straight line and lifts it, within `duration` milliseconds. */
+export async function swipe(element: Element, from: Place, to: Place, duration = 160): Promise<void> {
+  const box = element.getBoundingClientRect();
+  const at = (share: number): TouchPoint =>
+    onPage({
+      x: box.left + box.width * (from[0] + (to[0] - from[0]) * share),
+      y: box.top + box.height * (from[1] + (to[1] - from[1]) * share),
+    });
+  await touch('touchStart', [at(0)]);
+  for (let step = 1; step <= STEPS; step++) {
+    await new Promise((resolve) => setTimeout(resolve, duration / STEPS));
+    await touch('touchMove', [at(step / STEPS)]);
+  }
+  await touch('touchEnd', []);
+}
+
+const touch = (type: string, touchPoints: TouchPoint[]): Promise<unknown> =>
+  (cdp() as { send(method: string, params: object): Promise<unknown> }).send('Input.dispatchTouchEvent', { type, touchPoints });
+
+/** Specs run in a frame that the runner may have moved and scaled. */
+function onPage({ x, y }: TouchPoint): TouchPoint {
+  const frame = window.frameElement;
+  if (!frame) return { x, y };
+  const { left, top, width } = frame.getBoundingClientRect();
+  const scale = width / window.innerWidth;
+  return { x: left + x * scale, y: top + y * scale };
+}
