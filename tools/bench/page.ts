@@ -16,8 +16,17 @@ export interface WorkPage {
   close(): Promise<void>;
 }
 
-/** Opens `<name>.page.ts` of this folder. */
-export async function openPage(name: string): Promise<WorkPage> {
+/** How much slower than this machine the phones are for which limits are set. */
+const PHONE = 4;
+
+/** Makes the processor of a page as slow as that of a simple phone. */
+export async function slowDown(tab: Page, rate = PHONE): Promise<void> {
+  const devtools = await tab.context().newCDPSession(tab);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate });
+}
+
+/** Opens `<name>.page.ts` of this folder; on a processor as slow as a phone's when `isSlow`. */
+export async function openPage(name: string, isSlow = false): Promise<WorkPage> {
   const contents = `
     import { works } from './${name}.page';
     window.timed = async (work, argument) => {
@@ -37,6 +46,7 @@ export async function openPage(name: string): Promise<WorkPage> {
   await tab.goto('http://localhost/');
   await tab.addStyleTag({ content: readFileSync('.generated/theme.css', 'utf8') });
   await tab.addScriptTag({ content: outputFiles[0]?.text });
+  if (isSlow) await slowDown(tab);
   return {
     tab,
     timed: (work, argument) => () => tab.evaluate<number>(`timed('${work}', ${argument})`),
