@@ -6,13 +6,13 @@ export default defineConfig({
   // Runs at the same time would take each other's prepared packages away.
   plugins: [{ name: 'own-cache', config: () => ({ cacheDir: process.env['SPEC_CACHE'] ?? '.generated/specs' }) }],
   test: {
-    browser: { screenshotFailures: false },
+    // A busy machine takes its time, also to open the browser.
+    browser: { screenshotFailures: false, connectTimeout: 300_000 },
     setupFiles: ['tools/spec-setup.mjs'],
     // Which specs would share a page depends on the machine, and they leave things behind.
     isolate: true,
     // A container often sees more processors than it may use.
     maxWorkers: Math.min(8, availableParallelism()),
-    // A busy machine takes its time.
     testTimeout: 60_000,
     hookTimeout: 60_000,
   },

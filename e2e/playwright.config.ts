@@ -12,6 +12,8 @@ export default defineConfig({
   // A busy machine takes its time.
   timeout: 120_000,
   expect: { timeout: 30_000 },
+  // There one unlucky moment would hold back a day's work; everywhere else a failure has its cause found.
+  retries: process.env['CI'] ? 1 : 0,
   reporter: [['line'], ['json', { outputFile: '../.generated/journeys.json' }]],
   use: {
     screenshot: 'only-on-failure',

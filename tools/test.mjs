@@ -11,7 +11,7 @@ const bin = (name) => `node_modules/.bin/${name}`;
  * in a browser, which wait for nothing longer than a person would.
  */
 const TASKS = {
-  Journeys: [`${bin('ng')} build --stats-json`, 'node tools/budgets.mjs', `${bin('playwright')} test --config e2e`],
+  Journeys: ['node tools/build.mjs', `${bin('playwright')} test --config e2e`],
   'Client specs': [`${bin('ng')} test --watch=false --browsers=ChromiumHeadless --progress=false`],
   Types: ['nice node tools/types.mjs'],
   'Backend specs': [`${bin('vitest')} run`],
@@ -24,7 +24,6 @@ const env = {
   ...process.env,
   CHROME_BIN: requireChrome(),
   NG_CLI_ANALYTICS: 'false',
-  NG_BUILD_OPTIMIZE_CHUNKS: '1',
   NO_COLOR: '1',
 };
 

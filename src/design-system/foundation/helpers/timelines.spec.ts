@@ -11,8 +11,6 @@ import {
 import { ListEntranceTimeline, SlideInTimeline, TimelineOrchestrator } from './timeline-orchestrator';
 import { TimelineFactory, disableAnimations, getTimelineFactory, tweenFrom, tweenFromTo, tweenTo } from './timelines';
 
-const wait = (time: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, time));
-
 describe('animations', () => {
   let create: TimelineFactory;
   let box: HTMLElement;
@@ -120,8 +118,7 @@ describe('animations', () => {
     const slides = new SlideInTimeline();
     slides.addElements([box]).addElements([box]);
     expect(slides.childTimelines.length).toBe(1);
-    await wait(120);
-    expect(slides.done).toBe(true);
+    await vi.waitUntil(() => slides.done);
     slides.stop().addElements([box]);
     expect(slides.updateTimeout).toBeUndefined();
   });
