@@ -1,6 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
-import type { FormSlide } from './mission-description.model';
+import type { FormSlide } from './form-definition/definition';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 

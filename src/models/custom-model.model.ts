@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import type { FormField } from './form-field';
-import type { FormSlide } from './mission-description.model';
+import type { FormSlide } from './form-definition/definition';
 import { Entity } from './shared/entity';
 import { choice, recordGroups, timestamp } from './shared/pickers';
 import { query } from './shared/relations';

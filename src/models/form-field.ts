@@ -1,5 +1,6 @@
 import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, SubQueryPath } from './filters';
+import type { ComputedMembers, CreatorMembers, DesignedMembers, LessonMembers } from './form-definition/field-members';
 import type { RoleCondition } from './shared/role-conditions';
 
 /** An expression over the form's data, such as `isWiki == 1`. */
@@ -7,9 +8,13 @@ export type Expression = string;
 
 /** Shows a field, a page or a workflow step depending on another field, tags, groups and more; stored in form definitions. */
 export interface FormCondition {
+  /** "field", or what it asks of the store, the user and the rest. */
   type: string;
+  /** The name of a restriction. */
+  title?: string;
   operator?: string;
-  field?: Partial<FormField> | string;
+  /** The field whose answer is compared, with its options at that time. */
+  field?: ConditionField | ConditionField[];
   value?: unknown;
   values?: unknown;
   tags?: string[];
@@ -19,7 +24,11 @@ export interface FormCondition {
   _id?: string;
 }
 
+export type ConditionField = Pick<FormField, 'name' | 'title' | 'type' | 'values'>;
+
 export type FieldCondition = Expression | RoleCondition | FormCondition;
+/** Holds always or never, or as long as its conditions do. */
+export type FieldRule = boolean | FieldCondition | FieldCondition[];
 
 /** A fixed choice of a field. */
 export interface FieldChoice {
@@ -49,7 +58,7 @@ export interface ColumnDefinition {
 }
 
 /** The rules of one field: of a record's form and column, and of form definitions. */
-export interface FormField {
+export interface FormField extends DesignedMembers, ComputedMembers, LessonMembers, CreatorMembers {
   /** The attribute of the record; it may be dotted. */
   name: string;
   /** The attribute that filters on this field test. */
@@ -58,10 +67,10 @@ export interface FormField {
   type?: FormFieldType;
 
   // When it is shown, needed and editable
-  required?: boolean | Expression;
+  required?: FieldRule;
   visible?: boolean;
-  readonly?: boolean | Expression;
-  disabled?: Expression;
+  readonly?: FieldRule;
+  disabled?: FieldRule;
   condition?: FieldCondition | FieldCondition[];
   /** False: the value survives when the condition hides the field. */
   deleteOnHidden?: boolean;
@@ -181,7 +190,6 @@ export interface FormField {
   style?: string;
   mode?: string;
   fixedPosition?: boolean | string;
-  valuesColor?: unknown;
   extraButton?: string | Record<string, unknown>;
   showUsers?: boolean;
   getFilters?: (...args: never[]) => Filters;

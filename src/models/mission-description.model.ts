@@ -1,6 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
-import type { FormCondition, FormField } from './form-field';
+import type { FormDefinition, FormSlide, Scoring, Workflow } from './form-definition/definition';
 import { Entity, type StoredFile } from './shared/entity';
 import { imageFilters, imageMimeTypes } from './shared/mime-types';
 import { audienceLanguagePicker, choice, iconPicker, recordGroups, tagPicker, timestamp, userPicker } from './shared/pickers';
@@ -8,17 +8,6 @@ import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
 const { text, textarea, toggle, number, color, datetime, autocomplete } = FormFieldType;
-
-/** A page of a form. */
-export interface FormSlide {
-  _id?: string;
-  title?: string;
-  description?: string;
-  /** Meant for the requester. */
-  service?: boolean;
-  items: FormField[];
-  condition?: FormCondition[];
-}
 
 /** The kinds of forms; the first six are campaigns, whose forms missions are filled in with. */
 export const formTypes = ['mission', 'todo', 'service', 'poll', 'visit', 'kanban', 'lesson', 'dataset'];
@@ -29,7 +18,7 @@ const statistic = { type: number, readonly: true, filterable: false, sortable: t
 
 /** A form definition: of a campaign, a poll, a request, a lesson, or one of its own. */
 @Model({ className: 'MissionDescription', collectionName: 'missiondescriptions', icon: 'campaign', ...query(person('creator')) })
-export class MissionDescription extends Entity {
+export class MissionDescription extends Entity implements FormDefinition {
   @Searchable('MissionDescription')
   @Field('MissionDescription', {
     type: text,
@@ -207,9 +196,9 @@ export class MissionDescription extends Entity {
 
   // The form
   slides?: FormSlide[];
-  scoring?: Record<string, unknown>[];
+  scoring?: Scoring[];
   hasWorkflow?: boolean;
-  workflow?: { steps: Record<string, unknown>[] } | null;
+  workflow?: Workflow | null;
   baseLanguage?: string;
   languages?: string[];
   kanbanType?: string;

@@ -1,5 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
+import type { WorkflowStepType } from './form-definition/definition';
 import type { FormCondition } from './form-field';
 import { groupPicker, roleTypePicker, userPicker } from './shared/pickers';
 import type { User } from './user.model';
@@ -60,5 +61,5 @@ export class WorkflowStepForm {
   conditions?: FormCondition[];
 
   _id?: string;
-  type?: 'start' | 'simple' | 'parallel' | 'goto' | 'endif' | 'substep';
+  type?: WorkflowStepType;
 }
