@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import '@design-system/widgets/zux-ion-content';
 import { dateRuleValidator, type ExternalRule, fieldValidators } from './field-validators';
 import { normalizeInputValue, runInputValidation, setInputValue } from './form-input-helpers';
 import type { ZuxField } from './zux-field';
@@ -71,7 +72,7 @@ describe('fields of one form', () => {
   /** A start and an end, each held to the other. */
   const draw = async (type: string, start: unknown, end: unknown) => {
     const form = await mount(html`
-      <div class="inputs-container">
+      <zux-ion-content>
         <zux-form-input
           name="start"
           .type=${type as 'number'}
@@ -84,7 +85,7 @@ describe('fields of one form', () => {
           .value=${end as string}
           .externalValidators=${[{ externalFieldName: 'start', rule: 'higher' as const }]}
         ></zux-form-input>
-      </div>
+      </zux-ion-content>
     `);
     await wait(0);
     return [...form.querySelectorAll<ZuxFormInput>('zux-form-input')];

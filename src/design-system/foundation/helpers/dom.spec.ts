@@ -17,6 +17,19 @@ describe('elements', () => {
     expect(modalAvailableHeight(found!, 600, '.none')).toBe(400);
   });
 
+  it('searches through slots, both ways', () => {
+    const area = document.createElement('article').attachShadow({ mode: 'open' });
+    area.innerHTML = '<aside><slot></slot></aside>';
+    const frame = document.createElement('main');
+    frame.attachShadow({ mode: 'open' }).append(area.host);
+    area.host.append(document.createElement('slot'));
+    frame.append(...page.childNodes);
+    page.append(frame);
+    const found = queryShadowSelector(area.querySelector('aside'), 'b');
+    expect([found?.textContent, closestElement(found, 'aside')]).toEqual(['a', area.firstChild]);
+    expect(queryShadowSelector(page, '.modal-body', true).length).toBe(1);
+  });
+
   it('knows where a gesture began', () => {
     const seen: boolean[] = [];
     const listener = (srcEvent: Event) =>

@@ -1,15 +1,20 @@
-/** Searches and measures that cross the borders of shadow roots. */
+/**
+ * Searches and measures in the page as it is shown: they cross the borders of shadow roots, and slots, so that what a page
+ * puts into a scroll area stands inside that area.
+ */
 
-/** The nearest enclosing element that matches, the element itself included, also outside its shadow root. */
+/** The nearest enclosing element that matches, the element itself included. */
 export function closestElement<T extends Element = HTMLElement>(element: Element | null | undefined, selector: string): T | null {
-  let current: Element | null | undefined = element;
-  while (current) {
-    const found = current.closest(selector);
-    if (found) return found as T;
-    const root = current.getRootNode();
-    current = root instanceof ShadowRoot ? root.host : null;
-  }
-  return null;
+  let current = element;
+  while (current && !current.matches(selector)) current = enclosingElement(current);
+  return (current ?? null) as T | null;
+}
+
+function enclosingElement(element: Element): Element | null {
+  const parent = element.assignedSlot ?? element.parentElement;
+  if (parent) return parent;
+  const root = element.getRootNode();
+  return root instanceof ShadowRoot ? root.host : null;
 }
 
 type Root = ParentNode & { shadowRoot?: ShadowRoot | null };
@@ -26,20 +31,29 @@ export function queryShadowSelector<T extends Element = HTMLElement>(
   all: true,
 ): T[];
 export function queryShadowSelector(root: Root | null | undefined, selector: string, all = false): Element | Element[] | null {
-  const found = root ? findDeep(root, selector, all) : [];
+  const found = root ? findDeep(root, shownBelow(root), selector, all) : [];
   return all ? found : (found[0] ?? null);
 }
 
-function findDeep(root: Root, selector: string, all: boolean): Element[] {
-  const inTree = [...root.querySelectorAll(selector)];
+function findDeep(root: Root, tree: Element[], selector: string, all: boolean): Element[] {
+  const inTree = tree.filter((element) => element.matches(selector));
   if (inTree.length) return inTree;
   const found: Element[] = [];
-  for (const host of [root, ...root.querySelectorAll('*')]) {
-    if (host.shadowRoot) found.push(...findDeep(host.shadowRoot, selector, all));
+  for (const { shadowRoot } of [root, ...tree]) {
+    // What its slots show belongs to the tree that was searched already.
+    if (shadowRoot) found.push(...findDeep(shadowRoot, [...shadowRoot.querySelectorAll('*')], selector, all));
     if (found.length && !all) break;
   }
   return found;
 }
+
+/** The elements below `root`, each slot followed by what it shows. */
+const shownBelow = (root: ParentNode): Element[] => [...root.querySelectorAll('*')].flatMap(withSlotted);
+
+const withSlotted = (element: Element): Element[] =>
+  element instanceof HTMLSlotElement
+    ? [element, ...element.assignedElements().flatMap((slotted) => [...withSlotted(slotted), ...shownBelow(slotted)])]
+    : [element];
 
 /** What gesture events carry: the DOM event that they wrap, or only its target. */
 export interface GestureEvent {
