@@ -7,7 +7,7 @@ import { setInputValue } from '@design-system/foundation/fields/form-input-helpe
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { isIOSDevice } from '@design-system/foundation/helpers/device';
 import { hostBridge } from '@design-system/foundation/helpers/host-bridge';
-import { disableKeyboardResize, enableKeyboardResize } from '@design-system/foundation/helpers/keyboard';
+import { disableKeyboardResize, enableKeyboardResize, isInForm } from '@design-system/foundation/helpers/keyboard';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -73,7 +73,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   protected override componentDidLoad(): void {
-    if (isIOSDevice()) {
+    if (isIOSDevice() && !isInForm(this)) {
       this.wasResizeOff = hostBridge().isKeyboardResizeModeInactive?.() ?? false;
       enableKeyboardResize();
     }

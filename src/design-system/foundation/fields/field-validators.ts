@@ -74,12 +74,16 @@ export const fieldValidators: Record<string, ValidatorFactory> = {
 /** One validator that asks the second only when the first is content. */
 export const chainValidators =
   (first: Validator, second: Validator): Validator =>
-  async (value) => {
-    const result = await first(value);
-    return result === true ? second(value) : result;
+  (value) => {
+    const goOn = (result: boolean): boolean | Promise<boolean> => (result === true ? second(value) : result);
+    const result = first(value);
+    return result instanceof Promise ? result.then(goOn) : goOn(result);
   };
 
-/** One validator of the named ones, in their order. The options are read at each check, so they may change. */
+/**
+ * One validator of the named ones, in their order; it answers at once as long as each of them does. The options are
+ * read at each check, so they may change.
+ */
 export function composeValidators(descriptors: readonly ValidatorDescriptor[]): Validator {
   return descriptors.flatMap(validatorsOf).reduce(chainValidators, () => true);
 }

@@ -27,6 +27,8 @@ class Latest {
 const validations = new Latest();
 const checks = new Latest();
 const reports = new Latest();
+/** What is being checked before it is reported. */
+const reporting = new WeakMap<FieldComponent, Promise<void>>();
 
 const rulesOf = (field: FieldComponent): ValidatorDescriptor[] => rules.get(field) ?? field.validators ?? [];
 
@@ -86,12 +88,27 @@ function record(input: FieldComponent, valid: boolean): boolean {
  * Takes a new value for the field: stores it unless `keepProperty` is set, checks it unless `validate` is off, then
  * raises `inputChanged`.
  */
-export async function setInputValue(
+export function setInputValue(
   value: unknown,
   input: FieldComponent,
   force = false,
   validate = true,
   keepProperty = false,
+): Promise<void> {
+  const report = checkAndReport(value, input, force, validate, keepProperty);
+  reporting.set(input, report);
+  return report;
+}
+
+/** Resolves when the field has reported the value that it took last. */
+export const lastReportOf = (input: FieldComponent): Promise<void> => reporting.get(input) ?? Promise.resolve();
+
+async function checkAndReport(
+  value: unknown,
+  input: FieldComponent,
+  force: boolean,
+  validate: boolean,
+  keepProperty: boolean,
 ): Promise<void> {
   const isLatest = reports.start(input);
   if (!keepProperty) input.value = value;

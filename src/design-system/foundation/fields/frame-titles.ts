@@ -20,6 +20,7 @@ import { userMarkup } from './user-markup';
 
 export interface TitledFrame extends HTMLElement {
   readonly: boolean;
+  required?: boolean;
   invalid: boolean;
   isLesson: boolean;
   hideOptional: boolean;
@@ -88,7 +89,7 @@ function renderInstructions(frame: TitledFrame, field: FramedField) {
 
 /** The mark of what must be filled in, the file that belongs to the question, and the right side. */
 function renderBeside(frame: TitledFrame, field: FramedField) {
-  const isMarked = field.required === true && !frame.readonly && !frame.hideOptional;
+  const isMarked = (frame.required ?? field.required === true) && !frame.readonly && !frame.hideOptional;
   const mark = html`
     <span class="required" aria-hidden="true">*</span>
   `;

@@ -11,7 +11,7 @@ import { ZuxElement } from '../zux-element';
 import type { FieldComponent, UiValidation } from './field-component';
 import type { ExternalValidator, Validator, ValidatorDescriptor } from './field-validators';
 import { handleInputBlur, handleInputFocus } from './focus-marks';
-import { runInputValidation, setInputValue, setValidator } from './form-input-helpers';
+import { lastReportOf, runInputValidation, setInputValue, setValidator } from './form-input-helpers';
 
 export abstract class ZuxField<Value = unknown> extends ZuxElement implements FieldComponent {
   static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
@@ -54,6 +54,11 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   async setFocus(): Promise<void> {
     await this.updateComplete;
     this.inputElement?.focus();
+  }
+
+  /** Resolves when all that was entered has been reported, also what waits for a pause in typing or for a check. */
+  finishInput(): Promise<void> {
+    return lastReportOf(this);
   }
 
   /** Empties the field without a report. */

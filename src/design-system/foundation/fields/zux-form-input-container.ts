@@ -36,6 +36,8 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
 
   @property({ attribute: false }) field?: FramedField;
   @property({ type: Boolean }) readonly = false;
+  /** Marks the question as one that must be answered, where the field itself only says under which condition. */
+  @property({ type: Boolean }) required?: boolean;
   @property({ attribute: false }) animated = true;
   @property({ type: Boolean }) showComments = false;
   @property() comments?: string;

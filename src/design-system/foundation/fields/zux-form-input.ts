@@ -6,7 +6,7 @@ import type { ColumnDefinition } from '@models/form-field';
 import { loadElement } from '../../element-registry';
 import '../components/zux-icon';
 import { isIOSDevice, isWebHost } from '../helpers/device';
-import { enableKeyboardResize } from '../helpers/keyboard';
+import { enableKeyboardResize, isInForm } from '../helpers/keyboard';
 import { isEmptyValue } from '../helpers/objects';
 import { observeResize } from '../helpers/observers';
 import { type TextParams, translateKey } from '../helpers/texts';
@@ -104,6 +104,11 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     return this.stepBy('down');
   }
 
+  override async finishInput(): Promise<void> {
+    await this.pending.finish();
+    await super.finishInput();
+  }
+
   override clear(): void {
     super.clear();
     this.pending.drop();
@@ -136,7 +141,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   protected override componentDidLoad(): void {
     if (!isEmptyValue(this.value) && this.externalValidators.length) void runInputValidation(this, this.value);
-    if (isIOSDevice()) enableKeyboardResize();
+    if (isIOSDevice() && !isInForm(this)) enableKeyboardResize();
     if (this.focusOnRendered) void this.setFocus();
     this.animateNumber();
   }
