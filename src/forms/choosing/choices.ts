@@ -1,0 +1,39 @@
+/** What the choices of a form definition show and what an answer stores of them: texts, numbers, or records. */
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { colorValue } from '@design-system/foundation/theme/color-value';
+
+/** A colour or an icon of one answer. */
+export interface ValueLook {
+  key: unknown;
+  value?: string;
+}
+
+type AnyRecord = Record<string, unknown>;
+const firstFilled = (...candidates: unknown[]): unknown => candidates.find((value) => !isEmptyValue(value));
+
+/** What an answer holds when this is chosen. */
+export function storedValueOf(choice: unknown): unknown {
+  if (choice === null || typeof choice !== 'object') return choice;
+  const { _id, value, title } = choice as AnyRecord;
+  return firstFilled(_id, value, title) ?? '';
+}
+
+/** With `useTranslate` titles are keys in any case of letters, else texts that users wrote. */
+export function titleOfChoice(choice: unknown, useTranslate = false): string {
+  const title = choice !== null && typeof choice === 'object' ? titleOfRecord(choice as AnyRecord) : choice;
+  const text = String(title ?? '');
+  return useTranslate ? translateKey(text.toUpperCase()) : translateStoredText(text);
+}
+
+const titleOfRecord = (record: AnyRecord): unknown =>
+  firstFilled(record['title'], record['name'], userDisplayName(record), record['value'], record['_id']);
+
+/** The entry of `looks` for a value, such as its colour. */
+export const lookOf = (looks: readonly ValueLook[] | null | undefined, value: unknown): string | undefined =>
+  (looks?.length && looks.find(({ key }) => key === value)?.value) || undefined;
+
+/** A colour as form definitions name it, by a token or outright, as a style takes it. */
+export const cssColor = (color: string | undefined): string | undefined =>
+  colorValue(color) ?? (color && CSS.supports('color', color) ? color : undefined);

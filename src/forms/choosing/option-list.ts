@@ -1,0 +1,301 @@
+/**
+ * Options to choose from, drawn into the element that uses it: by finger, mouse, and keys from one place that holds the
+ * focus. Of long lists only a part stands; more comes while one scrolls, or with a button where the page scrolls.
+ *
+ *     private readonly list = new OptionList<string>(this);
+ *     this.list.render({ items, selection, titleOf, choose: (item) => …, label: 'Days' });
+ */
+import { type LitElement, type ReactiveController, html, nothing } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import '@design-system/foundation/components/zux-icon';
+import type { Selection } from '@design-system/foundation/helpers/selection';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+
+export interface OptionListContent<Item> {
+  items: readonly Item[];
+  selection: Selection;
+  titleOf(item: Item): string;
+  choose(item: Item): unknown;
+  /** What the list is called, for those who do not see what stands above it. */
+  label?: string | null;
+  /** What stands in an option in place of its title. */
+  renderOption?(item: Item, isSelected: boolean): unknown;
+  /** What the selection is asked for, where that is not the item itself. */
+  keyOf?(item: Item): unknown;
+  /** "list" unless given; other looks bring their own styles. */
+  look?: string;
+  /** The list stands in a frame of its own height and scrolls in it. */
+  scrolls?: boolean;
+  disabled?: boolean;
+  required?: boolean;
+  invalid?: boolean;
+}
+
+/** So many options are drawn at first, and so many are added at a time. */
+const FIRST = 20;
+const MORE = 60;
+/** Options drawn above the one at which the list opens. */
+const ABOVE = 4;
+/** So near to the end of what stands, in pixels, more is drawn. */
+const EDGE = 400;
+const PAGE = 8;
+/** Letters typed within this time belong together. */
+const TYPING_PAUSE = 700;
+
+const fold = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+export class OptionList<Item = unknown> implements ReactiveController {
+  private content?: OptionListContent<Item>;
+  private text = '';
+  /** The search text and the list for which `shown` was made. */
+  private shownFor?: { text: string; items: readonly Item[] };
+  private shown: readonly Item[] = [];
+  /** What of `shown` is drawn. */
+  private from = 0;
+  private to = 0;
+  /** The option that the keys have reached. */
+  private active = -1;
+  private typed = { text: '', at: 0 };
+  /** The height of the list before options came above what is seen. */
+  private heightBefore?: number;
+
+  constructor(private readonly host: LitElement) {
+    host.addController(this);
+  }
+
+  get searchText(): string {
+    return this.text;
+  }
+
+  /** Shows only the options whose title holds each of the words. */
+  search(text: string): void {
+    this.text = text;
+    this.host.requestUpdate();
+  }
+
+  /** Draws the part of the list around this option and goes there. */
+  show(index: number): void {
+    this.active = index;
+    if (index < this.from || index >= this.to) this.drawAround(index);
+    this.host.requestUpdate();
+    void this.host.updateComplete.then(() => this.element?.querySelector('.active')?.scrollIntoView({ block: 'nearest' }));
+  }
+
+  render(content: OptionListContent<Item>) {
+    this.content = content;
+    this.find(content);
+    const { disabled, look = 'list', scrolls, selection, required, invalid } = content;
+    const drawn = this.drawnIndexes();
+    return html`
+      <div
+        class="options ${look} ${scrolls ? 'scrolling' : ''}"
+        role="listbox"
+        tabindex=${disabled ? nothing : '0'}
+        aria-label=${content.label || nothing}
+        aria-multiselectable=${Boolean(selection.rules.multiple)}
+        aria-disabled=${Boolean(disabled)}
+        aria-required=${Boolean(required)}
+        aria-invalid=${Boolean(invalid)}
+        aria-activedescendant=${this.activeId ?? nothing}
+        @click=${this.onClick}
+        @keydown=${this.onKeyDown}
+        @focus=${this.onFocus}
+        @scroll=${scrolls ? this.onScroll : null}
+      >
+        ${repeat(
+          drawn,
+          (index) => index,
+          (index) => this.renderOption(this.shown[index], index, content),
+        )}
+      </div>
+      ${scrolls ? nothing : this.renderMore()}
+    `;
+  }
+
+  /** A box to search in. Its arrow keys and Enter work on the list. */
+  renderSearch(placeholder = translateKey('SEARCH'), onInput = (text: string): void => this.search(text)) {
+    return html`
+      <label class="search">
+        <zux-icon name="search" size="small"></zux-icon>
+        <input
+          type="search"
+          role="combobox"
+          aria-expanded="true"
+          aria-activedescendant=${this.activeId ?? nothing}
+          placeholder=${placeholder}
+          aria-label=${placeholder}
+          autocomplete="off"
+          enterkeyhint="done"
+          .value=${this.text}
+          @input=${(event: Event) => onInput((event.target as HTMLInputElement).value)}
+          @keydown=${this.onKeyDown}
+        />
+      </label>
+    `;
+  }
+
+  hostUpdated(): void {
+    const list = this.element;
+    if (!list || this.heightBefore === undefined) return;
+    list.scrollTop += list.scrollHeight - this.heightBefore;
+    this.heightBefore = undefined;
+  }
+
+  private get element(): HTMLElement | null {
+    return this.host.renderRoot.querySelector<HTMLElement>('.options');
+  }
+
+  private get activeId(): string | undefined {
+    return this.active >= this.from && this.active < this.shown.length && this.active >= 0 ? `option-${this.active}` : undefined;
+  }
+
+  private isSelected(item: Item): boolean {
+    const { selection, keyOf } = this.content as OptionListContent<Item>;
+    return selection.has(keyOf ? keyOf(item) : item);
+  }
+
+  /** Keeps what is found while neither the list nor the search text changes. */
+  private find({ items, titleOf, scrolls }: OptionListContent<Item>): void {
+    const { text } = this;
+    const before = this.shownFor;
+    if (before?.items === items && before.text === text) return;
+    const isGrown = before?.text === text && this.to > 0;
+    const words = fold(text).split(/\s+/).filter(Boolean);
+    this.shown = words.length
+      ? items.filter((item) => {
+          const title = fold(titleOf(item));
+          return words.every((word) => title.includes(word));
+        })
+      : items;
+    this.shownFor = { text, items };
+    // A list that gets more items stays where it is.
+    if (isGrown) this.to = Math.min(Math.max(this.to, FIRST), this.shown.length);
+    else {
+      this.active = words.length && this.shown.length ? 0 : -1;
+      this.drawAround(scrolls && !words.length ? this.firstSelected() : 0);
+    }
+  }
+
+  private firstSelected(): number {
+    const hasSome = this.content?.selection.entries.length;
+    return hasSome ? Math.max(0, this.shown.findIndex((item) => this.isSelected(item))) : 0;
+  }
+
+  private drawAround(index: number): void {
+    this.from = this.content?.scrolls ? Math.max(0, Math.min(index - ABOVE, this.shown.length - FIRST)) : 0;
+    this.to = Math.min(this.shown.length, Math.max(this.from + FIRST, index + 1));
+  }
+
+  /** What stands, and where nothing scrolls also what is chosen further down. */
+  private drawnIndexes(): number[] {
+    const indexes = Array.from({ length: this.to - this.from }, (_, offset) => this.from + offset);
+    if (this.content?.scrolls || this.to === this.shown.length || !this.content?.selection.entries.length) return indexes;
+    for (let index = this.to; index < this.shown.length; index++) if (this.isSelected(this.shown[index])) indexes.push(index);
+    return indexes;
+  }
+
+  private renderOption(item: Item, index: number, { titleOf, renderOption, items }: OptionListContent<Item>) {
+    const isSelected = this.isSelected(item);
+    const isPart = this.shown.length > this.to - this.from;
+    return html`
+      <div
+        id="option-${index}"
+        class="option ${isSelected ? 'selected' : ''} ${index === this.active ? 'active' : ''}"
+        role="option"
+        aria-selected=${isSelected}
+        aria-setsize=${isPart ? items.length : nothing}
+        aria-posinset=${isPart ? index + 1 : nothing}
+        data-index=${index}
+      >
+        ${
+          renderOption?.(item, isSelected) ??
+          html`
+            <span class="mark"></span>
+            <span class="title">${titleOf(item)}</span>
+          `
+        }
+      </div>
+    `;
+  }
+
+  private renderMore() {
+    const left = this.shown.length - this.to;
+    return left > 0
+      ? html`
+          <button type="button" class="more" @click=${() => this.drawMore()}>
+            ${translateKey('SHOWMOREOPTIONS', { smart_count: left, n: left })}
+          </button>
+        `
+      : nothing;
+  }
+
+  private drawMore(): void {
+    this.to = Math.min(this.shown.length, this.to + MORE);
+    this.host.requestUpdate();
+  }
+
+  private readonly onScroll = ({ target }: Event): void => {
+    const { scrollTop, scrollHeight, clientHeight } = target as HTMLElement;
+    if (scrollHeight - clientHeight - scrollTop < EDGE && this.to < this.shown.length) this.drawMore();
+    if (scrollTop < EDGE && this.from > 0 && this.heightBefore === undefined) {
+      this.heightBefore = scrollHeight;
+      this.from = Math.max(0, this.from - MORE);
+      this.host.requestUpdate();
+    }
+  };
+
+  private readonly onFocus = (): void => {
+    if (this.active >= 0 && this.active < this.shown.length) return;
+    this.active = this.firstSelected();
+    this.host.requestUpdate();
+  };
+
+  private readonly onClick = (event: Event): void => {
+    const option = (event.target as Element).closest<HTMLElement>('.option');
+    if (!option || this.content?.disabled) return;
+    this.active = Number(option.dataset['index']);
+    this.choose();
+  };
+
+  private choose(): void {
+    const item = this.shown[this.active];
+    if (item === undefined) return;
+    void this.content?.choose(item);
+    this.host.requestUpdate();
+  }
+
+  readonly onKeyDown = (event: KeyboardEvent): void => {
+    const { key } = event;
+    if (event.isComposing || event.ctrlKey || event.metaKey || event.altKey || this.content?.disabled) return;
+    const isTyping = event.target instanceof HTMLInputElement;
+    const target = this.targetOf(key, isTyping) ?? (isTyping || key === ' ' ? undefined : this.findTyped(event));
+    const chooses = (key === 'Enter' || (key === ' ' && !isTyping)) && this.active >= 0;
+    if (target === undefined && !chooses) return;
+    event.preventDefault();
+    if (chooses) this.choose();
+    else if (this.shown.length) this.show(Math.max(0, Math.min(target ?? 0, this.shown.length - 1)));
+  };
+
+  private targetOf(key: string, isTyping: boolean): number | undefined {
+    const next = this.active + 1;
+    const last = this.active - 1;
+    const steps: Record<string, number> = { ArrowDown: next, ArrowUp: last, PageDown: next - 1 + PAGE, PageUp: last + 1 - PAGE };
+    if (isTyping) return steps[key];
+    const isRightToLeft = document.dir === 'rtl';
+    const sides = { ArrowRight: isRightToLeft ? last : next, ArrowLeft: isRightToLeft ? next : last };
+    return { ...steps, ...sides, Home: 0, End: this.shown.length - 1 }[key];
+  }
+
+  /** The next option that begins with the letters typed last. */
+  private findTyped({ key, timeStamp }: KeyboardEvent): number | undefined {
+    const { content } = this;
+    if (key.length !== 1 || !content) return undefined;
+    const isContinued = timeStamp - this.typed.at < TYPING_PAUSE;
+    this.typed = { text: (isContinued ? this.typed.text : '') + fold(key), at: timeStamp };
+    const start = Math.max(0, isContinued ? this.active : this.active + 1);
+    const begins = (item: Item): boolean => fold(content.titleOf(item)).startsWith(this.typed.text);
+    const after = this.shown.findIndex((item, index) => index >= start && begins(item));
+    const found = after < 0 ? this.shown.findIndex(begins) : after;
+    return found < 0 ? undefined : found;
+  }
+}
