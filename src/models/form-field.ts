@@ -1,3 +1,4 @@
+import type { SubQuery } from '@contract/wire';
 import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, SubQueryPath } from './filters';
 import type { ComputedMembers, CreatorMembers, DesignedMembers, LessonMembers } from './form-definition/field-members';
@@ -54,7 +55,32 @@ export interface ColumnDefinition {
   cellRenderer?: string;
   cellRendererParams?: Record<string, unknown>;
   cellEditor?: string;
+  /** So many of several people are drawn. */
+  maxDisplay?: number;
+  icon?: string;
+  /** The colour of the icon. */
+  color?: string;
+  headerClass?: string;
+  cellClass?: string;
+  maxWidth?: number;
   forceExport?: boolean;
+}
+
+/** A column of the rows that a `multiinput` field asks for. */
+export interface InputColumn {
+  label: string;
+  required?: boolean;
+  /** The label counts the rows. */
+  orderInLabel?: boolean;
+  /** A text input when absent. */
+  inputComponentTag?: string;
+  inputComponentProps?: Partial<FormField>;
+}
+
+/** A button beside a picker, which chooses what its handler answers. */
+export interface ChoosingButton {
+  text: string;
+  handler(): unknown;
 }
 
 /** The rules of one field: of a record's form and column, and of form definitions. */
@@ -142,7 +168,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
 
   // Filtering through a related collection
   showSubQueryFilters?: boolean;
-  subQuery?: SubQueryPath;
+  subQuery?: SubQueryPath | SubQuery;
   subQueryOverride?: SubQueryPath;
   sessionValues?: boolean | unknown[];
   /** Set on fields of related records that a filter panel offers. */
@@ -156,6 +182,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   min?: number;
   max?: number;
   minDate?: string | Date;
+  /** For models: `minDate` is the day on which the fields are read. */
+  notBeforeToday?: boolean;
   maxCharacters?: number;
 
   // Pictures of form definitions
@@ -182,7 +210,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   check?: unknown;
   handler?: (...args: never[]) => unknown;
   isSimpleArray?: boolean;
-  columns?: { label: string; required?: boolean }[];
+  columns?: InputColumn[];
   includeSessionValues?: boolean;
   fieldFilter?: (field: FormField) => boolean;
   flex?: number | string;
@@ -190,7 +218,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   style?: string;
   mode?: string;
   fixedPosition?: boolean | string;
-  extraButton?: string | Record<string, unknown>;
+  extraButton?: { title: string; buttons: ChoosingButton[] };
   showUsers?: boolean;
   getFilters?: (...args: never[]) => Filters;
   extraDataFieldName?: string;

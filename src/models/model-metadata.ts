@@ -1,4 +1,5 @@
 import type { Include } from '@contract/wire';
+import { startOfUnit } from '@design-system/foundation/helpers/dates';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormField } from './form-field';
 
@@ -78,6 +79,8 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
   /** A fresh copy on every read, the tenant last: callers may change it. Read it once, not for every row. */
   get formFields(): FormField[] {
     const fields = this.storedFields.map((field) => deepCopy(field));
+    // Not when the model is declared: a page may stay open overnight.
+    for (const field of fields) if (field.notBeforeToday) field.minDate = startOfUnit(new Date(), 'day');
     const tenant = fields.findIndex((field) => field.name === '_tenant');
     if (tenant >= 0) fields.push(...fields.splice(tenant, 1));
     return fields;

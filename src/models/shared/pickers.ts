@@ -86,6 +86,14 @@ export const storePicker: Picker = {
   columnDefinition: { name: 'title', width: 250, cellRenderer: 'truncateRenderer' },
 };
 
+export const aislePicker: Picker = {
+  type: autocomplete,
+  collectionName: 'aisles',
+  filterable: true,
+  icon: 'aisles',
+  columnDefinition: { name: 'title' },
+};
+
 /** The stores of a campaign, chosen one by one or by a search that is kept. */
 export const audienceStores: Picker = {
   type: FormFieldType.grid,
@@ -122,6 +130,9 @@ export const picture: Picker = {
 /** Fixed choices, shown in the user's language. */
 export const choice = (...values: string[]): Picker => ({ type: autocomplete, values, translate: true });
 
+/** How people hear of something. */
+export const notificationMode: Picker = choice('email', 'notification', 'allnotification');
+
 /** The kind of an access role. */
 export const roleTypePicker: Picker = {
   type: autocomplete,
@@ -129,6 +140,16 @@ export const roleTypePicker: Picker = {
   values: roleTypes.map((type) => ({ _id: type, title: type === 'FIELD' ? 'FIELDSTAFF' : type })),
   idOnly: true,
   translate: true,
+};
+
+/** The day on which a record was made, in the lists of those who write them by hand. */
+export const creationDate: Picker = {
+  type: FormFieldType.date,
+  title: 'CREATIONDATE',
+  readonly: true,
+  sortable: true,
+  exportOrder: 21,
+  filterableAdvanced: true,
 };
 
 /** When a record was created or changed; the backend writes it. */

@@ -1,0 +1,85 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import { Entity } from './shared/entity';
+import { storePicker, tagPicker } from './shared/pickers';
+import { query, store } from './shared/relations';
+import { RoleCondition } from './shared/role-conditions';
+
+const { text, textarea, toggle, number } = FormFieldType;
+const { hasProductBatch, hasAisle } = RoleCondition;
+
+const forBatches = { section: 'ADVANCED', condition: hasProductBatch, deleteOnHidden: false } as const;
+const forOthers = { tab: 'EXTERNAL', condition: hasAisle, deleteOnHidden: false } as const;
+
+/** A part of a store. Its delays, in days, say what happens to products before they expire. */
+@Model({ className: 'Aisle', collectionName: 'aisles', icon: 'aisles', ...query(store()) })
+export class Aisle extends Entity {
+  @Searchable('Aisle')
+  @Field('Aisle', { type: text, required: true })
+  title?: string;
+
+  @Field('Aisle', { type: toggle })
+  isPromotion?: boolean;
+
+  @Searchable('Aisle')
+  @Field('Aisle', {
+    ...tagPicker('aisles'),
+    subQuery: { field: 'aisleRef', values: '_id' },
+    exportOrder: 10,
+    filterable: true,
+    section: 'ADVANCED',
+  })
+  tags?: string[];
+
+  @Field('Aisle', {
+    type: toggle,
+    title: 'PRODUCTBATCHQUICKINVENTORY',
+    help: 'PRODUCTBATCHQUICKINVENTORYHELP',
+    ...forBatches,
+  })
+  quickInventory?: boolean;
+
+  /** How long before the expiry a product leaves the shelf. */
+  @Field('Aisle', {
+    type: number,
+    required: true,
+    externalValidators: [{ externalFieldName: 'markdownDelay', rule: 'lower' }],
+    help: 'PRODUCTBATCHWITHDRAWALDELAYHELP',
+    ...forBatches,
+  })
+  withdrawalDelay?: number;
+
+  /** How long before the expiry its price goes down. */
+  @Field('Aisle', {
+    type: number,
+    min: 1,
+    externalValidators: [{ externalFieldName: 'withdrawalDelay', rule: 'higher' }],
+    help: 'PRODUCTBATCHMARKDOWNDELAYHELP',
+    ...forBatches,
+  })
+  markdownDelay?: number;
+
+  /** After so long without stock somebody looks again. */
+  @Field('Aisle', {
+    type: number,
+    title: 'OUTOFSTOCKDELAY',
+    min: 1,
+    help: 'PRODUCTBATCHOUTOFSTOCKDELAYHELP',
+    ...forBatches,
+  })
+  stockDelay?: number;
+
+  @Field('Aisle', { type: textarea, language: 'html', ...forOthers })
+  externalInfo?: string;
+
+  @Field('Aisle', { type: textarea, language: 'html', ...forOthers })
+  externalInfoAfter?: string;
+
+  @Field('Aisle', { type: toggle, ...forOthers })
+  externalAllowDetail?: boolean;
+
+  @Field('Aisle', { ...storePicker, required: true, deleteOnHidden: false, filterable: true })
+  location?: Location;
+  locationRef?: string;
+}

@@ -1,0 +1,65 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { ARExperience } from './ar-experience.model';
+import { Field, Model } from './decorators';
+import type { Product } from './product.model';
+import { Entity, type StoredFile } from './shared/entity';
+import { videoFilters, videoMimeTypes } from './shared/mime-types';
+
+const { autocomplete, multiphotos, photo, catalog, textarea } = FormFieldType;
+/** Objects are recognised from all sides, pictures from one. */
+const isObject = 'experience.mode == "object"';
+
+/** A product that the augmented-reality view recognises, and what it shows of it then. */
+@Model({
+  className: 'ARModel',
+  collectionName: 'armodel',
+  icon: 'shipment-smartphone-arrive',
+  fields: ['*'],
+  include: ['product', 'experience'],
+})
+export class ARModel extends Entity {
+  @Field('ARModel', {
+    type: autocomplete,
+    title: 'AREXPERIENCE',
+    collectionName: 'arexperience',
+    required: true,
+    columnDefinition: { name: 'name' },
+  })
+  experience?: ARExperience;
+  experienceRef?: string;
+
+  @Field('ARModel', {
+    type: multiphotos,
+    required: true,
+    condition: isObject,
+    multiple: true,
+    allowLibrary: true,
+    minPhotos: 2,
+    maxPhotos: 30,
+  })
+  photos?: string[];
+
+  @Field('ARModel', { type: photo, required: true, condition: `not (${isObject})`, allowLibrary: true })
+  photo?: string;
+
+  @Field('ARModel', { type: catalog, filterName: 'productRef', required: true, check: true, filterable: true, icon: 'product' })
+  product?: Product;
+  productRef?: string;
+
+  @Field('ARModel', { type: textarea, language: 'html' })
+  info?: string;
+
+  @Field('ARModel', {
+    type: autocomplete,
+    collectionName: 'files',
+    filters: videoFilters,
+    hiddenFields: 'mimeType',
+    accept: videoMimeTypes.join(', '),
+    isDocument: true,
+    filterable: false,
+    sortable: false,
+    columnDefinition: { name: '_downloadURL' },
+  })
+  document?: StoredFile;
+  documentRef?: string;
+}

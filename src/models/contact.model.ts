@@ -1,0 +1,65 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import { Entity } from './shared/entity';
+import { creationDate, picture, storePicker, tagPicker } from './shared/pickers';
+import { query, store } from './shared/relations';
+
+const { text, email, tel, toggle, textarea } = FormFieldType;
+const name = { type: text, required: true, sortable: true, filterable: true, icon: 'text-predefined' } as const;
+
+/** Somebody to talk to in a store who does not work with the client. */
+@Model({
+  className: 'Contact',
+  collectionName: 'contacts',
+  icon: 'contact',
+  detailComponent: { tagName: 'zux-contact-detail' },
+  ...query(store()),
+})
+export class Contact extends Entity {
+  static getDisplayName = userDisplayName;
+
+  @Field('Contact', creationDate)
+  override _ect?: string | Date;
+
+  @Field('Contact', { type: text, visible: false })
+  override _id!: string;
+
+  @Searchable('Contact')
+  @Field('Contact', name)
+  firstName?: string;
+
+  @Searchable('Contact')
+  @Field('Contact', name)
+  lastName?: string;
+
+  @Searchable('Contact')
+  @Field('Contact', { type: email, filterable: true, icon: 'email' })
+  email?: string;
+
+  @Field('Contact', { type: tel })
+  telephone?: string;
+
+  @Field('Contact', { type: text })
+  company?: string;
+
+  /** Receives a mail for every finished mission of the store. */
+  @Field('Contact', { type: toggle })
+  sendFinishedEmail?: boolean;
+
+  @Searchable('Contact')
+  @Field('Contact', { type: textarea, title: 'ZUVEXANOTE' })
+  note?: string;
+
+  @Searchable('Contact')
+  @Field('Contact', { ...tagPicker('contacts'), filterable: true, secondary: true })
+  tags?: string[];
+
+  @Field('Contact', { ...storePicker, required: true, condition: 'not (getAttributeValue("locationRef"))', filterable: true })
+  location?: Location;
+  locationRef?: string;
+
+  @Field('Contact', { ...picture, title: 'PHOTO', secondary: true, hideInReadOnly: true })
+  imageData?: string;
+}

@@ -1,0 +1,34 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { groupPicker, timestamp } from './shared/pickers';
+
+/** A row of the documents page: files and folders in one list. */
+@Model({ className: 'FileOrFolder', collectionName: 'filesFolders', fields: ['*'], include: ['container'] })
+export class FileOrFolder extends Entity {
+  @Field('FileOrFolder', { type: FormFieldType.text, readonly: true })
+  icon?: string;
+
+  @Searchable('FileOrFolder')
+  @Field('FileOrFolder', { type: FormFieldType.text, title: 'TITLE', required: true, readonly: true })
+  name?: string;
+
+  @Field('FileOrFolder', {
+    ...groupPicker,
+    title: 'GROUPS',
+    required: true,
+    columnDefinition: { width: 200, cellRenderer: 'groupRenderer' },
+  })
+  group?: string[];
+
+  @Field('FileOrFolder', { ...timestamp, title: 'LASTMODIFICATIONDATE', columnDefinition: { hide: false, width: 180 } })
+  override _lmt?: string | Date;
+
+  @Searchable('FileOrFolder')
+  _filename?: string;
+
+  @Searchable('FileOrFolder')
+  mimeType?: string;
+
+  fftype?: 'file' | 'folder';
+}

@@ -1,0 +1,43 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { UploadedDocument } from './file.model';
+import { Entity } from './shared/entity';
+import { whenNew } from './shared/form-hooks';
+import { groupPicker, tagPicker } from './shared/pickers';
+
+const { text, toggle, number, documentuploader } = FormFieldType;
+
+/** A folder of the tenant's documents. What is uploaded with a new one becomes files in it. */
+@Model({ className: 'Folder', collectionName: 'folders', icon: 'folder', fields: ['*'], include: ['container'] })
+export class Folder extends Entity {
+  @Searchable('Folder')
+  @Field('Folder', { type: text, title: 'TITLE', required: true })
+  name?: string;
+
+  @Field('Folder', { ...groupPicker, title: 'GROUPS', required: true })
+  group?: string[];
+
+  @Searchable('Folder')
+  @Field('Folder', tagPicker('folders'))
+  tags?: string[];
+
+  @Field('Folder', { type: toggle, condition: whenNew, columnDefinition: { hide: true } })
+  hideMobile?: boolean;
+
+  @Field('Folder', {
+    type: documentuploader,
+    title: 'FILES',
+    multiple: true,
+    condition: whenNew,
+    filterable: false,
+    columnDefinition: { hide: true },
+  })
+  _downloadURLs?: UploadedDocument[];
+
+  /** The backend counts them. */
+  @Field('Folder', { type: number, title: 'SUBFOLDERS', readonly: true, columnDefinition: { width: 150 } })
+  subfolderCount?: number;
+
+  /** The folder that it lies in. */
+  parent?: string;
+}

@@ -1,0 +1,87 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Filters } from './filters';
+import type { Location } from './location.model';
+import { Entity } from './shared/entity';
+import { creationDate, picture, tagPicker, userPicker } from './shared/pickers';
+import { person, query, store } from './shared/relations';
+import { RoleCondition } from './shared/role-conditions';
+import type { User } from './user.model';
+
+const { text, textarea, datetime, toggle } = FormFieldType;
+
+/** Work is given to people who work in or with the stores, not to those who look after the service. */
+const assignees = (): Filters => [[{ field: 'role', operator: { _id: 'neq' }, value: 'ADMIN' }]];
+
+/** A task on a task list, which is known by the memo's tags. */
+@Model({
+  className: 'Memo',
+  collectionName: 'memos',
+  ...query(person('users'), store(), person('creator'), person('owner')),
+})
+export class Memo extends Entity {
+  @Searchable('Memo')
+  @Field('Memo', {
+    ...tagPicker('memos'),
+    title: 'ZUVEXALIST',
+    required: true,
+    max: 1,
+    subQuery: { field: 'memoRef', values: '_id' },
+  })
+  tags?: string[];
+
+  @Searchable('Memo')
+  @Field('Memo', { type: text, title: 'ZUVEXATASK', required: true })
+  title?: string;
+
+  @Field('Memo', creationDate)
+  override _ect?: string | Date;
+
+  @Field('Memo', {
+    ...userPicker,
+    multiple: true,
+    required: true,
+    condition: RoleCondition.hasMemoAssign,
+    deleteOnHidden: false,
+    getFilters: assignees,
+    filterable: true,
+    sortable: true,
+    icon: 'group',
+  })
+  users?: User[];
+  usersRef?: string[];
+
+  /** Everybody gets a memo of their own. */
+  @Field('Memo', { type: toggle, title: 'MEMOINDIVIDUALTASK', condition: 'length("users")>1' })
+  individualTask?: boolean;
+
+  @Searchable('Memo')
+  @Field('Memo', { type: textarea, secondary: true, icon: 'align-left' })
+  description?: string;
+
+  @Field('Memo', { type: datetime, secondary: true, filterable: true, sortable: true, icon: 'date-time' })
+  duedate?: string | Date | null;
+
+  @Field('Memo', { ...userPicker, multiple: true, visible: false, filterable: true, icon: 'group' })
+  creator?: User;
+  creatorRef?: string;
+
+  @Field('Memo', {
+    ...picture,
+    title: 'PHOTO',
+    exportOrder: 10,
+    secondary: true,
+    allowAnnotate: true,
+    extraDataFieldName: 'imageEdit',
+  })
+  imageData?: string;
+
+  /** Whoever has done it. */
+  owner?: User | null;
+  ownerRef?: string | null;
+  done?: boolean;
+
+  location?: Location;
+  locationRef?: string;
+  group?: string[];
+}

@@ -1,0 +1,29 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { part, query } from './shared/relations';
+import type { User } from './user.model';
+
+const { text, textarea, emailreport } = FormFieldType;
+/** Tenants that restrict their mails send the document alone. */
+const written = { condition: 'not (restricted == 1)' } as const;
+
+/** A mail that a user sends from the client. */
+@Model({ className: 'Message', collectionName: 'messages', ...query(part('from', ['imageData', 'username', 'email'])) })
+export class Message extends Entity {
+  @Searchable('Message')
+  @Field('Message', { type: emailreport, title: 'ZUVEXATO', required: true, showUsers: true })
+  to?: string[];
+
+  @Searchable('Message')
+  @Field('Message', { type: text, title: 'SUBJECT', required: true, ...written })
+  title?: string;
+
+  @Field('Message', { type: textarea, title: 'ZUVEXABODY', required: true, ...written })
+  body?: string;
+
+  @Field('Message', { type: text, ...written })
+  thankyou?: string;
+
+  from?: User;
+}

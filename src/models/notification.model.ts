@@ -1,0 +1,51 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { notificationMode } from './shared/pickers';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+const { text, textarea, toggle, datetime } = FormFieldType;
+const { include, fields } = query(person('sender'));
+
+/** A message to people's phones and mailboxes, sent at once or later. */
+@Model({
+  className: 'Notification',
+  collectionName: 'notifications',
+  icon: 'activity',
+  include,
+  // prettier-ignore
+  fields: [
+    'mode', 'title', 'body', 'scheduledDate', 'data', 'pendingBadgePath', 'notificationOptions', '_ect', '_lmt',
+    ...fields.filter((field) => field !== '*'), 'params', 'prototypeId',
+  ],
+})
+export class Notification extends Entity {
+  @Field('Notification', { ...notificationMode, required: true, filterable: true, icon: 'email' })
+  mode?: string;
+
+  @Searchable('Notification')
+  @Field('Notification', { type: text, required: true })
+  title?: string;
+
+  @Field('Notification', { type: textarea, required: true })
+  body?: string;
+
+  @Field('Notification', { type: datetime, condition: 'mode!="sms"', notBeforeToday: true })
+  scheduledDate?: string | Date;
+
+  @Field('Notification', { type: toggle, filterable: true })
+  important?: boolean;
+
+  @CalculatedField('Notification')
+  isViewedByMe?: boolean;
+
+  /** What it is about, and so what it opens. */
+  data?: { entityType?: string; entityId?: string; [detail: string]: unknown };
+  pendingBadgePath?: string;
+  notificationOptions?: Record<string, unknown>;
+  /** The parameters of its texts. */
+  params?: unknown;
+  prototypeId?: string;
+  sender?: User;
+}

@@ -1,0 +1,16 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { notificationMode } from './shared/pickers';
+
+/** How the photos of a list are packed, and who hears of it. */
+@Model({ className: 'PhotoExport' })
+export class PhotoExport {
+  @Field('PhotoExport', { type: FormFieldType.toggle })
+  oneFolderPerStore?: boolean;
+
+  @Field('PhotoExport', { ...notificationMode, clearable: true })
+  mode?: string;
+
+  @Field('PhotoExport', { type: FormFieldType.emailreport, condition: 'mode=="email" or mode=="allnotification"' })
+  emails?: string[];
+}

@@ -1,0 +1,15 @@
+import { Field, Model } from './decorators';
+import { type ShownBatch, nextDate, outOfStockButton, shownBatch } from './shared/product-batch-form';
+
+/** A batch without a date gets one. */
+@Model({ className: 'ProductBatchAddDateControl' })
+export class ProductBatchAddDateControl {
+  @Field('ProductBatchAddDateControl', shownBatch)
+  productBatch?: ShownBatch;
+
+  @Field('ProductBatchAddDateControl', { ...nextDate, title: 'PRODUCTBATCHDATE' })
+  date?: string | Date;
+
+  @Field('ProductBatchAddDateControl', outOfStockButton)
+  outOfStock?: string;
+}

@@ -1,0 +1,26 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { type ShownBatch, closestDate, nextDate, outOfStockButton, shownBatch } from './shared/product-batch-form';
+
+/** A batch whose price goes down. What takes its place may expire earlier. */
+@Model({ className: 'ProductBatchMarkdownHoursControl' })
+export class ProductBatchMarkdownHoursControl {
+  @Field('ProductBatchMarkdownHoursControl', shownBatch)
+  productBatch?: ShownBatch;
+
+  @Field('ProductBatchMarkdownHoursControl', closestDate)
+  date?: string | Date;
+
+  @Field('ProductBatchMarkdownHoursControl', {
+    type: FormFieldType.number,
+    title: 'PRODUCTBATCHWITHDRAWALCOUNTPRODUCTS',
+    visible: false,
+  })
+  removedCount?: number;
+
+  @Field('ProductBatchMarkdownHoursControl', { ...nextDate, title: 'PRODUCTBATCHCHANGEDATE', notBeforeToday: false })
+  newDate?: string | Date;
+
+  @Field('ProductBatchMarkdownHoursControl', outOfStockButton)
+  outOfStock?: string;
+}

@@ -1,0 +1,85 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { Aisle } from './aisle.model';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import type { Product } from './product.model';
+import { Entity } from './shared/entity';
+import { aislePicker, userPicker } from './shared/pickers';
+import { part, person, query, store } from './shared/relations';
+import type { User } from './user.model';
+
+const { autocomplete, catalog, date, datetime, number, toggle } = FormFieldType;
+
+/** Products of one delivery in one aisle, which expire on the same day. */
+@Model({
+  className: 'ProductBatch',
+  collectionName: 'productbatch',
+  icon: 'search-product',
+  ...query(person('user'), part('product', ['*']), store(), part('aisle', ['*'])),
+})
+export class ProductBatch extends Entity {
+  @Searchable('ProductBatch')
+  @Field('ProductBatch', { ...aislePicker, required: true })
+  aisle?: Aisle;
+  aisleRef?: string;
+
+  @Field('ProductBatch', {
+    type: autocomplete,
+    collectionName: 'locations',
+    required: true,
+    visible: false,
+    advanced: true,
+    filterable: true,
+    icon: 'store',
+    columnDefinition: { name: 'title' },
+  })
+  location?: Location;
+  locationRef?: string;
+
+  @Field('ProductBatch', { ...userPicker, required: true, advanced: true })
+  user?: User;
+  userRef?: string;
+
+  @Field('ProductBatch', {
+    type: catalog,
+    filterName: 'productRef',
+    collectionName: 'products',
+    required: true,
+    check: true,
+    filterable: true,
+    showSubQueryFilters: true,
+    icon: 'product',
+    columnDefinition: { name: 'reference' },
+  })
+  product?: Product;
+  productRef?: string;
+
+  /** The day on which it expires. */
+  @Field('ProductBatch', {
+    type: date,
+    title: 'PRODUCTBATCHDATE',
+    required: true,
+    sortable: true,
+    filterable: true,
+    icon: 'calendar',
+  })
+  date?: string | Date;
+
+  @Field('ProductBatch', { type: toggle })
+  archived?: boolean;
+
+  @Field('ProductBatch', { type: datetime, filterable: true, icon: 'calendar' })
+  treatedDate?: string | Date;
+
+  @Field('ProductBatch', { type: number })
+  removedCount?: number;
+
+  @Field('ProductBatch', { type: toggle, filterable: true, icon: 'out-of-stock-product' })
+  isOutOfStock?: boolean;
+
+  // Copies of the product's own, for the text search
+  @Searchable('ProductBatch')
+  productTitle?: string;
+  @Searchable('ProductBatch')
+  productReference?: string;
+}

@@ -1,0 +1,27 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { assignee, dueDate, photoSetting } from './shared/todo-form';
+import type { User } from './user.model';
+
+/** A task that somebody gets by itself. */
+@Model({ className: 'TodoTaskSimple' })
+export class TodoTaskSimple {
+  @Field('TodoTaskSimple', { type: FormFieldType.textarea, title: 'DESCRIPTION', required: true })
+  text?: string;
+
+  @Field('TodoTaskSimple', assignee)
+  user?: User;
+  userRef?: string;
+
+  @Field('TodoTaskSimple', dueDate)
+  duedate?: string | Date;
+
+  @Field('TodoTaskSimple', { type: FormFieldType.toggle, title: 'ASKFORPHOTO' })
+  hasphoto?: { value?: boolean };
+
+  @Field('TodoTaskSimple', { ...photoSetting, title: 'MANDATORYPHOTO' })
+  isphotorequired?: { value?: boolean };
+
+  @Field('TodoTaskSimple', photoSetting)
+  allowLibrary?: { value?: boolean };
+}
