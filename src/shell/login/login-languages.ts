@@ -27,8 +27,12 @@ export function renderLanguages(languages: readonly string[], current: string, c
   `;
 }
 
+/** The browser's own names take a simple phone a quarter of a second, while somebody waits for the login. */
+const NAMES: Record<string, string> = { en: 'English', fr: 'Français' };
+
 /** As its own speakers call it. */
 function nameOfLanguage(code: string): string {
+  if (Object.hasOwn(NAMES, code)) return NAMES[code];
   const tag = standardLanguageTag(code);
   const name = new Intl.DisplayNames(tag, { type: 'language' }).of(tag) ?? code;
   return name.charAt(0).toLocaleUpperCase(tag) + name.slice(1);
