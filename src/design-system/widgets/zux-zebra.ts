@@ -2,6 +2,7 @@
 import { nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
+import { isTyping } from '../foundation/helpers/caret';
 import { ZuxElement } from '../foundation/zux-element';
 
 /** Readers that type their codes do so faster than anybody's fingers, and end with the enter key. */
@@ -54,9 +55,4 @@ export class ZuxZebra extends ZuxElement {
   private report(code: string): void {
     if (code) this.emit('scannedSuccess', code);
   }
-}
-
-function isTyping(event: KeyboardEvent): boolean {
-  const [target] = event.composedPath() as HTMLElement[];
-  return target instanceof HTMLElement && (target.isContentEditable || /^(INPUT|TEXTAREA|SELECT)$/.test(target.tagName));
 }

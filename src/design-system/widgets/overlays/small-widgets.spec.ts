@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { mount, settled, unmountAll } from '../../testing/mount';
+import { swipe } from '../../testing/swipe';
 import { disableAnimations } from '../../foundation/helpers/timelines';
 import { translateKey } from '../../foundation/helpers/texts';
 import './zux-collapsible';
@@ -139,5 +140,16 @@ describe('Small widgets', () => {
     tell('pointermove', 20, 0);
     tell('pointermove', 10, 0);
     expect(left()).toBe(-40);
+  });
+
+  it('moves a zoomed picture under a finger', async () => {
+    const zoom = await mount(html`
+      <zux-zoom style="width:100px"><div style="height:100px"></div></zux-zoom>
+    `);
+    const { left, top } = zoom.getBoundingClientRect();
+    zoom.dispatchEvent(new MouseEvent('dblclick', { clientX: left + 50, clientY: top + 50 }));
+    await swipe(zoom, [0.5, 0.5], [0.2, 0.9]);
+    const { e, f } = new DOMMatrix(getComputedStyle(zoom.shadowRoot!.querySelector('.content')!).transform);
+    expect([Math.round(e), Math.round(f)]).toEqual([-80, -10]);
   });
 });

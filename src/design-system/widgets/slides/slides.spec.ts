@@ -1,6 +1,8 @@
 import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
 import { disableAnimations } from '@design-system/foundation/helpers/timelines';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { swipe } from '@design-system/testing/swipe';
 import type { ZuxIonSlides } from './zux-ion-slides';
 import './zux-ion-slides';
 import type { ZuxLottie } from './zux-lottie';
@@ -41,6 +43,41 @@ describe('slides', () => {
     await slides.lockSwipes(false);
     await slides.slideTo(0);
     expect(await slides.getActiveIndex()).toBe(0);
+  });
+
+  const draw = async () => {
+    const page = await mount(html`
+      <main>
+        <zux-ion-slides style="width:300px;height:200px">
+          <zux-ion-slide><input value="Lyon" /></zux-ion-slide>
+          <zux-ion-slide>B</zux-ion-slide>
+        </zux-ion-slides>
+      </main>
+    `);
+    const slides = page.querySelector<ZuxIonSlides>('zux-ion-slides')!;
+    await slides.swiper;
+    return { page, slides };
+  };
+
+  it('turn under a finger', async () => {
+    const { slides } = await draw();
+    await swipe(slides, [0.9, 0.8], [0.2, 0.8]);
+    expect(await slides.getActiveIndex()).toBe(1);
+  });
+
+  it('turn by the arrow keys, which a field and a dialog in front keep for themselves', async () => {
+    const { page, slides } = await draw();
+    const indexAfter = async (key: string) => {
+      await userEvent.keyboard(`{${key}}`);
+      return slides.getActiveIndex();
+    };
+    page.querySelector('input')!.focus();
+    expect(await indexAfter('ArrowRight')).toBe(0);
+    page.inert = true;
+    expect(await indexAfter('ArrowRight')).toBe(0);
+    page.inert = false;
+    expect(await indexAfter('ArrowRight')).toBe(1);
+    expect(await indexAfter('ArrowLeft')).toBe(0);
   });
 });
 

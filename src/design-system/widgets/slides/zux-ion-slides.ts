@@ -2,7 +2,9 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
+import { isTyping } from '../../foundation/helpers/caret';
 import { isWebHost } from '../../foundation/helpers/device';
+import { closestElement } from '../../foundation/helpers/dom';
 import { translateKey } from '../../foundation/helpers/texts';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -127,11 +129,13 @@ export class ZuxIonSlides extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
+    document.addEventListener('keydown', this.onKey);
     if (this.hasUpdated && !this.running) void this.start();
   }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
+    document.removeEventListener('keydown', this.onKey);
     this.stop();
   }
 
@@ -186,7 +190,6 @@ export class ZuxIonSlides extends ZuxElement {
     const swiper = startSlides(this.container, {
       initialSlide,
       speed: animationsDisabled() ? 0 : 300,
-      keyboard: { enabled: isWebHost(this) },
       ...(this.dots && { pagination: { el: this.dots, clickable: true } }),
       ...(this.bar && { scrollbar: { el: this.bar, draggable: true } }),
       ...this.options,
@@ -204,6 +207,23 @@ export class ZuxIonSlides extends ZuxElement {
     this.running.destroy();
     this.running = undefined;
     this.swiper = new Promise((resolve) => (this.resolveSwiper = resolve));
+  }
+
+  /** The arrow keys turn the slides that are seen, unless a field, a dialog or slides within these want them. */
+  private readonly onKey = (event: KeyboardEvent): void => {
+    const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+    if (!/^Arrow(Left|Right)$/.test(key) || altKey || ctrlKey || metaKey || shiftKey) return;
+    if (event.defaultPrevented || isTyping(event) || !isWebHost(this) || !this.isInView()) return;
+    const focused = event.composedPath().find((target) => target instanceof ZuxIonSlides);
+    if (focused && focused !== this) return;
+    event.preventDefault();
+    void ((key === 'ArrowRight') === (document.dir !== 'rtl') ? this.slideNext() : this.slidePrev());
+  };
+
+  private isInView(): boolean {
+    const { left, right, top, bottom } = this.getBoundingClientRect();
+    const isOnScreen = right > 0 && bottom > 0 && left < window.innerWidth && top < window.innerHeight;
+    return isOnScreen && this.checkVisibility() && !closestElement(this, '[inert]');
   }
 
   private readonly onSlidesChange = async (): Promise<void> => {
