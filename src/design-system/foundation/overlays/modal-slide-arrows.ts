@@ -36,7 +36,6 @@ export class SlideArrows {
     if (!slides) return;
     await slides.lockSwipes(false);
     await (direction === 'right' ? slides.slideNext() : slides.slidePrev());
-    await this.update();
   }
 
   /** Leaves out the arrow that would lead nowhere. */

@@ -2,6 +2,9 @@ import { html, render } from 'lit';
 import { page } from 'vitest/browser';
 import { registerElements } from '../../element-registry';
 import { settled } from '../../testing/mount';
+import { swipe } from '../../testing/swipe';
+import '../../widgets/slides/zux-ion-slides';
+import type { ZuxIonSlides } from '../../widgets/slides/zux-ion-slides';
 import '../components/zux-app';
 import { disableAnimations } from '../helpers/timelines';
 import { dismissTopModal, presentModal, showContextMenu } from './presenters';
@@ -176,6 +179,26 @@ describe('Modals', () => {
     if (!mode) return expect(await answer).toEqual({ overlayDismiss: true });
     await vi.waitFor(() => expect(modal.classList.contains(mode)).toBe(true));
     expect(modal.dialogElement!.offsetHeight).toBeCloseTo(share * height, 0);
+  });
+
+  it('lets a finger pull a half sheet up', async () => {
+    await startPage('mobile');
+    await open({ half: true });
+    const [modal] = modals();
+    await swipe(modal, [0.5, 0.52], [0.5, 0.1]);
+    await vi.waitFor(() => expect(modal.classList.contains('fullscreen')).toBe(true));
+  });
+
+  it('shows beside slides the arrows that lead on, however these are turned', async () => {
+    await startPage('web');
+    const slides = document.createElement('zux-ion-slides') as ZuxIonSlides;
+    slides.append(document.createElement('zux-ion-slide'), document.createElement('zux-ion-slide'));
+    const modal = await controller().create({ component: slides, navigable: true });
+    await modal.present();
+    const arrows = () => Array.from(modal.querySelectorAll<HTMLElement>('.arrow-container'), ({ style }) => style.opacity);
+    await vi.waitFor(() => expect(arrows()).toEqual(['0', '1']));
+    await slides.slideNext();
+    await vi.waitFor(() => expect(arrows()).toEqual(['1', '0']));
   });
 
   it('gives a half sheet its half of a phone that is turned', async () => {

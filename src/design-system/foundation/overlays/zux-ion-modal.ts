@@ -191,6 +191,7 @@ export class ZuxIonModal extends OverlayElement {
     window.addEventListener('keydown', this.onKeyDown, true);
     this.addEventListener('pointerdown', this.onPress);
     this.addEventListener('click', this.onClick);
+    for (const turn of ['ionSlidesDidLoad', 'ionSlideWillChange']) this.addEventListener(turn, this.onSlide);
   }
 
   override disconnectedCallback(): void {
@@ -285,7 +286,7 @@ export class ZuxIonModal extends OverlayElement {
     box.style.opacity = '';
     this.dialogContentElement?.style.removeProperty('opacity');
     await this.move(this.enterAnimation, this.modalEnterAnimationDuration);
-    if (this.navigable) void this.arrows.update();
+    this.onSlide();
   }
 
   private move(name?: string | null, duration?: number): Promise<void> {
@@ -295,6 +296,10 @@ export class ZuxIonModal extends OverlayElement {
     const shown = isBox && !this.forceCustomAnimationOnWeb ? name?.replace(/^slide[XY](Enter|Leave).*/, 'fade$1Animation') : name;
     return playModalAnimation(element, shown, { duration, scaled: this.isScaled });
   }
+
+  private readonly onSlide = (): void => {
+    if (this.navigable) void this.arrows.update();
+  };
 
   /** Only a press that began beside the modal closes it: not a selection of text that ended there. */
   private readonly onPress = ({ target }: Event): void => {
