@@ -15,6 +15,9 @@ const FLOORS = [
   'src/contract/',
 ];
 
+/** Pure, so they run on both sides. */
+const SHARED = ['contract', 'design-system/foundation/helpers/conditions', 'models/form-definition', 'forms/rules'];
+
 const forbid = (name, comment, from, to) => ({
   name,
   comment,
@@ -58,10 +61,10 @@ module.exports = {
       { path: '^src/', pathNot: '^src/(models|core/data)/' },
       { path: '^src/models/(model-registry|registry/)', dependencyTypesNot: ['type-only'] },
     ),
-    forbid('client-to-backend', 'Client and backend share `contract/` only.', '^src/', '^backend/'),
-    forbid('backend-to-client', 'Client and backend share `contract/` only.', '^backend/', {
+    forbid('client-to-backend', 'The client knows the backend by `contract/` only.', '^src/', '^backend/'),
+    forbid('backend-to-client', 'Of the client, the backend takes the wire and the rules of forms.', '^backend/', {
       path: '^src/',
-      pathNot: '^src/contract/',
+      pathNot: `^src/(${SHARED.join('|')})/`,
     }),
     forbid('missing', 'What is imported must exist.', {}, { couldNotResolve: true }),
   ],

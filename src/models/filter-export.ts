@@ -1,11 +1,15 @@
 import type { SubQuery, Where } from '@contract/wire';
+import {
+  isSessionPlaceholder,
+  resolveSessionPlaceholder,
+  type PlaceholderSession,
+} from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { addToDate, type DateInput } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FilterField, Filters } from './filters';
 import type { FormField } from './form-field';
 import { fixCollectionName, hasTextId } from './registry/collection-names';
 import { getModelByCollectionName } from './registry/registered-models';
-import { isSessionPlaceholder, resolveSessionPlaceholder, type PlaceholderSession } from './shared/session-placeholders';
 
 /** Turns the filters and the search text of lists and pages into the backend's query language. */
 

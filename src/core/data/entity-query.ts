@@ -1,12 +1,12 @@
 /** Turns what pages ask for into the backend's query language. */
 import type { AggregateParams, EntityQuery, Include, SubQuery, Where } from '@contract/wire';
+import type { PlaceholderSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { compactList, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { exportSearch, exportSubQuery, exportWhere } from '@models/filter-export';
 import type { FilterField, Filters } from '@models/filters';
 import type { ModelMetadata } from '@models/model-metadata';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
-import type { PlaceholderSession } from '@models/shared/session-placeholders';
 import type { AggregateQueryOptions, QueryOptions, Selecting, SortModel } from './broker-options';
 
 export type AggregateQueryParams = AggregateParams;

@@ -1,3 +1,5 @@
+import { isBooleanField, isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FieldOperator } from '../filters';
 import type { FormField } from '../form-field';
@@ -5,16 +7,9 @@ import { getModel } from './registered-models';
 
 /** What the type of a field says about its values. */
 
-type Field = Pick<FormField, 'type'> | null | undefined;
-
-const isOneOf = (...types: FormFieldType[]) => {
-  const set = new Set(types);
-  return (field: Field): boolean => !!field?.type && set.has(field.type);
-};
-
 const T = FormFieldType;
 
-export const isBooleanField = isOneOf(T.checkbox, T.toggle);
+export { isBooleanField };
 /** The value is a picture, of which only its presence can be asked. */
 export const isPhotoField = isOneOf(T.photo, T.multiphotos, T.image, T.multiimage, T.signature);
 export const isPhotoOrMultiPhotosField = isOneOf(T.photo, T.multiphotos);
@@ -36,9 +31,7 @@ export const isMultipleField = (field: FormField | null | undefined): boolean =>
 export const getFieldName = (field: Pick<FormField, 'name'>): string => field.name;
 
 /** All fields of a form, page after page. */
-export function getFieldsFromSlides(slides: readonly { items?: FormField[] | null }[] | null | undefined): FormField[] {
-  return (slides ?? []).flatMap((slide) => slide.items ?? []);
-}
+export const getFieldsFromSlides = getSlideFields<FormField>;
 
 /** Whether the automatic dashboard of a campaign draws a chart of the field. */
 export function isChartableAutoField(field: FormField | null | undefined, photosAllowed = true): boolean {

@@ -1,4 +1,4 @@
-import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { getAtPath } from '../objects';
 
 /** Texts that conditions, computed values and filters hold in place of a value of the current session. */
 export enum SessionPlaceholder {
@@ -13,13 +13,13 @@ export enum SessionPlaceholder {
   sessionLocationClientId = '#sessionLocationClientId#',
   sessionLocationTitle = '#sessionLocationTitle#',
   sessionLocationAddress = '#sessionLocationAddress#',
-  sessionDateNow = '#sessionDateNow#',
   sessionCreatorId = '#sessionCreatorId#',
   sessionCreatorName = '#sessionCreatorName#',
   sessionCreatorEmail = '#sessionCreatorEmail#',
   sessionOwnerId = '#sessionOwnerId#',
   sessionOwnerName = '#sessionOwnerName#',
   sessionOwnerEmail = '#sessionOwnerEmail#',
+  sessionDateNow = '#sessionDateNow#',
 }
 
 /** "#sessionLocationCustomregion#" stands for the attribute `region` of the selected location, and likewise for the user. */

@@ -1,0 +1,40 @@
+/** Compares what was chosen with what is expected. */
+import { isEmptyValue } from '../objects';
+
+export const listOf = (value: unknown): unknown[] => {
+  if (isEmptyValue(value)) return [];
+  return Array.isArray(value) ? value : [value];
+};
+
+/** Whether a list of answers meets a list of expected ones; nothing for an operator that is not known. */
+export function meetsChoices(
+  answers: readonly unknown[],
+  expected: readonly unknown[],
+  operator: string | undefined,
+): boolean | undefined {
+  const found = expected.filter((value) => answers.includes(value)).length;
+  switch (operator) {
+    case 'in':
+    case 'contains':
+      return found > 0;
+    case 'notin':
+    case 'notcontains':
+      return found === 0;
+    case 'containsall':
+      return found === expected.length;
+    case 'equals':
+    case '===':
+      return answers.length === expected.length && found === expected.length;
+    case 'notequals':
+    case '!==':
+      return answers.length === expected.length && found === 0;
+    default:
+      return undefined;
+  }
+}
+
+/** The same as expressions write it: the expected values stand in one text, parted by commas. */
+export function contains(actual: unknown, expected: unknown, operator: string): boolean | undefined {
+  if (actual === expected && (operator === 'equals' || operator === '===')) return true;
+  return meetsChoices(listOf(actual), String(expected ?? '').split(','), operator);
+}

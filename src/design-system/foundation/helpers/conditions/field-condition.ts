@@ -1,0 +1,67 @@
+/** Conditions on the answer to another field. */
+import { formatDate, isDateValue } from '../dates';
+import { FormFieldType } from '../field-types';
+import { isEmptyValue } from '../objects';
+import { listOf, meetsChoices } from './choices';
+import { numberOf, textOf } from './expression';
+import { isBooleanField, isChoiceField, isDateLikeField, isNumberLikeField, isTextLikeField } from './field-kinds';
+import { fieldHasValue, getFieldValue, type AnsweredField } from './field-value';
+
+export interface AnswerCondition {
+  /** The field whose answer counts. */
+  field?: AnsweredField | readonly AnsweredField[];
+  operator?: string;
+  values?: unknown;
+  /** In older conditions the only expected value. */
+  value?: unknown;
+}
+
+export function meetsFieldCondition(condition: AnswerCondition, data: object | null | undefined, suffix = ''): boolean {
+  const field = [condition.field].flat()[0] as AnsweredField | undefined;
+  if (!field) return true;
+  const { operator } = condition;
+  const expected = isEmptyValue(condition.values) ? listOf(condition.value) : listOf(condition.values);
+  const answer = getFieldValue(field, data, suffix);
+  if (isChoiceField(field)) {
+    return meetsChoices(listOf(answer).map(optionText), expected.map(optionText), operator) ?? false;
+  }
+  if (operator === 'between') {
+    return compare(field, answer, expected[0]) >= 0 && compare(field, answer, expected[1]) <= 0;
+  }
+  if (operator === 'greaterthan' || operator === '>=') return compare(field, answer, expected[0]) >= 0;
+  if (operator === 'lessthan' || operator === '<=') return compare(field, answer, expected[0]) <= 0;
+  const isUnwanted = operator === 'notequals' || operator === '!==' || operator === 'notin';
+  return expected.some((value) => isSame(field, answer, value, data, suffix)) !== isUnwanted;
+}
+
+/** Options are texts, numbers or records that show a text. */
+function optionText(option: unknown): string {
+  const { text, value, _id, title } = (option ?? {}) as Record<string, unknown>;
+  return String(typeof option === 'object' ? (text ?? value ?? _id ?? title) : option);
+}
+
+const isYesOrNo = (value: unknown): boolean => typeof value === 'boolean' || value === 'true' || value === 'false';
+const isYes = (value: unknown): boolean => value === true || value === 1 || value === 'true';
+
+function isSame(field: AnsweredField, answer: unknown, value: unknown, data: object | null | undefined, suffix: string): boolean {
+  if (isBooleanField(field) || typeof answer === 'boolean') return isYes(answer) === isYes(value);
+  // Of a signature, a person or a task only its presence can be asked.
+  if (isYesOrNo(value) && !isTextLikeField(field)) return fieldHasValue(field, data, suffix) === isYes(value);
+  if (isDateLikeField(field) || isNumberLikeField(field)) return compare(field, answer, value) === 0;
+  return textOf(answer) === textOf(value);
+}
+
+/** The first less the second; not a number, so neither greater nor smaller, when one of them is missing. */
+function compare(field: AnsweredField, answer: unknown, value: unknown): number {
+  if (isEmptyValue(answer) || isEmptyValue(value)) return NaN;
+  if (!isDateLikeField(field)) return numberOf(answer) - numberOf(value);
+  const [first, second] = [answer, value].map((date) => sortableDate(date, field.type));
+  return first && second ? Number(first > second) - Number(first < second) : NaN;
+}
+
+/** Times are stored with the day on which they were entered, and days with an hour; neither counts. */
+function sortableDate(value: unknown, type: string | null | undefined): string {
+  if (type === FormFieldType.time && /^\d\d:\d\d/.test(String(value))) return String(value).slice(0, 5);
+  const pattern = { [FormFieldType.time]: 'HH:mm', [FormFieldType.date]: 'YYYY-MM-DD' }[String(type)];
+  return isDateValue(value) ? formatDate(value, pattern ?? 'YYYY-MM-DD HH:mm') : '';
+}

@@ -1,0 +1,39 @@
+/** Where the answers to a form's fields stand, and what counts as one. */
+import { FormFieldType } from '../field-types';
+import { getAtPath, isEmptyValue } from '../objects';
+import { isDisplayOnlyField, type TypedField } from './field-kinds';
+
+export interface AnsweredField extends TypedField {
+  name?: string;
+  /** Fixed on the field itself. */
+  fieldValue?: unknown;
+}
+
+type Data = object | null | undefined;
+
+/** `suffix` follows the field's name on the way to its value: ".value" in missions and lessons, nothing in records. */
+export const getFieldValue = ({ name }: AnsweredField, data: Data, suffix = ''): unknown => getAtPath(data, `${name}${suffix}`);
+
+/** 0 and false are values, also what a field shows that takes no answer. */
+export function fieldHasValue(field: AnsweredField, data: Data, suffix = ''): boolean {
+  if (isDisplayOnlyField(field) || (field.fieldValue ?? null) !== null) return true;
+  const value = getFieldValue(field, data, suffix);
+  if (field.type === FormFieldType.radio) return value !== undefined;
+  if (field.type === FormFieldType.todo) return !isEmptyValue((value as { values?: unknown } | null | undefined)?.values);
+  if (field.type === FormFieldType.range && Array.isArray(value)) return value.some((bound) => !isEmptyValue(bound));
+  return !isEmptyValue(value);
+}
+
+/** All fields of a form, page after page. */
+export function getSlideFields<Field>(slides: readonly { items?: readonly Field[] | null }[] | null | undefined): Field[] {
+  return (slides ?? []).flatMap(({ items }) => items ?? []);
+}
+
+/** One entry for each value, under its whole path; lists, dates and files stay whole. */
+export function flattenFormData(data: Data, path = '', flat: Record<string, unknown> = {}): Record<string, unknown> {
+  for (const [key, value] of Object.entries(data ?? {})) {
+    if (Object.prototype.toString.call(value) === '[object Object]') flattenFormData(value as object, `${path}${key}.`, flat);
+    else flat[path + key] = value;
+  }
+  return flat;
+}

@@ -1,0 +1,41 @@
+/** Right or wrong: the answers of quizzes and lessons. */
+import { FormFieldType } from '../field-types';
+import { isDeepEqual } from '../objects';
+import { translateKey } from '../texts';
+import { isBooleanField, isNumberLikeField, isOneOf, type TypedField } from './field-kinds';
+
+const T = FormFieldType;
+/** Where the order or the grouping of the answer counts. */
+const isArranged = isOneOf(T.ranking, T.missingword, T.categorizewords, T.connect, T.swipecards, T.imagetagging);
+
+const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
+const sorted = (value: unknown): unknown[] => [...asList(value)].sort();
+const isAnswered = (value: unknown): boolean => value !== undefined && value !== null;
+
+/** `expected` is the `answer` of the field, else its `complexAnswer`. */
+export function isAnswerCorrect(given: unknown, expected: unknown, field: TypedField & { min?: unknown }): boolean {
+  const wanted = normalize(expected, field);
+  if (Array.isArray(wanted) && !isArranged(field)) return isDeepEqual(sorted(wanted), sorted(given));
+  if (field.type === T.scorm) return Number(given) >= Number(field.min ?? 0);
+  if (isAnswered(given) && isAnswered(wanted)) {
+    const [answers, right] = [asList(given), asList(wanted)];
+    if (field.type === T.connect) return isDeepEqual(answers.map(sorted).sort(), right.map(sorted).sort());
+    if (field.type === T.swipecards || field.type === T.categorizewords) {
+      return (
+        answers.length > 0 &&
+        answers.every((items, index) => isAnswered(right[index]) && isDeepEqual(sorted(items), sorted(right[index])))
+      );
+    }
+  }
+  return isAnswered(wanted) && isDeepEqual(asList(wanted), asList(given));
+}
+
+function normalize(expected: unknown, field: TypedField): unknown {
+  if (isNumberLikeField(field)) return asList(expected).map(Number);
+  if (isBooleanField(field)) return asList(expected).map(isYes);
+  if (field.type !== T.selectimage || typeof expected === 'string' || !isAnswered(expected)) return expected;
+  return asList(expected).map((entry) => (entry as { text?: unknown } | null)?.text ?? entry);
+}
+
+const isYes = (value: unknown): boolean =>
+  value === true || value === 'true' || (typeof value === 'string' && value.toLowerCase() === translateKey('true').toLowerCase());

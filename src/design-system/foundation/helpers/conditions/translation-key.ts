@@ -1,0 +1,22 @@
+/** "%KEY%" in a form definition stands for the translations kept under the key. */
+export type FormTranslationKey = string;
+
+const DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
+
+/** "Store name" on the third page gives "STORENAME_S2_" and nine random characters. */
+export function generateTranslationKey(
+  text: string | null | undefined,
+  secondText?: string | null,
+  { slideIndex, fieldIndex }: { slideIndex?: number | null; fieldIndex?: number | null } = {},
+): FormTranslationKey {
+  const place = (slideIndex ? `_S${slideIndex}` : '') + (fieldIndex ? `_F${fieldIndex}` : '');
+  const random = Array.from(crypto.getRandomValues(new Uint8Array(9)), (byte) => DIGITS[byte % DIGITS.length]).join('');
+  return `${startOf(text)}${place}${secondText ? `_${startOf(secondText)}` : ''}_${random}`;
+}
+
+const startOf = (text: string | null | undefined): string =>
+  (text ?? '')
+    .toLowerCase()
+    .replace(/[^a-z\d]+/g, '')
+    .slice(0, 9)
+    .toUpperCase();
