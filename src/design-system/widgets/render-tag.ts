@@ -6,7 +6,7 @@ import './zux-tag';
 import './zux-tooltip';
 
 export interface TagTooltip {
-  content?: string;
+  content?: string | TemplateResult;
   /** Tells whose tip was closed. */
   name?: string;
   placement?: string;
@@ -54,7 +54,7 @@ export function renderTag(tag: TagElement): TemplateResult {
   if (!tooltip) return drawn;
   return html`
     <zux-tooltip
-      content=${tooltip.content ?? ''}
+      .content=${tooltip.content}
       name=${tooltip.name ?? ''}
       placement=${tooltip.placement ?? 'right'}
       theme=${tooltip.theme ?? ''}

@@ -149,14 +149,28 @@ describe('widgets', () => {
     `);
     const box = await tooltip.getInstance();
     box?.show();
-    expect([box?.state.isVisible, box?.content.innerHTML]).toEqual([true, 'A <i>tip</i>']);
+    expect([box?.state.isVisible, box?.content.textContent, part(box!.popper, 'i').textContent]).toEqual([true, 'A tip', 'tip']);
     tooltip.content = 'Another';
     await settled(tooltip);
-    expect(box?.content.innerHTML).toBe('Another');
+    expect(box?.content.textContent).toBe('Another');
     document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
     expect(box?.state.isVisible).toBe(false);
     tooltip.content = '';
     expect([await tooltip.getInstance(), box?.state.isDestroyed]).toEqual([undefined, true]);
+  });
+
+  it('shows elements in a tip that code asks for, none that a text names', async () => {
+    const tooltip = await mount<ZuxTooltip>(html`
+      <zux-tooltip content="<zux-tag text='x'>Lyon</zux-tag>"><b>here</b></zux-tooltip>
+    `);
+    const { content } = tooltip.configureTooltip()!;
+    (await tooltip.getInstance())?.show();
+    expect([content.textContent, content.querySelector('zux-tag')]).toEqual(['Lyon', null]);
+    tooltip.content = html`
+      <zux-tag>Nice</zux-tag>
+    `;
+    await settled(tooltip);
+    expect(content.querySelector('zux-tag')).toMatchObject({ textContent: 'Nice', tooltip });
   });
 
   it('opens a tip for whoever comes by the keyboard, not when a dialog gives the focus back after a click', async () => {

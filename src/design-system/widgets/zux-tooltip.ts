@@ -2,8 +2,9 @@
  * Shows a tip beside what it wraps: a text, a note that can be edited, or whom to ask for access. Text is taken as markup
  * and made safe; plain names go through `escapeMarkup` first.
  */
-import { html, nothing, render } from 'lit';
+import { type TemplateResult, html, nothing, render } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import { loadElement } from '../element-registry';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
@@ -37,7 +38,8 @@ export class ZuxTooltip extends ZuxElement {
   ];
   static override watchers = { content: ['reconfigureTooltip'], editable: ['rebuild'], requestAccess: ['rebuild'] };
 
-  @property() content?: string;
+  /** A text, or a template: only code can ask for elements. The first one of a template gets the tip as its `tooltip`. */
+  @property() content?: string | TemplateResult;
   @property() placement = 'auto';
   @property({ type: Boolean }) hoverable = false;
   @property({ type: Boolean }) clickable = false;
@@ -126,6 +128,10 @@ export class ZuxTooltip extends ZuxElement {
     `;
   }
 
+  private get text(): string {
+    return typeof this.content === 'string' ? this.content : '';
+  }
+
   private get note(): HTMLElement | null | undefined {
     return this.box?.content.querySelector<HTMLElement>('.note');
   }
@@ -161,30 +167,24 @@ export class ZuxTooltip extends ZuxElement {
     if (this.editable) {
       render(this.renderEditable(), content, { host: this });
       if (!isNew || !this.note) return;
-      this.note.innerHTML = sanitizeMarkup(this.content);
+      this.note.innerHTML = sanitizeMarkup(this.text);
       // The count and the button below still go by what was left in the note.
       this.requestUpdate();
     } else if (this.requestAccess) render(this.renderRequestAccess(), content);
-    else this.drawText(content);
+    else this.drawTip(content);
   }
 
-  private drawText(content: HTMLElement): void {
-    const [, tag] = /^\s*<(zux-[\w-]+)/.exec(this.content ?? '') ?? [];
-    if (!tag || tag === 'zux-mention-tag') {
-      content.innerHTML = sanitizeMarkup(this.content);
-      return;
-    }
-    const given = new DOMParser().parseFromString(this.content ?? '', 'text/html').body.firstElementChild;
-    const element = document.createElement(tag);
-    for (const { name, value } of given?.attributes ?? []) if (!name.startsWith('on')) element.setAttribute(name, value);
-    element.innerHTML = sanitizeMarkup(given?.innerHTML);
+  private drawTip(content: HTMLElement): void {
+    const isTemplate = typeof this.content === 'object';
+    render(isTemplate ? this.content : unsafeHTML(sanitizeMarkup(this.text)), content);
+    const element = isTemplate && content.firstElementChild;
+    if (!element) return;
     Object.assign(element, { tooltip: this, ...(this.extraButtons && { extraButtons: this.extraButtons }) });
-    content.replaceChildren(element);
-    void loadElement(tag);
+    if (element.localName.includes('-')) void loadElement(element.localName);
   }
 
   private renderEditable() {
-    const left = this.maxCharacters ? this.maxCharacters - (this.note?.textContent ?? this.content ?? '').length : undefined;
+    const left = this.maxCharacters ? this.maxCharacters - (this.note?.textContent ?? this.text).length : undefined;
     return html`
       <div class="editable editable-content ${this.isReadonly ? 'readonly' : ''}">
         <div
@@ -223,7 +223,7 @@ export class ZuxTooltip extends ZuxElement {
   }
 
   private renderSave() {
-    const isEmpty = !(this.note?.textContent ?? this.content ?? '').trim();
+    const isEmpty = !(this.note?.textContent ?? this.text).trim();
     return html`
       <zux-button
         size=${this.size === 'small' ? 'small' : 'medium'}

@@ -16,6 +16,7 @@ describe('sanitizeMarkup', () => {
     ['<iframe src="javascript:window.hit=1"></iframe><iframe srcdoc="<script>parent.hit=1</script>"></iframe>'],
     [`<iframe src="${location.origin}/"></iframe>`],
     ['<style>body { display: none }</style><form action="https://evil.example"><input name="password"></form>'],
+    ['<p class="modal-wrapper ion-page script:">x</p>'],
     ['<p style="position: fixed; inset: 0; background: url(https://evil.example)">x</p>'],
   ])('makes %s harmless', async (hostile) => {
     const host = document.body.appendChild(document.createElement('div'));
@@ -23,11 +24,12 @@ describe('sanitizeMarkup', () => {
     for (const element of host.querySelectorAll<HTMLElement>('*')) element.click();
     await new Promise((resolve) => setTimeout(resolve, 20));
     expect((window as { hit?: number }).hit).toBeUndefined();
-    expect(host.innerHTML).not.toMatch(/script:|iframe|<style|<form|<input|fixed|evil|on\w+=/);
+    expect(host.innerHTML).not.toMatch(/script:|modal|iframe|<style|<form|<input|fixed|evil|on\w+=/);
     host.remove();
   });
 
   it.each([
+    ['<p class="danger-light-20 bg-app-color">A word</p>'],
     ['<p style="color:red;margin-left:20px">A <b>bold</b> word<br>and <a href="https://a.example">a link</a></p>'],
     ['<zux-mention-tag class="app-color" data-id="1" data-description="@Ann">Ann</zux-mention-tag>'],
     [

@@ -13,12 +13,22 @@ const CONFIG: Config = {
 /** Looks that stay within the text: nothing that places it over the page or loads something. */
 const HARMLESS_STYLE =
   /^((background-)?color|(font|text)-.+|line-height|letter-spacing|white-space|vertical-align|direction|float|clear|(max-)?(width|height)|(margin|padding)-.+|border-(?!image).+|list-style-type)$/;
+/** Colours, and what editors write to place pictures and videos. Any other class could look like a part of the page. */
+const TEXT_CLASS =
+  /^(fr-[a-z-]+|(bg-)?(app-color|text-color|success|danger|warning|energized|info|royal|accent|light|dark|stable|anthracite)(-(light|ultralight|alt|orange|\d\d))*)$/;
 
 const OWN_SERVER = `https://${location.host}`;
 
 const purifier = DOMPurify(window);
 purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
   if (attribute.attrName === 'style') attribute.attrValue = harmlessStyle((element as HTMLElement).style);
+  if (attribute.attrName === 'class') {
+    attribute.attrValue = attribute.attrValue
+      .split(/\s+/)
+      .filter((name) => TEXT_CLASS.test(name))
+      .join(' ');
+    attribute.keepAttr = attribute.attrValue !== '';
+  }
   // A mention tag opens this address when it is tapped.
   if (attribute.attrName === 'data-url') attribute.keepAttr = /^https?:/i.test(attribute.attrValue);
 });
