@@ -2,16 +2,18 @@
  * What a form looks like for given answers: which fields and pages are shown, needed and editable, what is still wrong,
  * and how far it is. Whoever draws, checks or counts a form reads this result and evaluates no rule of its own.
  */
-import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
+import { isDisplayOnlyField, isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { fieldHasValue } from '@design-system/foundation/helpers/conditions/field-value';
+import { isFieldVisible, mayShow, meetsCondition } from '@design-system/foundation/helpers/conditions/field-visibility';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
+import { evaluateFieldRule, validateFieldValue } from './field-rules';
 
 /** What is read of a page of a form definition. */
-export interface RulesPage {
+export interface RulesPage extends Pick<FormSlide, 'condition' | 'visible' | 'forceHidden' | 'hideMobile'> {
   items?: readonly FormField[] | null;
-  visible?: boolean;
-  forceHidden?: boolean;
-  hideMobile?: boolean;
-  condition?: FormField['condition'];
 }
 
 export interface FormPages {
@@ -78,42 +80,91 @@ export interface FormState {
   progress: number;
 }
 
+/** What all rules of one evaluation read. */
+interface Answers {
+  data: object;
+  session: ConditionSession;
+  view: FormView;
+  suffix: string;
+}
+
 export function formState(
   { slides }: FormPages,
   data: Record<string, unknown>,
-  _session: object | null | undefined,
+  session: object | null | undefined,
   view: FormView = {},
 ): FormState {
+  const answers: Answers = { data, session: session ?? {}, view, suffix: view.suffix ?? '' };
   const fields = new Map<string, FieldState>();
   const invalid: string[] = [];
-  const pages = (slides ?? []).map(({ items }, index): PageState => {
-    const shown = (items ?? []).filter((field) => field.visible !== false && !field.forceHidden);
-    for (const field of shown) {
-      const hasValue = !isEmptyValue(getAtPath(data, field.name + (view.suffix ?? '')));
-      const required = field.required === true && !view.readonly;
-      const validity = view.reports?.get(field.name)?.validity ?? (!required || hasValue);
-      const readonly = view.readonly || field.readonly === true;
-      if (!validity) invalid.push(field.name);
-      fields.set(field.name, {
-        visible: true,
-        available: true,
-        ruledOut: false,
-        readonly,
-        required,
-        disabled: false,
-        hasValue,
-        validity,
-      });
+  const total: Count = { good: 0, all: 0 };
+  let shownPages = 0;
+
+  const pages = (slides ?? []).map((page): PageState => {
+    const items = page.items ?? [];
+    const hidden = isPageHidden(page, items, answers);
+    const count: Count = { good: 0, all: 0 };
+    const wrongBefore = invalid.length;
+    let hasAnswer = false;
+    for (const field of items) {
+      const state = fieldState(field, hidden, answers);
+      fields.set(field.name, state);
+      if (state.validity === false) invalid.push(field.name);
+      if (!state.visible || !takesAnswer(field)) continue;
+      const isAnswered = state.hasValue && (!view.livePreview || fieldHasValue(field, data, answers.suffix));
+      hasAnswer ||= isAnswered;
+      count.all++;
+      if (isAnswered && state.validity !== false) count.good++;
     }
-    const good = shown.filter(({ name }) => fields.get(name)?.hasValue && fields.get(name)?.validity).length;
+    total.good += count.good;
+    total.all += count.all;
     return {
-      hidden: false,
-      locked: view.lockIndex?.[index] ?? false,
-      validity: shown.every(({ name }) => fields.get(name)?.validity),
-      validityPercentage: shown.length ? (good / shown.length) * 100 : 100,
-      hasValue: shown.some(({ name }) => fields.get(name)?.hasValue),
+      hidden,
+      locked: !hidden && Boolean(view.lockIndex?.[shownPages++]),
+      validity: invalid.length === wrongBefore,
+      validityPercentage: percentageOf(count),
+      hasValue: hasAnswer,
     };
   });
-  const progress = pages.length ? pages.reduce((sum, page) => sum + page.validityPercentage, 0) / pages.length : 0;
-  return { fields, pages, validity: !invalid.length, invalid, progress };
+  return { fields, pages, validity: !invalid.length, invalid, progress: percentageOf(total) };
+}
+
+interface Count {
+  good: number;
+  all: number;
+}
+
+/** Where nothing is asked, nothing is left to do. */
+const percentageOf = ({ good, all }: Count): number => (all ? (good / all) * 100 : 100);
+
+const isFormula = isOneOf(FormFieldType.formula);
+const takesAnswer = (field: FormField): boolean => !isDisplayOnlyField(field) && !isFormula(field);
+const isWatched = isOneOf(FormFieldType.videoplayer, FormFieldType.document, FormFieldType.podcast);
+
+function isPageHidden(page: RulesPage, items: readonly FormField[], { data, suffix, session }: Answers): boolean {
+  const isTakenAway = items.length > 0 && items.every(({ forceHidden }) => forceHidden);
+  return isTakenAway || !isFieldVisible(page, false, data, data, suffix, session);
+}
+
+function fieldState(field: FormField, isPageHidden: boolean, answers: Answers): FieldState {
+  const { data, session, view, suffix } = answers;
+  const holds = (rule: 'required' | 'readonly' | 'disabled') => evaluateFieldRule(field, rule, data, data, suffix, session);
+  const ruledOut = !meetsCondition(field, data, data, suffix, session);
+  const readonly = view.readonly || holds('readonly');
+  const hasValue = view.livePreview || fieldHasValue(field, data, suffix);
+  const available = !isPageHidden && !ruledOut && mayShow(field) && (hasValue || !readonly);
+  const isSwitchedOn = !field.secondary || hasValue || Boolean(view.switchedOn?.has(field.name));
+  const visible = available && !field.advanced && isSwitchedOn && !(readonly && field.hideInReadOnly);
+  const disabled = holds('disabled');
+  const required = visible && !readonly && holds('required');
+  const validity = visible && !readonly && !disabled ? judge(field, required, hasValue, answers) : undefined;
+  return { visible, available, ruledOut, readonly, required, disabled, hasValue, validity };
+}
+
+/** The input has the last word on its own value, the rules on all others. */
+function judge(field: FormField, required: boolean, hasValue: boolean, { data, view }: Answers): boolean {
+  const report = view.reports?.get(field.name);
+  if (report?.required === required) return report.validity;
+  if (required && !hasValue) return false;
+  return validateFieldValue(field, data) ?? !(view.lesson && required && isWatched(field));
 }

@@ -69,6 +69,9 @@ export const fieldValidators: Record<string, ValidatorFactory> = {
   number: (options) => (value) =>
     isEmptyValue(value) || value === NOT_APPLICABLE || (Number.isFinite(Number(value)) && isBetween(Number(value), options)),
   multiphotos: (options) => (value) => isEmptyValue(value) || isBetween(Array.isArray(value) ? value.length : 1, options),
+  /** [low, high]; older answers are one number. */
+  range: () => (value) =>
+    !Array.isArray(value) || value.every(isEmptyValue) || (!value.some(isEmptyValue) && Number(value[0]) <= Number(value[1])),
 };
 
 /** One validator that asks the second only when the first is content. */

@@ -23,18 +23,36 @@ type Evaluate = (scope: ExpressionScope) => unknown;
 /** Null for those that cannot be evaluated. */
 const parsed = new Map<string, Evaluate | null>();
 
-/** The result of an expression; `fallback` for one that cannot be read or evaluated, which is said once. */
+/** The result of an expression; `fallback` for one that cannot be evaluated. */
 export function evaluateExpression(expression: string, scope: ExpressionScope, fallback: unknown): unknown {
+  const evaluate = parse(expression);
   try {
-    let evaluate = parsed.get(expression);
-    if (evaluate === undefined) parsed.set(expression, (evaluate = compile(jsep(expression))));
     return evaluate ? evaluate(scope) : fallback;
   } catch (error) {
-    parsed.set(expression, null);
-    // eslint-disable-next-line no-console -- whoever wrote the form looks here
-    console.error(`"${expression}" cannot be evaluated: ${String(error)}`);
+    report(expression, error);
     return fallback;
   }
+}
+
+export const canEvaluate = (expression: string): boolean => parse(expression) !== null;
+
+function parse(expression: string): Evaluate | null {
+  let evaluate = parsed.get(expression);
+  if (evaluate !== undefined) return evaluate;
+  try {
+    parsed.set(expression, (evaluate = compile(jsep(expression))));
+    return evaluate;
+  } catch (error) {
+    report(expression, error);
+    return null;
+  }
+}
+
+/** Says it once; from then on the expression is not evaluated any more. */
+function report(expression: string, error: unknown): void {
+  parsed.set(expression, null);
+  // eslint-disable-next-line no-console -- whoever wrote the form looks here
+  console.error(`"${expression}" cannot be evaluated: ${String(error)}`);
 }
 
 /** A name reads the nested record or a flattened copy of it; a record itself is no value. */
