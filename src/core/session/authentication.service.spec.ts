@@ -94,6 +94,7 @@ describe('AuthenticationService', () => {
     start();
     await login();
     authentication.admit();
+    localStorage.setItem('sync.dates', '{}');
     const users: unknown[] = [];
     authentication.logout$.subscribe(() => users.push(session.userId));
     await Promise.all([authentication.logout(), authentication.logout()]);
@@ -102,6 +103,7 @@ describe('AuthenticationService', () => {
     expect(saved).toEqual([['_id', 'oneSignalId', 'oneSignalAppIds']]);
     expect(authentication.afterLogout).toHaveBeenCalledOnce();
     expect([session.token, session.user, authentication.isAdmitted()]).toEqual(['', null, false]);
+    expect(localStorage.getItem('sync.dates')).toBeNull();
   });
 
   it('has signed out also whoever closes the page before the logout is through', async () => {

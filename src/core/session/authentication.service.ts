@@ -16,6 +16,7 @@ import { knownBadges } from './in-app-badges';
 import { type ExternalUrlOptions, viewerAddress, viewerQuery } from './public-links';
 import type { SessionService } from './session.service';
 import type { SessionGroup, SessionRole, SessionTenant, SessionUser } from './session-state';
+import { forgetUserStorage } from './user-storage';
 
 export interface LoginError {
   message?: string;
@@ -282,6 +283,7 @@ export class AuthenticationService extends AccountCalls {
       .catch((error: unknown) => this.log.error('The local copy is not emptied.', error));
     this.admitted = null;
     this.cookie.clearCloudinaryCookie();
+    forgetUserStorage();
     this.session.clear(true, nextToken);
   }
 

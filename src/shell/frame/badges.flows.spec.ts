@@ -22,16 +22,21 @@ it('Keeps the newest badges when an older answer comes late', async () => {
   expect(TestBed.inject(SessionService).inAppBadges).toEqual({ activity: 1 });
 });
 
-it('Takes away the badge of the page that is opened, and no other', async () => {
+it.each([
+  ['activity', { activity: 0, courses: { ongoing: 1 } }],
+  ['courses/ongoing', { activity: 1, courses: { ongoing: 0 } }],
+])('Takes away the badge of the page "%s" that is opened, and no other', async (page, expected) => {
   backend.start();
   const session = TestBed.inject(SessionService);
   const user = `user/${session.userId}`;
-  let pendingBadges: unknown = { activity: 1 };
+  let pendingBadges: Record<string, unknown> = { activity: 1, courses: { ongoing: 1 } };
   backend.answers = {
     [`GET ${user}`]: () => ({ _id: session.userId, pendingBadges }),
     [`PATCH ${user}`]: ({ body }: Call) => {
-      const changes = body as Record<string, unknown>;
-      pendingBadges = changes['pendingBadges'] ?? { activity: changes['pendingBadges.activity'], courses: { ongoing: 1 } };
+      for (const [path, value] of Object.entries(body as object).filter(([name]) => name.startsWith('pendingBadges.'))) {
+        const [, badge = '', tab] = path.split('.');
+        pendingBadges = { ...pendingBadges, [badge]: tab ? { [tab]: value } : value };
+      }
       return { _id: session.userId, pendingBadges };
     },
   };
@@ -39,8 +44,8 @@ it('Takes away the badge of the page that is opened, and no other', async () => 
   await badges.syncInAppBadges();
   let shown: unknown;
   TestBed.inject(UtilsService).inAppBadgesUpdated$.subscribe((news) => (shown = news));
-  await badges.clearInAppBadge(['activity']);
+  await badges.clearInAppBadge([page]);
   backend.offline();
   await badges.syncInAppBadges();
-  expect(shown).toEqual({ activity: 0, courses: { ongoing: 1 } });
+  expect(shown).toEqual(expected);
 });

@@ -41,8 +41,9 @@ export class BadgeFlows {
     await this.show({ ...(this.session.inAppBadges as InAppBadges), ...knownBadges({ [badge]: value }) });
   }
 
-  /** The user has seen the page, or one of its tabs. */
-  async clearInAppBadge([page, tab]: [page: string, tab?: string]): Promise<void> {
+  /** The user has seen the page, or one of its tabs. The page's own path may name the tab, as in "questions/wiki". */
+  async clearInAppBadge(seen: [page: string, tab?: string]): Promise<void> {
+    const [page, tab] = seen.join('/').split('/');
     // What is new is seen when it has come.
     if (this.network.isOffline()) return;
     const badges = this.session.inAppBadges as InAppBadges;

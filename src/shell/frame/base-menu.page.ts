@@ -132,7 +132,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     void this.checkUserAppUpdate();
     void this.countWaitingWork();
     // Nobody must be kept in, or leave anything behind, because the network is gone.
-    utils.loadFlowsAhead('_afterLogout', 'clearSyncLastDate', 'toggleDarkTheme');
+    utils.loadFlowsAhead('_afterLogout', 'toggleDarkTheme');
     loadAhead(() => keyValueStore.open());
   }
 
@@ -316,7 +316,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.utils.loading$.emit(true);
     this.parentSubscription$.unsubscribe();
     this.runHooks('disconnect');
-    void this.attempt(() => this.utils.clearSyncLastDate());
   }
 
   protected follow<T>(event: Observable<T>, listener: (value: T) => unknown): void {

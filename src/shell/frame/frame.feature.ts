@@ -9,7 +9,7 @@ import { type FlowsIn, flowsOf } from '../utils/flows';
 
 const flows = {
   ...flowsOf(() => import('./sync/translation.flows').then((m) => m.TranslationFlows), 'syncTranslations'),
-  ...flowsOf(() => import('./sync/database.flows').then((m) => m.DatabaseFlows), 'syncDatabase', 'clearSyncLastDate'),
+  ...flowsOf(() => import('./sync/database.flows').then((m) => m.DatabaseFlows), 'syncDatabase'),
   ...flowsOf(() => import('./sync/upload.flows').then((m) => m.UploadFlows), 'uploadDatabase', 'getOfflineEntitiesCount'),
   ...flowsOf(
     () => import('./badges.flows').then((m) => m.BadgeFlows),

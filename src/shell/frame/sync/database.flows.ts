@@ -98,11 +98,6 @@ export class DatabaseFlows {
     }
   }
 
-  /** The next login begins from the start. */
-  clearSyncLastDate(): void {
-    this.storedDates = null;
-  }
-
   private isDue(): boolean {
     const { asked } = this.dates;
     return !asked || Math.abs(Date.now() - new Date(asked).getTime()) > LONGEST_AGE_HOURS * HOUR;
