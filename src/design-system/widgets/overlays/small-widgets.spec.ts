@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
 import { mount, settled, unmountAll } from '../../testing/mount';
 import { swipe } from '../../testing/swipe';
 import { disableAnimations } from '../../foundation/helpers/timelines';
@@ -9,6 +10,8 @@ import './zux-empty-state';
 import './zux-mention-tag';
 import './zux-progress-bar';
 import type { ZuxProgressBar } from './zux-progress-bar';
+import './zux-toast';
+import type { ZuxToast } from './zux-toast';
 import './zux-zoom';
 
 const textOf = (element: Element, selector: string): string =>
@@ -61,11 +64,21 @@ describe('Small widgets', () => {
     expect(seen.every((value, index) => Number.isInteger(value) && value >= (seen[index - 1] ?? 0))).toBe(true);
     expect([seen[0], seen.at(-1), seen.length > 2]).toEqual([0, 80, true]);
 
+    bar.progressValue = 90;
+    await settled(bar);
+    bar.progressValueColor = 'success';
+    await settled(bar);
+    expect(finished).toBe(2);
+    await vi.waitFor(() => expect(finished).toBe(3));
+    bar.progressValueColor = 'danger';
+    await settled(bar);
+    expect(finished).toBe(3);
+
     // A list may give it another place while it moves.
     bar.progressValue = 20;
     await settled(bar);
     bar.parentElement!.append(bar);
-    expect(textOf(bar, '#primaryValue')).toBe('20%');
+    await vi.waitFor(() => expect([textOf(bar, '#primaryValue'), finished]).toEqual(['20%', 4]));
   });
 
   it.each([
@@ -123,6 +136,17 @@ describe('Small widgets', () => {
     expect(open.mock.calls.map(([address]) => address)).toEqual(['https://example.org/a']);
     window.removeEventListener('message', listen);
     open.mockRestore();
+  });
+
+  it('lets the keyboard answer a toast that has no button', async () => {
+    const toast = await mount<ZuxToast>(html`
+      <zux-toast message="A message from Ann" closable></zux-toast>
+    `);
+    await toast.present();
+    const answer = toast.onDidDismiss();
+    await userEvent.tab();
+    await userEvent.keyboard('{Enter}');
+    expect(await answer).toMatchObject({ data: true });
   });
 
   it('moves a zoomed picture only while the mouse is pressed, also when it is released outside', async () => {

@@ -21,6 +21,14 @@ export interface ProgressExtras {
   textBeforeLine?: boolean;
 }
 
+interface Movement {
+  /** Where it begins, on the bar and in numbers. */
+  from: number;
+  start: number;
+  begun?: number;
+  seconds: number;
+}
+
 const SVG = 'http://www.w3.org/2000/svg';
 const percent = (value: number): number => Math.min(Math.max(value, 0), 100);
 const easeInOut = (progress: number): number => (progress < 0.5 ? 2 * progress * progress : 1 - (2 - 2 * progress) ** 2 / 2);
@@ -69,6 +77,7 @@ export class ZuxProgressBar extends ZuxElement {
   @query('.progress') private bar?: SVGGeometryElement;
   @query('#primaryValue') private valueElement?: HTMLElement | SVGTextElement;
   private frame = 0;
+  private movement?: Movement;
   private sizes?: ResizeObserver;
 
   get isLine(): boolean {
@@ -89,25 +98,15 @@ export class ZuxProgressBar extends ZuxElement {
 
   /** Moves the bar from `startValue` to its value; with a negative one it stands there at once. */
   setProgress(startValue = 0): void {
-    cancelAnimationFrame(this.frame);
-    if (!this.drawing || !this.bar) return;
-    this.initSVGPaths();
-    const target = this.getProgressValue();
-    const start = startValue < 0 ? target : this.getProgressValue(startValue);
-    const from = this.disableBackProgressAnimation && startValue >= 0 ? 0 : percent(start);
-    this.bar.style.stroke = percent(target) ? this.getProgressColor(percent(target) / 100) : 'transparent';
-
-    const seconds = this.animated && startValue >= 0 && !animationsDisabled() ? this.progressAnimationDuration : 0;
-    const begun = performance.now();
-    const step = (now: number): void => {
-      const progress = seconds ? Math.min(Math.max((now - begun) / (seconds * 1000), 0), 1) : 1;
-      const eased = easeInOut(progress);
-      this.fill(from + (percent(target) - from) * eased);
-      this.showValue(start, target, eased);
-      this.frame = progress < 1 ? requestAnimationFrame(step) : 0;
-      if (!this.frame && this.listenToCompleteProgress && this.isConnected) this.emit('progressFinished', true);
+    if (!this.drawing) return;
+    const isStill = startValue < 0;
+    const start = isStill ? this.getProgressValue() : this.getProgressValue(startValue);
+    this.movement = {
+      from: this.disableBackProgressAnimation && !isStill ? 0 : percent(start),
+      start,
+      seconds: this.animated && !isStill && !animationsDisabled() ? this.progressAnimationDuration : 0,
     };
-    step(begun);
+    this.redraw();
   }
 
   /** Draws the circle as large as its place is. */
@@ -159,8 +158,7 @@ export class ZuxProgressBar extends ZuxElement {
   override connectedCallback(): void {
     super.connectedCallback();
     if (!this.hasUpdated) return;
-    // Moved to another place while it was filling: it stands at its value.
-    this.setProgress(-1);
+    this.redraw();
     this.sizes?.observe(this);
   }
 
@@ -177,16 +175,50 @@ export class ZuxProgressBar extends ZuxElement {
       this.sizes.observe(this);
     } else if (changed.has('progressValue') || changed.has('currentStep')) {
       this.setProgress(Number(changed.get(this.isStepMode ? 'currentStep' : 'progressValue') ?? 0));
-    } else if (!changed.has('progressAnimationDuration')) {
-      this.setProgress(-1);
+    } else {
+      this.redraw();
     }
+  }
+
+  /** Draws everything anew. What moves goes on. */
+  private redraw(): void {
+    if (!this.bar) return;
+    this.initSVGPaths();
+    const target = percent(this.getProgressValue());
+    this.bar.style.stroke = target ? this.getProgressColor(target / 100) : 'transparent';
+    if (this.movement) this.step(this.movement);
+    else this.place(1);
+  }
+
+  private step(movement: Movement): void {
+    cancelAnimationFrame(this.frame);
+    const now = performance.now();
+    movement.begun ??= now;
+    const progress = movement.seconds ? Math.min((now - movement.begun) / (movement.seconds * 1000), 1) : 1;
+    const value = this.place(easeInOut(progress));
+    if (progress < 1) this.frame = requestAnimationFrame(() => this.step(movement));
+    else this.movement = undefined;
+    if (!this.isConnected) return;
+    if (this.listenToProgress) this.emit('progressUpdate', value);
+    if (progress === 1 && this.listenToCompleteProgress) this.emit('progressFinished', true);
+  }
+
+  /** Shows the bar and its value after that share of the movement, and answers the value. */
+  private place(progress: number): number {
+    const target = this.getProgressValue();
+    const { from, start } = this.movement ?? { from: percent(target), start: target };
+    this.fill(from + (percent(target) - from) * progress);
+    const scale = 10 ** this.numberDecimalAfterComaProgressValue;
+    const value = Math.round(((target - start) * progress + start) * scale) / scale || 0;
+    this.showValue(value, progress);
+    return value;
   }
 
   /** A circle follows the size of its place, also while it moves. */
   private onResize(): void {
     if (this.isLine) return;
     this.initSVGPaths();
-    if (!this.frame) this.fill(percent(this.getProgressValue()));
+    if (!this.movement) this.fill(percent(this.getProgressValue()));
   }
 
   private unitOf(value: number): string {
@@ -214,10 +246,7 @@ export class ZuxProgressBar extends ZuxElement {
     this.bar?.setAttribute('stroke-dashoffset', String(Math.round(length * (1 - value / 100))));
   }
 
-  private showValue(start: number, target: number, progress: number): void {
-    const scale = 10 ** this.numberDecimalAfterComaProgressValue;
-    const value = Math.round(((target - start) * progress + start) * scale) / scale || 0;
-    if (this.listenToProgress && this.isConnected) this.emit('progressUpdate', value);
+  private showValue(value: number, progress: number): void {
     const element = this.valueElement;
     if (this.hideProgressValue || !element) return;
     const hasValue = !isEmptyValue(this.progressValue);

@@ -116,6 +116,13 @@ export const toastStyles = css`
     min-width: var(--spacing-40);
     min-height: var(--spacing-40);
   }
+  :host button.message {
+    display: block;
+    min-width: 0;
+    min-height: 0;
+    padding: 0;
+    background: none;
+  }
   button.danger {
     color: var(--danger-ink);
   }

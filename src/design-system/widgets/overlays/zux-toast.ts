@@ -136,7 +136,7 @@ export class ZuxToast extends OverlayElement {
       <div class="outer-container ${this.closable ? 'closable' : ''}" style="z-index:${layer}" @click=${this.onTap}>
         ${this.renderPicture()}
         <div class="texts">
-          <div class="message">${this.count ? `${this.count} ` : ''}${shorten(this.message, this.maxLength)}</div>
+          ${this.renderMessage()}
           ${this.subMessages?.map(
             (text) => html`
               <div class="sub-message">${text}</div>
@@ -160,6 +160,18 @@ export class ZuxToast extends OverlayElement {
         ${this.renderActions()} ${this.progress === undefined && !this.progressEvent ? nothing : this.renderProgress()}
       </div>
     `;
+  }
+
+  /** A tap anywhere answers a closable toast. Without a close button the message is what the keyboard reaches. */
+  private renderMessage() {
+    const text = `${this.count ? `${this.count} ` : ''}${shorten(this.message, this.maxLength)}`;
+    return this.closable && !this.showCloseButton
+      ? html`
+          <button class="message">${text}</button>
+        `
+      : html`
+          <div class="message">${text}</div>
+        `;
   }
 
   private renderPicture() {
