@@ -1,0 +1,55 @@
+/** The days that a calendar shows, and the range that is chosen on them. */
+import { type DateInput, addToDate, endOfUnit, isDateValue, parseDate, startOfUnit } from '../../foundation/helpers/dates';
+
+/** What a calendar shows at once and steps by. */
+export type CalendarUnit = 'month' | 'week';
+
+export interface Period {
+  start: Date;
+  end: Date;
+  /** Whole weeks, so that a month's first and last may hold days of its neighbours. */
+  weeks: Date[][];
+}
+
+/** Orders days and tells them apart: 20260916. */
+export const dayNumber = (date: Date): number => date.getFullYear() * 10_000 + (date.getMonth() + 1) * 100 + date.getDate();
+export const isSameDay = (a: Date, b: Date): boolean => dayNumber(a) === dayNumber(b);
+
+export const daysLater = (date: Date, days: number): Date => new Date(date.getFullYear(), date.getMonth(), date.getDate() + days);
+
+export const readDate = (value: unknown): Date | undefined => (isDateValue(value) ? parseDate(value) : undefined);
+
+/** The month or week around a day; weeks begin as the user's language has it. */
+export function periodAround(day: DateInput, unit: CalendarUnit): Period {
+  const start = startOfUnit(day, unit) as Date;
+  const end = endOfUnit(day, unit) as Date;
+  const weeks: Date[][] = [];
+  for (let first = startOfUnit(start, 'week') as Date; first <= end; first = daysLater(first, 7)) {
+    weeks.push(Array.from({ length: 7 }, (_, index) => daysLater(first, index)));
+  }
+  return { start, end, weeks };
+}
+
+/** The periods before a day's own, that one, and those after it. */
+export function periodsAround(day: Date, unit: CalendarUnit): Period[] {
+  const own = periodAround(day, unit);
+  return [periodAround(addToDate(own.start, unit, -1), unit), own, periodAround(addToDate(own.start, unit, 1), unit)];
+}
+
+export interface DayRange {
+  lower?: Date;
+  upper?: Date;
+}
+
+/** The range after a tap on a day. A second tap on its only day makes it a range of that day alone. */
+export function pickInRange({ lower, upper }: DayRange, day: Date): DayRange {
+  if (!lower) return { lower: day };
+  if (upper && !isSameDay(lower, upper)) {
+    if (day > upper) return { lower, upper: day };
+    if (day < lower) return { lower: day, upper };
+    if (day > lower && day < upper) return { lower, upper: day };
+    return isSameDay(day, upper) ? { lower: day } : { lower: day, upper: day };
+  }
+  if (isSameDay(day, lower)) return { lower: day, upper: day };
+  return day > lower ? { lower, upper: day } : { lower: day };
+}
