@@ -1,6 +1,6 @@
+import type { IncentiveParticipantType } from '@design-system/foundation/helpers/incentive-types';
 import { Model } from './decorators';
 import { Entity } from './shared/entity';
-import type { IncentiveParticipantType } from './shared/enumerations';
 import { query } from './shared/relations';
 
 /** Sales that a participant reported for an incentive: one product and period. */

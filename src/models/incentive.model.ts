@@ -1,28 +1,19 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import {
+  type IncentiveParticipant,
+  IncentiveParticipantType,
+  IncentiveStatus,
+  type IncentiveTarget,
+  IncentiveType,
+} from '@design-system/foundation/helpers/incentive-types';
 import { Field, Model, Searchable } from './decorators';
 import type { Product } from './product.model';
 import { Entity, type StoredFile } from './shared/entity';
-import { IncentiveParticipantType, IncentiveStatus, IncentiveType } from './shared/enumerations';
 import { imageFilters, imageMimeTypes } from './shared/mime-types';
 import { choice, tagPicker } from './shared/pickers';
 import { query } from './shared/relations';
 
 const { text, textarea, toggle, number, datetime, autocomplete } = FormFieldType;
-
-export interface IncentiveParticipant {
-  /** A user or a group, by the incentive's `partType`. */
-  participantRef: string;
-  /** What the participant has sold; the backend adds it up. */
-  sum: number;
-  /** The `id` of a target; none in a competition. */
-  target?: string | null;
-}
-
-export interface IncentiveTarget {
-  id: string;
-  title: string;
-  milestones: { value: number; reward?: string }[];
-}
 
 const setup = { tab: 'SETUP' } as const;
 

@@ -110,6 +110,13 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       },
     },
     browser: { open: openWindow },
+    directions: {
+      hasApp: (app) => Promise.resolve(app === 'googlemaps' || (app === 'applemaps' && runtime.os === 'ios')),
+      navigate([latitude, longitude]) {
+        openWindow(`https://maps.google.com/maps?daddr=${latitude},${longitude}`, '_system');
+        return done();
+      },
+    },
     keyboard: {
       get isVisible() {
         return phone.state.keyboard;

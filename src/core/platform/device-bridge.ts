@@ -4,7 +4,7 @@
  */
 import { chooseFiles } from './choose-files';
 import { toDataUrl } from './data-url';
-import type { ConnectionType, DeviceFacts, InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
+import type { ConnectionType, DeviceFacts, InAppBrowser, MapsApp, NativeBridge, PositionFix } from './native-plugins';
 
 type Call = <Answer = void>(options?: object) => Promise<Answer>;
 type Listen = (event: string, listener: (detail: never) => void) => Promise<{ remove(): void }>;
@@ -118,6 +118,15 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
     browser: {
       open: (url, target) => openInApp(plugins['InAppBrowser'], url, target === '_system'),
     },
+    directions: {
+      async hasApp(app) {
+        const url = `${MAPS_APPS[app]}:`;
+        return (await plugins['AppLauncher']['canOpenUrl']<{ value: boolean }>({ url })).value;
+      },
+      async navigate(place, app) {
+        await plugins['AppLauncher']['openUrl']({ url: directionsAddress(place.join(), app) });
+      },
+    },
     keyboard: followKeyboard(plugins['Keyboard']),
     orientation: {
       get type() {
@@ -170,6 +179,14 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
       },
     },
   };
+}
+
+/** The schemes that open them. */
+const MAPS_APPS = { googlemaps: 'comgooglemaps', applemaps: 'maps', citymapper: 'citymapper' };
+
+function directionsAddress(place: string, app?: MapsApp): string {
+  if (app === 'citymapper') return `citymapper://directions?endcoord=${place}`;
+  return app ? `${MAPS_APPS[app]}://?daddr=${place}` : `geo:${place}?q=${place}`;
 }
 
 /** Plug-ins fail when the user closes their page; then nothing was chosen. */

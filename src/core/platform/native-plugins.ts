@@ -44,6 +44,9 @@ export interface InAppBrowser {
   on(event: 'exit' | 'loaderror' | 'message', listener: (detail: { message?: string; data?: unknown }) => void): void;
 }
 
+/** An app that leads the way to a place. */
+export type MapsApp = 'googlemaps' | 'applemaps' | 'citymapper';
+
 export interface NativeBridge {
   device: {
     facts(): Promise<DeviceFacts>;
@@ -100,6 +103,11 @@ export interface NativeBridge {
   browser: {
     /** "_system" opens the device's browser, anything else a window of the app. */
     open(url: string, target?: string, options?: string): InAppBrowser;
+  };
+  directions: {
+    hasApp(app: MapsApp): Promise<boolean>;
+    /** Without an app the device asks which one to take. */
+    navigate(place: [latitude: number, longitude: number], app?: MapsApp): Promise<void>;
   };
   keyboard: {
     readonly isVisible: boolean;

@@ -12,32 +12,6 @@ export enum PostType {
   SCHEDULE = 'schedule',
 }
 
-export enum IncentiveStatus {
-  archived = 'archived',
-  draft = 'draft',
-  scheduled = 'scheduled',
-  inProgress = 'inProgress',
-  completed = 'completed',
-}
-
-export const incentiveStatusColors: Record<IncentiveStatus, string> = {
-  [IncentiveStatus.draft]: 'dark',
-  [IncentiveStatus.archived]: 'stable',
-  [IncentiveStatus.completed]: 'app-color',
-  [IncentiveStatus.inProgress]: 'info',
-  [IncentiveStatus.scheduled]: 'royal',
-};
-
-export enum IncentiveType {
-  competition = 'competition',
-  milestones = 'milestones',
-}
-
-export enum IncentiveParticipantType {
-  individual = 'individual',
-  teams = 'teams',
-}
-
 /** A lesson as the course player shows it. */
 export enum LessonState {
   highlighted = 'highlighted',

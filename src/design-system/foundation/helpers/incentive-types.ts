@@ -1,0 +1,43 @@
+/** The words and parts of sales incentives, which records, cards and charts share. */
+
+export enum IncentiveStatus {
+  archived = 'archived',
+  draft = 'draft',
+  scheduled = 'scheduled',
+  inProgress = 'inProgress',
+  completed = 'completed',
+}
+
+export const incentiveStatusColors: Record<IncentiveStatus, string> = {
+  [IncentiveStatus.draft]: 'dark',
+  [IncentiveStatus.archived]: 'stable',
+  [IncentiveStatus.completed]: 'app-color',
+  [IncentiveStatus.inProgress]: 'info',
+  [IncentiveStatus.scheduled]: 'royal',
+};
+
+export enum IncentiveType {
+  competition = 'competition',
+  milestones = 'milestones',
+}
+
+export enum IncentiveParticipantType {
+  individual = 'individual',
+  teams = 'teams',
+}
+
+export interface IncentiveParticipant {
+  /** A user or a group, by the incentive's `partType`. */
+  participantRef: string;
+  participant?: Record<string, unknown> | null;
+  /** What the participant has sold; the backend adds it up. */
+  sum?: number;
+  /** The `id` of a target; none in a competition. */
+  target?: string | null;
+}
+
+export interface IncentiveTarget {
+  id: string;
+  title?: string;
+  milestones?: { value: number; reward?: string }[];
+}
