@@ -1,8 +1,10 @@
+import { markStyles } from '@design-system/foundation/fields/mark.styles';
 import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 /** For every element that draws an `OptionList`. */
 export const optionListStyles = css`
+  ${markStyles}
   .options {
     --chosen: var(--app-color);
     outline: none;
@@ -58,39 +60,6 @@ export const optionListStyles = css`
   .options.list:focus-visible .option.active {
     outline-offset: -2px;
     border-radius: var(--border-radius-08);
-  }
-  .list .mark {
-    flex: none;
-    display: grid;
-    place-items: center;
-    width: 1.25rem;
-    height: 1.25rem;
-    border: 1.5px solid var(--ink-faint);
-    border-radius: 50%;
-  }
-  .list[aria-multiselectable='true'] .mark {
-    border-radius: var(--border-radius-04);
-  }
-  .list .selected .mark {
-    border-color: var(--chosen);
-    background: var(--chosen);
-  }
-  .list .selected .mark::before {
-    content: '';
-    width: 0.5rem;
-    height: 0.5rem;
-    border-radius: 50%;
-    background: var(--light);
-  }
-  .list[aria-multiselectable='true'] .selected .mark::before {
-    width: 0.3125rem;
-    height: 0.625rem;
-    margin-top: -0.125rem;
-    border: solid var(--light);
-    border-width: 0 2px 2px 0;
-    border-radius: 0;
-    background: none;
-    rotate: 45deg;
   }
   @media (hover: hover) {
     .options:not([aria-disabled='true']) .option:not(.selected):hover {

@@ -194,7 +194,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
     return indexes;
   }
 
-  private renderOption(item: Item, index: number, { titleOf, renderOption, items }: OptionListContent<Item>) {
+  private renderOption(item: Item, index: number, { titleOf, renderOption, items, selection }: OptionListContent<Item>) {
     const isSelected = this.isSelected(item);
     const isPart = this.shown.length > this.to - this.from;
     return html`
@@ -210,7 +210,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
         ${
           renderOption?.(item, isSelected) ??
           html`
-            <span class="mark"></span>
+            <span class="mark ${selection.rules.multiple ? '' : 'round'} ${isSelected ? 'on' : ''}"></span>
             <span class="title">${titleOf(item)}</span>
           `
         }

@@ -1,8 +1,8 @@
 /** What the choices of a form definition show and what an answer stores of them: texts, numbers, or records. */
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
-import { colorValue } from '@design-system/foundation/theme/color-value';
+import { isEmptyValue } from '../helpers/objects';
+import { translateStoredText, userDisplayName } from '../helpers/text';
+import { translateKey } from '../helpers/texts';
+import { colorValue } from '../theme/color-value';
 
 /** A colour or an icon of one answer. */
 export interface ValueLook {

@@ -1,0 +1,51 @@
+/**
+ * The base of fields that are made of several inputs. Outside they are one field: the events of the inner ones stay
+ * within, the focus is reported when it comes and when it goes, not while it moves inside.
+ */
+import { ZuxField } from './zux-field';
+
+const INNER_EVENTS = [
+  'inputChanged',
+  'inputFocused',
+  'inputBlurred',
+  'validityChanged',
+  'enterPressed',
+  'tabPressed',
+  'iconClicked',
+  'checkboxClicked',
+];
+const FOCUSABLE = 'input, textarea, button, [tabindex], [contenteditable]';
+
+export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value> {
+  private hasFocus = false;
+
+  override get inputElement(): HTMLElement | null {
+    const elements = this.renderRoot?.querySelectorAll<HTMLElement>('*') ?? [];
+    return Array.from(elements).find((element) => element instanceof ZuxField || element.matches(FOCUSABLE)) ?? null;
+  }
+
+  /** Reports a new whole value with these parts in it. The old one stays as it was, so that a dialog can be cancelled. */
+  protected change(parts: Partial<Value>): Promise<void> {
+    return this.setValue({ ...(this.localValue as Value), ...parts });
+  }
+
+  protected override createRenderRoot(): HTMLElement | DocumentFragment {
+    const root = super.createRenderRoot();
+    for (const name of INNER_EVENTS) root.addEventListener(name, (event) => event.stopPropagation());
+    root.addEventListener('focusin', () => this.onFocusIn());
+    root.addEventListener('focusout', (event) => this.onFocusOut(event as FocusEvent));
+    return root;
+  }
+
+  private onFocusIn(): void {
+    if (this.hasFocus || this.isReadonly) return;
+    this.hasFocus = true;
+    this.onFocus();
+  }
+
+  private onFocusOut(event: FocusEvent): void {
+    if (!this.hasFocus || this.renderRoot.contains(event.relatedTarget as Node | null)) return;
+    this.hasFocus = false;
+    this.onBlur(event);
+  }
+}

@@ -1,0 +1,46 @@
+/** The small box or circle that shows whether something is chosen, drawn without an icon: lists have many of them. */
+import { css } from '../theme/css';
+
+export const markStyles = css`
+  .mark {
+    --chosen: var(--app-color);
+    flex: none;
+    display: inline-grid;
+    place-items: center;
+    box-sizing: border-box;
+    width: 1.25rem;
+    height: 1.25rem;
+    border: 1.5px solid var(--ink-faint);
+    border-radius: var(--border-radius-04);
+    background: var(--surface);
+    transition: background calc(var(--motion) * 0.15s);
+  }
+  .mark.round {
+    border-radius: 50%;
+  }
+  :host([invalid]) .mark {
+    border-color: var(--danger);
+  }
+  .mark.on {
+    border-color: var(--chosen);
+    background: var(--chosen);
+  }
+  .mark.on::before {
+    content: '';
+    width: 0.3125rem;
+    height: 0.625rem;
+    margin-top: -0.125rem;
+    border: solid var(--light);
+    border-width: 0 2px 2px 0;
+    rotate: 45deg;
+  }
+  .mark.round.on::before {
+    width: 0.5rem;
+    height: 0.5rem;
+    margin: 0;
+    border: 0;
+    border-radius: 50%;
+    background: var(--light);
+    rotate: none;
+  }
+`;
