@@ -1,0 +1,65 @@
+import { RRule } from 'rrule';
+import {
+  type RecurrenceOptions,
+  type RecurrenceSchedule,
+  buildRecurrenceRule,
+  nextRecurrenceDate,
+  recurrenceRuleOptions,
+} from './recurrence';
+
+const monthly = (byweekday: object): RecurrenceOptions => ({
+  frequency: 'MONTH',
+  interval: 1,
+  byhour: 9,
+  monthOptions: { mode: 'WEEKDAY', byweekday },
+});
+
+// A Wednesday, in the clock of the machine
+const now = new Date(2026, 6, 15, 10, 30, 20);
+beforeEach(() => void vi.useFakeTimers({ now }));
+afterEach(() => void vi.useRealTimers());
+
+it('names the parts of the standard', () => {
+  const options = { frequency: 'ZUVEXAWEEK', interval: 2, byhour: 9, weekOptions: { byweekday: ['MONDAY', 'THURSDAY'] } };
+  const schedule = { end: { mode: 'FIXEDBYCOUNT', count: 0 } };
+  const rule = { freq: RRule.WEEKLY, interval: 2, byhour: 9, byminute: 0, bysecond: 0, byweekday: [RRule.MO, RRule.TH] };
+  expect(recurrenceRuleOptions({ options, schedule })).toEqual(rule);
+});
+
+it.each<[string, RecurrenceOptions, RecurrenceSchedule, Date | undefined]>([
+  ['every day', { frequency: 'ZUVEXADAY', interval: 1, byhour: 9 }, {}, new Date(2026, 6, 16, 9)],
+  ['later today', { frequency: 'ZUVEXADAY', interval: 1, byhour: [9, 18] }, {}, new Date(2026, 6, 15, 18)],
+  [
+    'from a day in the future on',
+    { frequency: 'ZUVEXAWEEK', interval: 1, byhour: 9, weekOptions: { byweekday: ['MONDAY'] } },
+    { start: { date: new Date(2026, 7, 1) } },
+    new Date(2026, 7, 3, 9),
+  ],
+  ['the last Friday', monthly({ week: 'ZUVEXALAST', weekday: 'FRIDAY' }), {}, new Date(2026, 6, 31, 9)],
+  ['any Friday', monthly({ weekday: 'FRIDAY' }), {}, new Date(2026, 6, 17, 9)],
+  [
+    'a day of the month',
+    { frequency: 'MONTH', interval: 1, byhour: 0, monthOptions: { mode: 'MONTHDAY', bymonthday: 3 } },
+    {},
+    new Date(2026, 7, 3),
+  ],
+  [
+    'nothing after the end',
+    { frequency: 'ZUVEXADAY', interval: 1, byhour: 9 },
+    { end: { mode: 'FIXEDBYDATE', date: new Date(2026, 6, 16, 8) } },
+    undefined,
+  ],
+])('comes next: %s', (_title, options, schedule, next) => {
+  expect(nextRecurrenceDate({ options, schedule })).toEqual(next);
+});
+
+it('goes on from this minute when it began in the past, and takes a finished rule first', () => {
+  const rrule = { freq: RRule.MONTHLY, byweekday: { weekday: 4, n: -1 }, dtstart: '2020-01-01T09:00:00' };
+  const rule = buildRecurrenceRule({ options: { frequency: 'ZUVEXADAY' }, rrule }, 'Europe/Paris');
+  expect(rule.origOptions).toMatchObject({
+    freq: RRule.MONTHLY,
+    byweekday: RRule.FR.nth(-1),
+    dtstart: new Date(Date.UTC(2026, 6, 15, 10, 30)),
+    tzid: 'Europe/Paris',
+  });
+});
