@@ -2,6 +2,7 @@
  * The scores of a form's answers. A scoring holds them flat, under keys that are made of a field's name and an option, so
  * that an answer finds its score at once; their author sees pairs of an option and its score.
  */
+import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
@@ -43,9 +44,7 @@ export function scoringCategoryOf({ type, multiple }: Pick<FormField, 'type' | '
 
 export const isChoiceCategory = (category: ScoringCategory): boolean => category === singleChoice || category === multipleChoice;
 
-/** Marks an answer that does not count, neither in a score nor in its total. */
-export const NOT_APPLICABLE = -1337;
-
+/** Such an answer counts neither in a score nor in its total. */
 export const isNotApplicableScore = (score: unknown): boolean =>
   typeof score === 'number' && score < 0 && score % NOT_APPLICABLE === 0;
 

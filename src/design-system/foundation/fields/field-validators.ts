@@ -1,4 +1,5 @@
 /** The rules that a field's value is held to, by name, and how several of them make one. */
+import { NOT_APPLICABLE } from '../helpers/conditions/field-value';
 import { dateDifference, formatDate, isDateAfter, type DateInput } from '../helpers/dates';
 import { FormFieldType } from '../helpers/field-types';
 import { isEmptyValue } from '../helpers/objects';
@@ -36,9 +37,6 @@ export interface ValidatorDescriptor {
 
 export type Validator = (value: unknown) => boolean | Promise<boolean>;
 type ValidatorFactory = (options: ValidatorOptions) => (value: unknown) => boolean;
-
-/** Stands for the answer of a number field that does not apply. */
-export const NOT_APPLICABLE = -1337;
 
 const EMAIL = /^[^\s@]+@([^\s@.,]+\.)+[^\s@.,]{2,}$/;
 const PHONE = /^\+?[\d\s().\-/]+$/;

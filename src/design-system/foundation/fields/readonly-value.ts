@@ -2,10 +2,10 @@
 import { html, nothing } from 'lit';
 import type { ColumnDefinition } from '@models/form-field';
 import '../components/zux-icon';
+import { NOT_APPLICABLE } from '../helpers/conditions/field-value';
 import { isEmptyValue } from '../helpers/objects';
 import { translateKey } from '../helpers/texts';
 import { findCellRenderer } from './cell-renderers';
-import { NOT_APPLICABLE } from './field-validators';
 import { userMarkup } from './user-markup';
 
 interface ReadonlyInput {

@@ -5,7 +5,9 @@
 import jsep, { type Expression } from 'jsep';
 import { dateDifference, isDateAfter, isDateValue, type DateInput } from '../dates';
 import { getAtPath, isEmptyValue } from '../objects';
+import { sayOnce } from '../say-once';
 import { contains } from './choices';
+import { NOT_APPLICABLE } from './field-value';
 
 jsep.addUnaryOp('not');
 jsep.addBinaryOp('or', 1);
@@ -48,11 +50,10 @@ function parse(expression: string): Evaluate | null {
   }
 }
 
-/** Says it once; from then on the expression is not evaluated any more. */
+/** From then on the expression is not evaluated any more. */
 function report(expression: string, error: unknown): void {
   parsed.set(expression, null);
-  // eslint-disable-next-line no-console -- whoever wrote the form looks here
-  console.error(`"${expression}" cannot be evaluated: ${String(error)}`);
+  sayOnce(`"${expression}" cannot be evaluated: ${String(error)}`);
 }
 
 /** A name reads the nested record or a flattened copy of it; a record itself is no value. */
@@ -157,8 +158,9 @@ function lengthOf(value: unknown): number {
 /** Two texts are one when only their case differs. */
 export const textOf = (value: unknown): string => String(value ?? '').toUpperCase();
 
-/** Texts count as the number that they hold, an answer of two numbers by its lower one, nothing as no number. */
+/** Texts count as the number that they hold, an answer of two numbers by its lower one, and no answer as no number. */
 export function numberOf(value: unknown): number {
+  if (value === NOT_APPLICABLE) return NaN;
   if (Array.isArray(value)) return typeof value[0] === 'number' ? value[0] : NaN;
   return isEmptyValue(value) || value instanceof Date ? NaN : Number(value);
 }

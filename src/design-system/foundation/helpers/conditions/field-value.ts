@@ -9,6 +9,9 @@ export interface AnsweredField extends TypedField {
   fieldValue?: unknown;
 }
 
+/** Stands for the answer of a number field that does not apply. */
+export const NOT_APPLICABLE = -1337;
+
 type Data = object | null | undefined;
 
 /** `suffix` follows the field's name on the way to its value: ".value" in missions and lessons, nothing in records. */

@@ -1,0 +1,142 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { HostBridge } from '@design-system/foundation/helpers/host-bridge';
+import type { FormField } from '@models/form-field';
+import { applyComputedFields } from './computed-fields';
+
+const { number, formula, text, date, table, planassign } = FormFieldType;
+const bridge: HostBridge = { getSession: () => ({ userId: 'u1', user: { firstName: 'Ann' } }) };
+
+/** The application is found in the document, and Node has none. */
+beforeEach(() => {
+  if (typeof document === 'undefined') vi.stubGlobal('document', { querySelector: () => bridge });
+  else vi.spyOn(document, 'querySelector').mockReturnValue(bridge as unknown as Element);
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const answersOf = (data: Record<string, { value?: unknown } | undefined>) =>
+  Object.fromEntries(Object.entries(data).map(([name, entry]) => [name, entry?.value]));
+const toData = (answers: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(answers).map(([name, value]) => [name, { value }]));
+
+async function compute(items: FormField[], answers: Record<string, unknown>) {
+  const data = toData(answers);
+  await applyComputedFields([{ items }], data, '.value');
+  return answersOf(data);
+}
+
+describe('Formulas', () => {
+  const fields: FormField[] = [
+    { name: 'p', title: 'Price', type: number },
+    { name: 'q', title: 'Quantity', type: number },
+    { name: 'v', title: 'Value', type: number },
+    { name: 'd', title: 'Due', type: date },
+  ];
+  const cases: [formula: string, answers: Record<string, unknown>, result: number | null][] = [
+    ['Price * Quantity', { p: 3, q: 4 }, 12],
+    ['Price * Quantity', { p: 3 }, 0],
+    ['Price * Quantity', {}, null],
+    ['Price * Quantity', { p: -1337, q: 2 }, 0],
+    ['Value + Price', { v: 1, p: 2 }, 3],
+    ['(Price + 10) / 3', { p: 0 }, 3.33],
+    ['10 / Price', { p: 0 }, null],
+    ['p + q', { p: 1, q: 2 }, 3],
+    ['Price +', { p: 1 }, null],
+    ['days(Due) * 0 + Price', { p: 1, d: '2026-01-01' }, 1],
+  ];
+  it.each(cases)('%s of %j: %s', async (text, answers, result) => {
+    vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    const { f, ...others } = await compute([...fields, { name: 'f', type: formula, formula: text }], answers);
+    expect([f, others]).toEqual([result, answers]);
+  });
+
+  it('may follow from what stands further down, and end when they follow from each other', async () => {
+    const make = (name: string, of: string): FormField => ({ name, title: name.toUpperCase(), type: formula, formula: of });
+    expect(
+      await compute([make('a', 'B * 2'), make('b', 'P + 1'), { name: 'p', title: 'P', type: number }], { p: 1 }),
+    ).toMatchObject({ a: 4 });
+    expect(await compute([make('a', 'B + 1'), make('b', 'A + 1')], { a: 1 })).toHaveProperty('b');
+  });
+});
+
+describe('Computed answers', () => {
+  const computed = (more: Partial<FormField>): FormField => ({ name: 'c', type: text, isComputed: true, ...more });
+  const other = { name: 'o', title: 'Other', type: text };
+  const rows = { name: 'o', type: table };
+  const cases: [
+    field: Partial<FormField>,
+    source: FormField,
+    answers: Record<string, unknown>,
+    result: Record<string, unknown>,
+  ][] = [
+    [{ computationType: 'field', computationField: 'o' }, other, { o: 'new', c: 'old' }, { c: 'new' }],
+    [{ computationType: 'field', computationField: 'o', computationAdvancedMode: 'set' }, other, { o: 'a', c: 'b' }, { o: 'b' }],
+    [
+      { computationType: 'field', computationField: 'o', computationAdvancedEntityAttributePath: 'name' },
+      other,
+      { o: { name: 'Lyon' } },
+      { c: 'Lyon' },
+    ],
+    [
+      { computationType: 'field', computationField: 'o', computationAdvancedEntityAttributePath: 'n' },
+      rows,
+      { o: [{ n: 2 }, { n: 3 }, {}] },
+      { c: 5 },
+    ],
+    [{ type: planassign, computationType: 'field', computationField: 'o' }, other, { o: 'ann' }, { c: { users: ['ann'] } }],
+    [{ computationType: 'advanced', computationValue: '#o.value#' }, other, { o: 1 }, { c: 1 }],
+    [{ computationType: 'advanced', computationValue: '#sessionUserFirstname#' }, other, {}, { c: 'Ann' }],
+    [{ computationType: 'advanced', computationValue: '#sessionUserId#: Other' }, other, { o: 'hi' }, { c: 'u1: hi' }],
+    [
+      { computationType: 'advanced', computationValue: 'new', computationAdvancedMode: 'get/set' },
+      other,
+      { c: 'old' },
+      { c: 'old' },
+    ],
+  ];
+  it.each(cases)('%j', async (field, source, answers, result) => {
+    expect(await compute([computed(field), source], answers)).toMatchObject(result);
+  });
+});
+
+describe('Looked up answers', () => {
+  const lookup: FormField = {
+    name: 'c',
+    type: text,
+    isComputed: true,
+    computationType: 'lookup',
+    computationRemoteField: 'price',
+    computationWhere: '{"sku": "Other", "at": {"lt": "#sessionDateNow#"}}',
+  };
+  const slides = [{ items: [lookup, { name: 'o', title: 'Other', type: text }] }];
+
+  it('are asked for once a question; late answers to older questions are dropped', async () => {
+    const answers: ((value: unknown) => void)[] = [];
+    const asked: unknown[] = [];
+    bridge.getAsyncExtraData = ({ params }) => {
+      asked.push((params as { field: FormField }).field.computationWhere);
+      return new Promise((resolve) => answers.push(resolve));
+    };
+    const data = toData({ o: 'a"b', c: 1 }) as Record<string, { value?: unknown }>;
+    const first = applyComputedFields(slides, data, '.value');
+    expect(await applyComputedFields(slides, data, '.value')).toBe(false);
+    data['o'] = { value: 'z' };
+    const second = applyComputedFields(slides, data, '.value');
+    answers[1](20);
+    expect(await second).toBe(true);
+    answers[0](10);
+    expect(await first).toBe(false);
+    expect([data['c'].value, asked.map((where) => (where as { sku: string }).sku)]).toEqual([20, ['a"b', 'z']]);
+  });
+
+  it('leave the answer as it is when nobody can be asked, and try again', async () => {
+    const said = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    const ask = vi.fn(() => Promise.reject(new Error('offline')));
+    bridge.getAsyncExtraData = ask;
+    const data = toData({ c: 1 }) as Record<string, { value?: unknown }>;
+    for (let time = 0; time < 2; time++) expect(await applyComputedFields(slides, data, '.value')).toBe(false);
+    expect([data['c'].value, ask.mock.calls.length, said.mock.calls.length]).toEqual([1, 2, 1]);
+  });
+});

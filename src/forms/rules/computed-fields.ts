@@ -1,0 +1,187 @@
+/** Answers that follow from others: formulas, copies of other answers, values of the session, and what is looked up elsewhere. */
+import { evaluateExpression, numberOf, readVariable } from '@design-system/foundation/helpers/conditions/expression';
+import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { fillPlaceholders, getTextReplacements, replaceTexts } from '@design-system/foundation/helpers/conditions/placeholders';
+import {
+  SessionPlaceholder,
+  resolveSessionPlaceholder,
+  type PlaceholderSession,
+} from '@design-system/foundation/helpers/conditions/session-placeholders';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { readSession, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { getAtPath, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { sayOnce } from '@design-system/foundation/helpers/say-once';
+import type { FormField } from '@models/form-field';
+import { setFieldValue } from './field-rules';
+import type { FormPages } from './form-state';
+
+interface Form {
+  fields: FormField[];
+  data: object;
+  suffix: string;
+  session: PlaceholderSession;
+}
+
+/** Fields may follow from fields that stand further down. Those that follow from each other end here. */
+const MOST_ROUNDS = 5;
+
+/**
+ * Writes all computed answers into the data. Those that need nobody else stand at once, before the promise; it tells whether
+ * any answer has changed, looked up ones included, and never fails.
+ */
+export async function applyComputedFields(slides: FormPages['slides'], data: object, suffix = ''): Promise<boolean> {
+  const form = formOf(slides, data, suffix);
+  const hasChanged = computeFields(form);
+  const lookups = await Promise.all(form.fields.filter(isLookedUp).map((field) => lookUp(field, form)));
+  if (!lookups.includes(true)) return hasChanged;
+  computeFields(form);
+  return true;
+}
+
+const formOf = (slides: FormPages['slides'], data: object, suffix: string): Form => ({
+  fields: getSlideFields(slides),
+  data,
+  suffix,
+  session: readSession<PlaceholderSession>() ?? {},
+});
+
+function computeFields(form: Form): boolean {
+  const computed = form.fields.filter(({ type, isComputed }) => isComputed || type === FormFieldType.formula);
+  let rounds = 0;
+  while (rounds < MOST_ROUNDS && computed.map((field) => compute(field, form)).includes(true)) rounds++;
+  return rounds > 0;
+}
+
+/** Whether an answer has changed. */
+function compute(field: FormField, form: Form): boolean {
+  if (field.type === FormFieldType.formula) {
+    return Boolean(field.formula) && write(field, evaluateFormula(field.formula ?? '', form), form, false);
+  }
+  switch (field.computationType) {
+    case 'field':
+      return copyField(field, form);
+    case 'link': {
+      const { selectedDescription, fields } = field.computation ?? {};
+      if (!selectedDescription?.name || !fields?.length || !mayCompute(field, field.computationLinkMode, form)) return false;
+      return write(field, getAtPath(form.data, `${selectedDescription.name}${form.suffix}.${fields[0].name}`), form);
+    }
+    case 'advanced':
+      if (!field.computationValue || !mayCompute(field, field.computationAdvancedMode, form)) return false;
+      return write(field, valueOf(field.computationValue, form), form);
+    default:
+      return false;
+  }
+}
+
+function write(field: FormField, value: unknown, { data, suffix }: Form, force = true): boolean {
+  const path = force && field.type === FormFieldType.planassign ? `${suffix}.users` : suffix;
+  const before = getFieldValue(field, data, path);
+  setFieldValue(field, value, data, suffix, force);
+  return !isDeepEqual(before ?? null, getFieldValue(field, data, path) ?? null);
+}
+
+/** "get/set" fills an empty answer and leaves one that is there. */
+function mayCompute(field: FormField, mode: string | undefined, { data, suffix }: Form): boolean {
+  return !mode || mode === 'get' || (mode === 'get/set' && isEmptyValue(getFieldValue(field, data, suffix)));
+}
+
+/** Takes the answer of another field, or part of it, and gives it back where the form wants that. */
+function copyField(field: FormField, form: Form): boolean {
+  const { computationField: name, computationAdvancedMode: mode = 'get', computationAdvancedEntityAttributePath: part } = field;
+  if (!name) return false;
+  const { fields, data, suffix } = form;
+  const source = fields.find((other) => other.name === name);
+  const inPart = part ? `.${part}` : '';
+  let hasChanged = false;
+  if (mode.startsWith('get')) {
+    const isSum = source?.type === FormFieldType.table && part && !part.startsWith('[');
+    const value = isSum ? sumOf(getFieldValue(source, data, suffix), part) : getAtPath(data, name + suffix + inPart);
+    hasChanged = write(field, value, form);
+  }
+  if (mode.endsWith('set') && source) hasChanged = write(source, getFieldValue(field, data, suffix + inPart), form) || hasChanged;
+  return hasChanged;
+}
+
+function sumOf(rows: unknown, part: string): number | undefined {
+  if (!Array.isArray(rows) || !rows.length) return 0;
+  const numbers = rows.map((row) => numberOf(getAtPath(row, part))).filter((value) => !Number.isNaN(value));
+  return numbers.length ? numbers.reduce((sum, value) => sum + value, 0) : undefined;
+}
+
+/** "#path#" stands for what the data hold there, "#session…#" for a value of the session, anything else for itself. */
+function valueOf(text: string, { fields, data, suffix, session }: Form): unknown {
+  if (!/^#[^#]+#$/.test(text)) return fillPlaceholders(text, fields, data, suffix, session);
+  return text.startsWith('#session') ? resolveSessionPlaceholder(text, session) : getAtPath(data, text.replaceAll('#', ''));
+}
+
+/** Arithmetic over titles and names of fields; with one number given, the missing ones count as 0. */
+function evaluateFormula(formula: string, { fields, data, suffix, session }: Form): number | null {
+  const expression = replaceTexts(
+    formula,
+    getTextReplacements(formula, fields, suffix, '', session),
+    ({ original, replacement, isSession }) => `getAttributeValue(${JSON.stringify(isSession ? original : replacement)})`,
+  );
+  const used = fields.filter((field) => !isDateLikeField(field) && expression.includes(field.name));
+  const hasNumber = used.some((field) => !Number.isNaN(numberOf(getFieldValue(field, data, suffix))));
+  const empty = new Set(hasNumber ? used.map(({ name }) => name + suffix) : []);
+  const read = (path: string): unknown => {
+    if (path.startsWith('#session')) return resolveSessionPlaceholder(path, session);
+    const value = getAtPath(data, path);
+    return empty.has(path) && Number.isNaN(numberOf(value)) ? 0 : value;
+  };
+  const variable = (path: string): unknown => readVariable(data, path) ?? read(path + suffix);
+  const result = evaluateExpression(expression, { read, variable }, null);
+  return Number.isFinite(result) ? Math.round((result as number) * 100) / 100 : null;
+}
+
+const isLookedUp = (field: FormField): boolean =>
+  Boolean(field.isComputed && field.computationType === 'lookup' && field.computationRemoteField);
+
+/** The latest question of each field, by the data that the answer belongs to. */
+const questions = new WeakMap<object, Map<string, string>>();
+
+/** Asks the application, but only what it was not asked just before. An answer that comes after another question is dropped. */
+async function lookUp(field: FormField, form: Form): Promise<boolean> {
+  if (!mayCompute(field, field.computationLookupMode, form)) return false;
+  const { data, suffix } = form;
+  const asked = questions.get(data) ?? new Map<string, string>();
+  questions.set(data, asked);
+  try {
+    const where =
+      typeof field.computationWhere === 'string' ? field.computationWhere : JSON.stringify(field.computationWhere ?? {});
+    // The time passes, but does not make it another question.
+    const question = JSON.stringify([
+      field.computationRemoteField,
+      fillJson(where.replaceAll(SessionPlaceholder.sessionDateNow, '0'), form),
+    ]);
+    if (asked.get(field.name) === question) return false;
+    asked.set(field.name, question);
+    const params = { field: { ...field, computationWhere: fillJson(where, form) }, data, suffix };
+    const answer = await sendHostRequest({ type: 'field-computation', params });
+    return asked.get(field.name) === question && write(field, answer, form);
+  } catch (error) {
+    asked.delete(field.name);
+    sayOnce(`The value of "${field.title ?? field.name}" cannot be looked up: ${String(error)}`);
+    return false;
+  }
+}
+
+/** Placeholders stand within the values, or in the place of whole ones, without quotes. */
+function fillJson(text: string, { fields, data, suffix, session }: Form): unknown {
+  if (isJson(text)) return fillPlaceholders(JSON.parse(text), fields, data, suffix, session);
+  const replacements = getTextReplacements(text, fields, suffix, '', session);
+  const filled = replaceTexts(text, replacements, ({ replacement, isSession }) =>
+    JSON.stringify((isSession ? replacement : getAtPath(data, String(replacement))) ?? null),
+  );
+  return JSON.parse(filled || '{}');
+}
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
