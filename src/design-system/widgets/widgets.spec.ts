@@ -159,6 +159,19 @@ describe('widgets', () => {
     expect([await tooltip.getInstance(), box?.state.isDestroyed]).toEqual([undefined, true]);
   });
 
+  it('cuts a long name at its end, also where the page runs from right to left', async () => {
+    document.dir = 'rtl';
+    const tag = await mount(html`
+      <zux-tag style="width:6rem">Lyon Bellecour Shopping Centre</zux-tag>
+    `);
+    const first = document.createRange();
+    first.setStart(tag.firstChild!, 0);
+    first.setEnd(tag.firstChild!, 1);
+    const [letter, box] = [first, tag].map((item) => item.getBoundingClientRect());
+    document.dir = 'ltr';
+    expect(letter.left).toBeGreaterThanOrEqual(box.left);
+  });
+
   it('shows elements in a tip that code asks for, none that a text names', async () => {
     const tooltip = await mount<ZuxTooltip>(html`
       <zux-tooltip content="<zux-tag text='x'>Lyon</zux-tag>"><b>here</b></zux-tooltip>

@@ -67,7 +67,6 @@ export const accordionStyles = css`
     overflow: hidden;
     text-overflow: ellipsis;
     white-space: nowrap;
-    unicode-bidi: plaintext;
   }
   /* It marks what it cuts only between lines. */
   zux-truncate.text {
