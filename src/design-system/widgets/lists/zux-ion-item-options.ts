@@ -1,0 +1,98 @@
+/**
+ * The buttons of a row. On a phone they lie beside it until it is pushed aside; on the desktop they stand on it.
+ *
+ * @fires ionSwipe
+ */
+import { html } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+
+@customElement('zux-ion-item-options')
+export class ZuxIonItemOptions extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        position: absolute;
+        inset-block: 0;
+        inset-inline-end: 0;
+        justify-content: flex-end;
+        align-items: stretch;
+        width: 0;
+        overflow: hidden;
+        transition: width calc(var(--motion) * 500ms) cubic-bezier(0.36, 0.66, 0.04, 1);
+      }
+      :host(.item-options-start) {
+        inset-inline: 0 auto;
+        justify-content: flex-start;
+      }
+      :host(.web) {
+        inset-inline: 0;
+        align-items: center;
+        gap: var(--spacing-08);
+        width: auto;
+        padding-inline: var(--spacing-16);
+        overflow: visible;
+        pointer-events: none;
+      }
+      :host(.web) ::slotted(*) {
+        pointer-events: auto;
+      }
+
+      /* Wider than its buttons it is when the row is pushed further than they reach. */
+      :host(:not(.web)) ::slotted(*) {
+        display: inline-flex;
+        flex: 1 0 auto;
+        flex-direction: column;
+        align-items: center;
+        justify-content: center;
+        gap: var(--spacing-02);
+        min-width: 4.5rem;
+        padding: 0 var(--spacing-16);
+        border: 0;
+        color: var(--light);
+        background: var(--app-color);
+        font: inherit;
+        font-size: var(--font-size-14);
+        font-weight: var(--font-weight-700);
+      }
+      :host(:not(.web)) ::slotted([expandable]) {
+        transition: padding calc(var(--motion) * 0.6s) cubic-bezier(0.36, 0.66, 0.04, 1);
+      }
+      :host(.expanded) ::slotted([expandable]) {
+        padding-inline-start: 90%;
+      }
+    `,
+  ];
+  static override follows = [];
+
+  @property() side: 'start' | 'end' = 'end';
+  /** The row was pushed across its whole width. */
+  @property({ attribute: false }) expanded = false;
+
+  fireSwipeEvent(): void {
+    this.emit('ionSwipe', { side: this.side });
+  }
+
+  /** The width that all buttons take. */
+  measure(): number {
+    return Array.from(this.children, (button) => (button as HTMLElement).offsetWidth).reduce((all, width) => all + width, 0);
+  }
+
+  protected override hostClasses() {
+    return {
+      'item-options-end': this.side !== 'start',
+      'item-options-start': this.side === 'start',
+      expanded: this.expanded,
+    };
+  }
+
+  protected override render() {
+    return html`
+      <slot></slot>
+    `;
+  }
+}

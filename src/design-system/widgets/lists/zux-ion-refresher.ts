@@ -1,0 +1,195 @@
+/**
+ * Pulling a page down at its top reloads it. It stands in the slot "fixed" of the page's `zux-ion-content`; who hears
+ * `ionRefresh` reloads and then calls `complete`.
+ *
+ * @fires ionStart
+ * @fires ionPull
+ * @fires ionRefresh
+ */
+import { html } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { closestElement } from '../../foundation/helpers/dom';
+import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+import { scrollAreaOf } from './scroll-area';
+
+type RefresherState = 'inactive' | 'pulling' | 'ready' | 'refreshing' | 'cancelling' | 'completing';
+
+/** What moves less is no pull yet, in pixels. */
+const START = 5;
+
+@customElement('zux-ion-refresher')
+export class ZuxIonRefresher extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        --pulled: 0px;
+        display: none;
+        position: absolute;
+        inset: 0 0 auto;
+        height: 60px;
+        background: var(--page);
+        /* It is seen where the content has left its place. */
+        clip-path: inset(0 0 calc(60px - var(--pulled)) 0);
+      }
+      :host(.refresher-active) {
+        display: block;
+      }
+      :host(.transparent) {
+        background: none;
+      }
+      :host(:is(.refresher-pulling, .refresher-ready, .refresher-cancelling)) {
+        --refresher-pulling: flex;
+      }
+      :host(:is(.refresher-refreshing, .refresher-completing)) {
+        --refresher-refreshing: flex;
+      }
+      :host(.refresher-ready) {
+        --refresher-turn: 180deg;
+      }
+      :host(.refresher-cancelling) {
+        --refresher-pulling-scale: 0;
+      }
+      :host(.refresher-completing) {
+        --refresher-refreshing-scale: 0;
+      }
+    `,
+  ];
+  static override follows = [];
+
+  /** From here on a release reloads, in pixels. */
+  @property({ type: Number }) pullMin = 60;
+  /** From here on it reloads without a release; 60 pixels further when not set. */
+  @property({ type: Number }) pullMax?: number;
+  @property() closeDuration = '280ms';
+  @property() snapbackDuration = '280ms';
+  @property({ type: Boolean }) disabled = false;
+
+  @state() private state: RefresherState = 'inactive';
+  private progress = 0;
+  private didStart = false;
+  private appliedStyles = false;
+  private scrollEl?: HTMLElement;
+  private listening?: AbortController;
+  /** Where the finger came down; nothing while it pulls nothing. */
+  private start?: { x: number; y: number };
+  private closing?: ReturnType<typeof setTimeout>;
+
+  /** What was asked for has come. */
+  complete(): void {
+    if (this.state !== 'refreshing') return;
+    this.close('completing', this.closeDuration, 120);
+    // At the very top the next pull would move the page itself on some phones.
+    if (this.scrollEl) this.scrollEl.scrollTop = 1;
+  }
+
+  getProgress(): Promise<number> {
+    return Promise.resolve(this.progress);
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    void this.listen();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.listening?.abort();
+    this.reset();
+    this.scrollEl = undefined;
+  }
+
+  protected override hostClasses() {
+    return { 'refresher-active': this.state !== 'inactive', [`refresher-${this.state}`]: this.state !== 'inactive' };
+  }
+
+  protected override render() {
+    return html`
+      <slot></slot>
+    `;
+  }
+
+  private async listen(): Promise<void> {
+    if (this.slot !== 'fixed') return;
+    const area = await scrollAreaOf(this);
+    if (!area || !this.isConnected || this.scrollEl) return;
+    this.scrollEl = area;
+    this.listening = new AbortController();
+    const { signal } = this.listening;
+    const page = closestElement(this, 'zux-ion-content') ?? area;
+    page.addEventListener('touchstart', (event) => this.onStart(event), { passive: true, signal });
+    // The page itself must not move with the finger.
+    page.addEventListener('touchmove', (event) => this.onMove(event), { passive: false, signal });
+    for (const type of ['touchend', 'touchcancel'] as const) page.addEventListener(type, () => this.onEnd(), { signal });
+  }
+
+  private onStart({ touches }: TouchEvent): void {
+    const canStart = !this.disabled && this.state === 'inactive' && touches.length === 1 && (this.scrollEl?.scrollTop ?? 1) <= 1;
+    this.start = canStart ? { x: touches[0].clientX, y: touches[0].clientY } : undefined;
+  }
+
+  private onMove(event: TouchEvent): void {
+    const { start, scrollEl } = this;
+    if (!start || !scrollEl || event.touches.length > 1 || !['inactive', 'pulling', 'ready'].includes(this.state)) return;
+    const distance = event.touches[0].clientY - start.y;
+    if (this.state === 'inactive') {
+      const across = Math.abs(event.touches[0].clientX - start.x);
+      // Who swipes aside wants something else.
+      if (across > START && across > Math.abs(distance)) this.start = undefined;
+      if (distance < START || across > distance || scrollEl.scrollTop > 1) return;
+    }
+    if (distance <= 0) return this.reset();
+    if (event.cancelable) event.preventDefault();
+    this.setCss(distance, '0ms');
+    this.progress = distance / this.pullMin;
+    this.state = distance < this.pullMin ? 'pulling' : 'ready';
+    if (!this.didStart) {
+      this.didStart = true;
+      this.emit('ionStart');
+    }
+    this.emit('ionPull', this.progress);
+    if (distance > (this.pullMax ?? this.pullMin + 60)) this.refresh();
+  }
+
+  private onEnd(): void {
+    this.start = undefined;
+    if (this.state === 'ready') this.refresh();
+    else if (this.state === 'pulling') this.close('cancelling', this.snapbackDuration);
+  }
+
+  private refresh(): void {
+    this.start = undefined;
+    this.state = 'refreshing';
+    this.setCss(this.pullMin, this.snapbackDuration);
+    this.emit('ionRefresh');
+  }
+
+  /** Lets the content return to its place; `wait` in milliseconds. */
+  private close(state: 'cancelling' | 'completing', duration: string, wait = 0): void {
+    this.state = state;
+    this.setCss(0, duration, wait);
+    this.closing = setTimeout(() => this.reset(), animationsDisabled() ? 0 : parseFloat(duration) + wait);
+  }
+
+  private reset(): void {
+    clearTimeout(this.closing);
+    this.state = 'inactive';
+    this.progress = 0;
+    this.didStart = false;
+    if (this.appliedStyles) this.setCss(0);
+  }
+
+  /** Moves the content, and uncovers this element above it. Without a duration nothing of it remains. */
+  private setCss(distance: number, duration?: string, wait = 0): void {
+    this.appliedStyles = duration !== undefined;
+    const time = duration && !animationsDisabled() ? `${duration} ease ${wait}ms` : '';
+    const content = this.scrollEl?.style;
+    content?.setProperty('transition', time && `translate ${time}`);
+    content?.setProperty('translate', duration ? `0 ${distance}px` : '');
+    this.style.setProperty('transition', time && `clip-path ${time}`);
+    this.style.setProperty('--pulled', `${Math.min(distance, 60)}px`);
+  }
+}
