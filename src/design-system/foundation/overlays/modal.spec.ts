@@ -60,6 +60,18 @@ describe('Modals', () => {
     expect([document.activeElement, app.querySelector('main')!.inert, modals().length]).toEqual([opener, false, 0]);
   });
 
+  it('gives the focus back to where it all began when a dialog outlives the one that opened it', async () => {
+    await startPage('web');
+    const opener = app.querySelector('button')!;
+    opener.focus();
+    const first = await open();
+    first.content.querySelector('input')!.focus();
+    const second = await open();
+    await dismissTopModal(undefined, first.content);
+    await dismissTopModal(undefined, second.content);
+    expect(document.activeElement).toBe(opener);
+  });
+
   it('leaves the focus to a field that takes it before the content shows', async () => {
     await startPage('web');
     const content = document.createElement('section');

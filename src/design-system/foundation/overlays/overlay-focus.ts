@@ -32,6 +32,8 @@ export function releaseFocus(overlay: FocusHolder): void {
   const index = holds.findIndex((hold) => hold.overlay === overlay);
   if (index < 0) return;
   const [{ opener }] = holds.splice(index, 1) as [Hold];
+  // Overlays that were opened from this one return the focus to where this one would.
+  for (const hold of holds) if (contains(overlay, hold.opener)) hold.opener = opener;
   const focused = activeElement();
   muteBackground();
   // The focus may already be elsewhere, for example in an overlay that opened meanwhile.
