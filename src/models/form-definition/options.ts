@@ -1,6 +1,9 @@
 /** The options of choices, and which of them was renamed to which. */
+import { optionText } from '@design-system/foundation/helpers/conditions/choices';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
+
+export { optionText };
 
 /** What a feedback can be answered with. */
 const FEEDBACK_LEVELS = [1, 2, 3];
@@ -8,12 +11,6 @@ const FEEDBACK_LEVELS = [1, 2, 3];
 export function optionsOf({ type, opValues, values }: Partial<FormField>): unknown[] {
   if (type === FormFieldType.feedback) return FEEDBACK_LEVELS;
   return opValues?.[0]?.length ? opValues[0] : (values ?? []);
-}
-
-/** The text of an option, which may be a record. */
-export function optionText(option: unknown): string {
-  const { text, value, _id, title } = (option ?? {}) as Record<string, unknown>;
-  return String(typeof option === 'object' ? (text ?? value ?? _id ?? title ?? '') : option);
 }
 
 /** New options by the texts of the old ones; those that stayed are not in it. */

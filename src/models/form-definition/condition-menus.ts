@@ -1,0 +1,76 @@
+/** Conditions and fields as entries of menus. */
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormCondition } from '../form-field';
+import { testedFields } from './conditions';
+import { optionText } from './options';
+
+/** One entry a condition: a click shows it, the icon at its end removes it. */
+export function conditionActionItems(
+  isRestriction: boolean,
+  conditions: readonly FormCondition[],
+  onClick: (detail: { conditionId?: string }) => void,
+  onRemove: (detail: { conditionId?: string }) => void,
+): ButtonConfig[] {
+  return conditions.map((condition) => {
+    const detail = { conditionId: condition._id };
+    return {
+      text: isRestriction ? condition.title : sentenceOf(condition),
+      icon: isRestriction ? 'restriction' : 'condition',
+      handler: () => onClick(detail),
+      actionableIcon: { icon: 'delete', handler: () => onRemove(detail) },
+    };
+  });
+}
+
+/** "If Fridge equals: Broken" */
+function sentenceOf(condition: FormCondition): string {
+  const shown = (text: unknown) => translateStoredText(optionText(text));
+  const operator = translateKey((condition.operator ?? '').toUpperCase());
+  const value = [condition.values].flat()[0] ?? condition.value ?? '';
+  return `${translateKey('FIELDIF')} ${shown(testedFields(condition)[0]?.title ?? '')} ${operator}: ${shown(value)}`;
+}
+
+/** A page with its fields, as menus list them. */
+export interface PageEntry {
+  pageTitle: string;
+  pageItems: { itemId: string; itemTitle: string; conditionIds?: (string | undefined)[] }[];
+}
+
+export interface FieldMenuOptions {
+  /** What an empty page offers. */
+  emptySubmenuHandlerTitle?: string;
+  /** These fields, and no others, cannot be chosen. */
+  selectedFields?: { name: string }[];
+  /** Put in front one by one, so that the last one ends first; with `useHandler` it means the start of the page. */
+  extraStartingItems?: { title: string; cssClass?: string; useHandler?: boolean; hideIfNoItems?: boolean }[];
+}
+
+/** The fields of a form to choose from, in a menu for each page unless there is only one. */
+export function buildFieldMenu(
+  pages: readonly PageEntry[],
+  condition: FormCondition | null | undefined,
+  choose: (slideIndex: number, itemIndex: number, name: string | null) => unknown,
+  { emptySubmenuHandlerTitle, selectedFields, extraStartingItems = [] }: FieldMenuOptions = {},
+): ButtonConfig[] {
+  const isTaken = ({ itemId, conditionIds = [] }: PageEntry['pageItems'][number]): boolean => {
+    if (selectedFields) return selectedFields.some(({ name }) => name === itemId);
+    return !!condition && (testedFields(condition).some(({ name }) => name === itemId) || conditionIds.includes(condition._id));
+  };
+  const menus = pages.map(({ pageTitle, pageItems }, slideIndex) => {
+    const toStart = () => choose(slideIndex, 0, null);
+    const subMenu: ButtonConfig[] = pageItems.map((item, itemIndex) => ({
+      text: item.itemTitle,
+      disabled: isTaken(item),
+      handler: () => choose(slideIndex, itemIndex, item.itemId),
+    }));
+    if (!subMenu.length && emptySubmenuHandlerTitle) subMenu.push({ text: emptySubmenuHandlerTitle, handler: toStart });
+    for (const { title, cssClass, useHandler, hideIfNoItems } of extraStartingItems) {
+      if (hideIfNoItems && !pageItems.length) continue;
+      subMenu.unshift({ text: title, cssClass, ...(useHandler && { handler: toStart }) });
+    }
+    return { text: pageTitle, subMenu };
+  });
+  return menus.length === 1 ? menus[0].subMenu : menus;
+}

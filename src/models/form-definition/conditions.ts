@@ -1,0 +1,151 @@
+/** The conditions of a form: finding, making, attaching and removing them. `conditions` of the foundation evaluates them. */
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { ConditionField, Expression, FormCondition, FormField } from '../form-field';
+import { fieldCatalogue } from '../shared/field-catalogue';
+import type { FormSlide, Workflow, WorkflowStep } from './definition';
+import { optionsOf } from './options';
+import { findFieldPosition, type FieldPosition } from './positions';
+
+type Holder = Pick<FormField, 'condition'>;
+
+/** A condition of a field that nothing depends on yet, or no longer. */
+export interface UnattachedParentCondition {
+  condition: FormCondition;
+  slideIndex: number;
+  itemIndex: number;
+}
+
+export interface ConditionChange {
+  slides: FormSlide[];
+  unattachedParentConditions: UnattachedParentCondition[];
+}
+
+const isRecord = (entry: unknown): entry is FormCondition => !!entry && typeof entry === 'object';
+
+/** The condition records of a field or a page, without expressions. */
+export const conditionsOf = ({ condition }: Holder): FormCondition[] => [condition].flat().filter(isRecord);
+
+export const testedFields = ({ type, field }: FormCondition): ConditionField[] =>
+  type === 'field' && field ? [field].flat() : [];
+
+/** All condition records of pages and fields, and of the steps of a workflow. */
+export function allConditions(slides: readonly FormSlide[], workflow?: Workflow | null): FormCondition[] {
+  const ofSteps = (steps: readonly WorkflowStep[]): FormCondition[] =>
+    steps.flatMap((step) => [...(step.conditions ?? []), ...ofSteps((step.steps ?? []).flat())]);
+  return [...[...slides, ...getSlideFields(slides)].flatMap(conditionsOf), ...ofSteps(workflow?.steps ?? [])];
+}
+
+/** Restrictions ask of the store and the user, conditions of answers. */
+export function splitConditions(condition: FormField['condition']): {
+  restrictionConditions: FormCondition[];
+  fieldConditions: FormCondition[];
+} {
+  const all = conditionsOf({ condition });
+  return {
+    restrictionConditions: all.filter(({ type }) => type !== 'field'),
+    fieldConditions: all.filter(({ type }) => type === 'field'),
+  };
+}
+
+const CHOICE_OPERATORS = ['in', 'notin', 'equals', 'notequals'];
+const operators = new Map(fieldCatalogue.map(({ type, conditionalOperators }) => [type, conditionalOperators]));
+
+/** The operators that a condition on a field can have. */
+export function operatorsOf({ type, multiple }: Pick<FormField, 'type' | 'multiple'>): string[] | undefined {
+  const isPicker = type === FormFieldType.autocomplete || type === FormFieldType.selectimage;
+  return isPicker && multiple ? CHOICE_OPERATORS : type && operators.get(type);
+}
+
+/** A condition on the answer of `field`, or a restriction. */
+export function newCondition(type: string, field?: FormField): FormCondition {
+  const condition: FormCondition = { _id: generateUniqueId(), type, operator: '' };
+  if (type !== 'field' || !field) return condition;
+  const values = deepCopy(optionsOf(field)) as ConditionField['values'];
+  return {
+    ...condition,
+    field: { name: field.name, title: field.title, type: field.type, values },
+    values: values?.length ? [values[0]] : null,
+    operator: operatorsOf(field)?.[0],
+  };
+}
+
+/** An expression that is there already stays. */
+export function attachCondition(holder: Holder, condition: FormCondition): void {
+  const present = [holder.condition].flat().filter(Boolean) as (Expression | FormCondition)[];
+  holder.condition = [...present, deepCopy(condition)];
+}
+
+/** Takes conditions out and answers them; the last one takes the list with it. */
+export function detachConditions(holder: Holder, isGone: (condition: FormCondition) => boolean): FormCondition[] {
+  const removed = conditionsOf(holder).filter(isGone);
+  if (!removed.length) return [];
+  const kept = [holder.condition].flat().filter((entry) => !removed.includes(entry as FormCondition)) as FormCondition[];
+  if (kept.length) holder.condition = kept;
+  else delete holder.condition;
+  return removed;
+}
+
+const hasId =
+  (conditionId: string | undefined) =>
+  ({ _id }: FormCondition): boolean =>
+    _id === conditionId;
+
+/** What nothing depends on any more stays with its parent, so that it can be attached again. */
+function keepUnattached(
+  slides: FormSlide[],
+  removed: readonly FormCondition[],
+  unattached: readonly UnattachedParentCondition[],
+): ConditionChange {
+  const attached = new Set(allConditions(slides).map(({ _id }) => _id));
+  const kept = removed.flatMap((condition) => {
+    const isKept = attached.has(condition._id) || unattached.some((entry) => entry.condition._id === condition._id);
+    const position = findFieldPosition(slides, testedFields(condition)[0]?.name);
+    return isKept || position.itemIndex === -1 ? [] : [{ condition, ...position }];
+  });
+  return { slides, unattachedParentConditions: [...unattached, ...kept] };
+}
+
+/** Without an id the field loses all its conditions. */
+export function removeFieldCondition(
+  slides: FormSlide[],
+  name: string,
+  unattached: readonly UnattachedParentCondition[] = [],
+  conditionId?: string,
+  location?: Partial<FieldPosition>,
+): ConditionChange {
+  const { slideIndex = -1, itemIndex = -1 } =
+    location?.slideIndex === undefined || location.itemIndex === undefined ? findFieldPosition(slides, name) : location;
+  const field = slides[slideIndex]?.items?.[itemIndex];
+  if (!field) return { slides, unattachedParentConditions: [...unattached] };
+  if (conditionId) return keepUnattached(slides, detachConditions(field, hasId(conditionId)), unattached);
+  const removed = conditionsOf(field);
+  delete field.condition;
+  return keepUnattached(slides, removed, unattached);
+}
+
+export function removePageCondition(
+  slides: FormSlide[],
+  slideIndex: number,
+  conditionId: string,
+  unattached: readonly UnattachedParentCondition[] = [],
+): ConditionChange {
+  const slide = slides[slideIndex] as FormSlide | undefined;
+  return keepUnattached(slides, slide ? detachConditions(slide, hasId(conditionId)) : [], unattached);
+}
+
+export function removeConditionEverywhere(slides: readonly FormSlide[], conditionId: string): void {
+  for (const holder of [...slides, ...getSlideFields(slides)]) detachConditions(holder, hasId(conditionId));
+}
+
+/** Puts an edited condition wherever it is attached. */
+export function updateConditionInSlides(slides: FormSlide[], condition: FormCondition): FormSlide[] {
+  for (const holder of [...slides, ...getSlideFields(slides)]) {
+    if (!conditionsOf(holder).some(({ _id }) => _id === condition._id)) continue;
+    const entries = [holder.condition].flat() as (Expression | FormCondition)[];
+    holder.condition = entries.map((entry) => (isRecord(entry) && entry._id === condition._id ? deepCopy(condition) : entry));
+  }
+  return slides;
+}

@@ -1,0 +1,208 @@
+/** Adding, copying and deleting fields and pages. Names stay unique, and conditions go on naming the right fields. */
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { compactList, deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormCondition, FormField } from '../form-field';
+import { FieldCategory, type FieldCatalogEntry } from '../shared/field-catalogue';
+import { countSequentialDescendants } from './condition-links';
+import { conditionsOf, detachConditions, testedFields } from './conditions';
+import type { FormSlide, Workflow } from './definition';
+import type { TableCell } from './field-members';
+import { fieldStorageForm } from './normal-form';
+import { findFieldPosition, type FieldPosition } from './positions';
+import { restoreFieldTexts, type TranslationEntry } from './translations';
+import { removeFieldFromWorkflow, workSteps } from './workflow';
+
+const pictures: Partial<FormField> = { allowLibrary: true, allowUnsplash: true, allowGif: true };
+const STARTING_WITH: Partial<Record<FormFieldType, Partial<FormField>>> = {
+  [FormFieldType.select]: { imageLayout: 'row' },
+  [FormFieldType.photo]: pictures,
+  [FormFieldType.multiphotos]: { ...pictures, maxPhotos: 5 },
+  [FormFieldType.information]: { value: '' },
+  [FormFieldType.emailreport]: { showUsers: true },
+};
+
+export const newField = ({ type, title, icon, category, config }: FieldCatalogEntry, formType?: string): FormField => ({
+  type,
+  title: translateKey(title),
+  name: generateUniqueId(),
+  icon,
+  category,
+  ...config,
+  ...STARTING_WITH[type],
+  ...(formType === 'lesson' && { required: true }),
+});
+
+/** An information is read, not answered. */
+export const isFieldWithoutRequired = ({ category }: FormField): boolean => category === FieldCategory.information;
+
+/** What records of a dataset have themselves. */
+const OWN_MEMBERS = ['group', 'tags', 'creator', 'owner', 'tenant', 'custommodelref', 'missionref', 'userref', 'date'];
+
+/** "Prix d'achat" gives "prix_d_achat", and with its place when a record or the form has that name already. */
+export function readableFieldName(
+  title: string | undefined,
+  slideIndex: number,
+  itemIndex: number,
+  slides: readonly FormSlide[] = [],
+): string {
+  const name = (title ?? '')
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[^a-z\d]+/g, '_');
+  const taken = new Set(getSlideFields(slides).map((field) => field.name));
+  const isAccepted = /^[a-z]/.test(name) && !taken.has(name) && !OWN_MEMBERS.includes(name) && !(name in {});
+  if (isAccepted) return name;
+  const placed = `${/^[a-z]/.test(name) ? name : `field${name}`}_${slideIndex}_${itemIndex}`;
+  let free = placed;
+  for (let number = 2; taken.has(free); number++) free = `${placed}_${number}`;
+  return free;
+}
+
+/** Where names are readable: the form, and the place that the names are made from. */
+export interface ReadableNames extends FieldPosition {
+  slides: readonly FormSlide[];
+}
+
+/** A copy with a name of its own, which can be deleted whatever the original was. */
+function copyField(field: FormField, names?: ReadableNames): FormField {
+  const copy = fieldStorageForm(field);
+  if (copy.opValues?.[0]?.length && !copy.values?.length) copy.values = deepCopy(copy.opValues[0]) as FormField['values'];
+  copy.name = names ? readableFieldName(field.title, names.slideIndex, names.itemIndex, names.slides) : generateUniqueId();
+  if (names || copy.customName) copy.customName = generateUniqueId();
+  copy.locked = false;
+  return copy;
+}
+
+/** Among copied fields a condition tests the copy. */
+function followCopies(conditions: readonly FormCondition[], names: ReadonlyMap<string, string>): void {
+  for (const condition of conditions) {
+    if (condition.type !== 'field' || !condition.field) continue;
+    const fields = testedFields(condition).map((field) => ({ ...field, name: names.get(field.name) ?? field.name }));
+    condition.field = Array.isArray(condition.field) ? fields : fields[0];
+  }
+}
+
+/**
+ * Puts a copy behind the block of the field, behind that of the field at `target`, or at the end of its page. It depends on
+ * the same conditions.
+ */
+export function duplicateField(
+  slides: FormSlide[],
+  from: FieldPosition,
+  toEnd = false,
+  target?: FieldPosition | null,
+  isReadable = false,
+): FormSlide[] {
+  const field = slides[from.slideIndex]?.items?.[from.itemIndex];
+  if (!field) return slides;
+  const place = target && !toEnd ? target : from;
+  const { items } = slides[place.slideIndex];
+  const before = items[place.itemIndex] as FormField | undefined;
+  const names = { slides, slideIndex: from.slideIndex, itemIndex: from.itemIndex + 1 };
+  const copy = copyField(field, isReadable ? names : undefined);
+  items.splice(toEnd ? items.length : place.itemIndex + 1 + (before ? countSequentialDescendants(before) : 0), 0, copy);
+  return slides;
+}
+
+/** Copies of a template's fields: what depends on each other does so among the copies. */
+export function duplicateFields(fields: readonly FormField[], at?: ReadableNames): FormField[] {
+  const copies: FormField[] = [];
+  for (const field of fields) {
+    const names = at && { ...at, slides: [...at.slides, { items: copies }], itemIndex: at.itemIndex + copies.length };
+    copies.push(copyField(field, names));
+  }
+  const names = new Map(fields.map(({ name }, index) => [name, copies[index].name]));
+  const ids = new Map<string | undefined, string>();
+  const conditions = copies.flatMap(conditionsOf);
+  for (const condition of conditions) {
+    const id = ids.get(condition._id) ?? generateUniqueId();
+    ids.set(condition._id, id);
+    condition._id = id;
+  }
+  followCopies(conditions, names);
+  return copies;
+}
+
+/** Gives the copy of a page names of its own. */
+export function duplicatePage(page: FormSlide, at?: Omit<ReadableNames, 'itemIndex'>): void {
+  const names = new Map<string, string>();
+  page._id = generateUniqueId();
+  page.items.forEach((field, itemIndex) => {
+    const slides = at && [...at.slides, page];
+    const name = at ? readableFieldName(field.title, at.slideIndex, itemIndex, slides) : generateUniqueId();
+    names.set(field.name, name);
+    field.name = name;
+    if (at || field.customName) field.customName = generateUniqueId();
+  });
+  followCopies([...conditionsOf(page), ...page.items.flatMap(conditionsOf)], names);
+}
+
+/** Nothing depends on the field any more. A condition on several fields goes on with the others. */
+export function deleteField(
+  slides: readonly FormSlide[],
+  { name, ...position }: Partial<FieldPosition> & { name: string },
+  workflow?: Workflow | null,
+): void {
+  const { slideIndex = -1, itemIndex = -1 } =
+    position.slideIndex === undefined || position.itemIndex === undefined ? findFieldPosition(slides, name) : position;
+  for (const holder of [...slides, ...getSlideFields(slides)]) {
+    detachConditions(holder, (condition) => {
+      const tested = testedFields(condition);
+      const others = tested.filter((field) => field.name !== name);
+      if (others.length && others.length < tested.length) condition.field = others;
+      return !!tested.length && !others.length;
+    });
+  }
+  removeFieldFromWorkflow(workflow, name);
+  if (itemIndex !== -1) slides[slideIndex]?.items.splice(itemIndex, 1);
+}
+
+/** What depends on one of its fields is always shown from now on. */
+export function deletePage(slides: FormSlide[], slideIndex: number, workflow?: Workflow | null): void {
+  for (const { name } of [...(slides[slideIndex]?.items ?? [])]) deleteField(slides, { name }, workflow);
+  const [page] = slides.splice(slideIndex, 1) as (FormSlide | undefined)[];
+  for (const step of workSteps(workflow)) {
+    step.pagesPermission = step.pagesPermission?.filter(({ name }) => name !== page?._id);
+  }
+}
+
+/** Makes fields fit for other forms; conditions on fields that are not among them go. */
+export function cleanFieldsForTemplate(
+  fields: FormField[],
+  translations?: readonly TranslationEntry[],
+): { cleanedFields: FormField[]; removedConditionIds: (string | undefined)[] } {
+  const names = new Set(fields.map(({ name }) => name));
+  const isOutside = (condition: FormCondition) => testedFields(condition).some(({ name }) => !names.has(name));
+  const removed = fields.flatMap((field) => {
+    for (const name of ['parentConditions', 'slideIndex', 'slideTitle'] as const) delete field[name];
+    if (translations) restoreFieldTexts(field, translations);
+    return detachConditions(field, isOutside);
+  });
+  return { cleanedFields: fields, removedConditionIds: removed.map(({ _id }) => _id) };
+}
+
+/** Whether an option or the value of the first differs from that of the second; options that were added do not count. */
+export function haveFieldValuesChanged(field: Partial<FormField>, other: Partial<FormField>): boolean {
+  const differs = (a: unknown, b: unknown) => !isEmptyValue(a) && !isDeepEqual(a, b);
+  const anyDiffers = (list: readonly unknown[], others: readonly unknown[] | null | undefined) =>
+    list.some((entry, index) => !isEmptyValue(others?.[index]) && differs(entry, others?.[index]));
+  if (Array.isArray(field.opValues)) return anyDiffers(field.opValues, other.opValues);
+  if (Array.isArray(field.values)) return anyDiffers(field.values, other.values);
+  return differs(field.values, other.values) || differs(field.value, other.value);
+}
+
+/** The right and the other answers that a lesson's author wrote, with all their texts and pictures. */
+export function splitComplexAnswerLists(lists: readonly (readonly TableCell[])[]): {
+  answers: string[][];
+  values: string[];
+  images: { _downloadURL: string }[];
+} {
+  const cells = [0, 1].map((column) => compactList(lists[column] as TableCell[] | undefined));
+  const answers = cells.map((column) => column.map((cell) => (typeof cell === 'string' ? cell : (cell.text ?? ''))));
+  const files = cells.flat().flatMap((cell) => (typeof cell === 'object' && cell.file ? [cell.file] : []));
+  return { answers, values: answers.flat().filter(Boolean), images: files.map((file) => ({ _downloadURL: file })) };
+}

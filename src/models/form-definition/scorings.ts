@@ -1,0 +1,122 @@
+/** The list of a form's scorings: kept in line with its fields and options, set up at once for many fields, and stored. */
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormField } from '../form-field';
+import type { FormSlide, ScoredField, Scoring } from './definition';
+import { optionText, optionsOf, type RenamedOptions } from './options';
+import { scoreFromPairs, scoreKey, scoreKeysOf, scorePairsToScoringEntry, scoringCategoryOf, type ScorePair } from './scoring';
+
+/** What a scoring keeps of a field. */
+export const scoredFieldOf = ({ name, type, max, multiple, useButtons, ...field }: FormField): ScoredField => ({
+  name,
+  type,
+  ...(max !== undefined && { max }),
+  ...(multiple !== undefined && { multiple }),
+  ...(useButtons !== undefined && { useButtons }),
+  values: deepCopy(optionsOf({ type, ...field })) as ScoredField['values'],
+});
+
+/** Takes over the fields as they are now and drops those that are gone. Scores of options stay: options change and come back. */
+export function alignScorings(scorings: Scoring[], slides: readonly FormSlide[]): Scoring[] {
+  const fields = new Map(getSlideFields(slides).map((field) => [field.name, field]));
+  for (const scoring of scorings) {
+    const gone = (scoring.selectedFields ?? []).filter(({ name }) => !fields.has(name));
+    for (const { name } of gone) removeField(scoring, name);
+    scoring.selectedFields = scoring.selectedFields?.map((scored) => {
+      const field = fields.get(scored.name);
+      return field ? scoredFieldOf(field) : scored;
+    });
+  }
+  return scorings;
+}
+
+export function removeFieldFromScorings(scorings: Scoring[], fieldName: string): Scoring[] {
+  for (const scoring of scorings) removeField(scoring, fieldName);
+  return scorings;
+}
+
+function removeField(scoring: Scoring, fieldName: string): void {
+  if (!scoring.selectedFields?.some(({ name }) => name === fieldName)) return;
+  for (const key of scoreKeysOf(scoring, fieldName)) delete scoring[key];
+  scoring.selectedFields = scoring.selectedFields.filter(({ name }) => name !== fieldName);
+}
+
+/** Tells each field whether a scoring has it. */
+export function markScoredFields(slides: readonly FormSlide[], scorings: readonly Scoring[]): void {
+  const scored = new Set(scorings.flatMap(({ selectedFields }) => selectedFields ?? []).map(({ name }) => name));
+  for (const field of getSlideFields(slides)) field.hasScoring = scored.has(field.name);
+}
+
+/** The scoring that the form creator shows: the one that was selected, else the first. */
+export function splitScorings(scorings: Scoring[]): {
+  scoring: Scoring[];
+  selectedScoring?: Scoring;
+  selectedScoringIndex: number;
+} {
+  const found = scorings.findIndex(({ isSelected }) => isSelected);
+  const selectedScoringIndex = found === -1 && scorings.length ? 0 : found;
+  const selectedScoring = scorings[selectedScoringIndex] as Scoring | undefined;
+  if (selectedScoring) selectedScoring.isSelected = true;
+  return { scoring: scorings, selectedScoring, selectedScoringIndex };
+}
+
+/** Appends and selects it. Results are kept by title, so a title that is taken gets a number. */
+export function placeNewScoring(scorings: readonly Scoring[], added: Scoring): [Scoring[], Scoring] {
+  const titles = new Set(scorings.map(({ title }) => title));
+  let title = added.title;
+  for (let number = 2; titles.has(title); number++) title = `${added.title} ${number}`;
+  const placed = { ...added, title, isSelected: true };
+  return [[...scorings.map((scoring) => ({ ...scoring, isSelected: false })), placed], placed];
+}
+
+export const scoringStorageForm = (scorings: readonly Scoring[]): Scoring[] =>
+  scorings.map(({ isSelected: _isSelected, ...scoring }) => deepCopy(scoring));
+
+/** The scores of fields follow their renamed options; one that was scored under its new name already keeps that score. */
+export function renameScores(scorings: readonly Scoring[], renames: ReadonlyMap<string, RenamedOptions>): Scoring[] {
+  const keys = new Map(
+    Array.from(renames, ([name, options]) =>
+      Array.from(options, ([before, after]) => [scoreKey(name, before), scoreKey(name, after)] as const),
+    ).flat(),
+  );
+  return scorings.map((scoring) => {
+    const isTaken = (key: string) => Object.hasOwn(scoring, key) && !keys.has(key);
+    const members = Object.entries(scoring).map(([key, value]) => {
+      const renamed = keys.get(key);
+      return [renamed === undefined || isTaken(renamed) ? key : renamed, value] as const;
+    });
+    return Object.fromEntries(members);
+  });
+}
+
+const sameText = (a: unknown, b: unknown): boolean => optionText(a).trim() === optionText(b).trim();
+
+/** Scores many fields by the texts of their options. The maxima of choices come with the scoring's totals. */
+export function scoringFromQuickSetup(fields: readonly FormField[], pairs: readonly ScorePair[]): Record<string, unknown> {
+  const entries = fields.map((field) => {
+    const category = scoringCategoryOf(field);
+    const max = field.max ?? (field.type === FormFieldType.starrating ? 5 : undefined);
+    const own = pairs.flatMap(({ value, score }) => {
+      const option = optionsOf(field).find((candidate) => sameText(candidate, value));
+      return option === undefined ? [] : [{ value: optionText(option), score }];
+    });
+    const formatted = { fieldName: field.name, scoreValuePairs: own, maxScore: scoreFromPairs(own, category, max) };
+    return scorePairsToScoringEntry(formatted, category);
+  });
+  return Object.assign({}, ...entries) as Record<string, unknown>;
+}
+
+/** The fields of the chosen pages that offer one of the options: those that are not scored yet, and all of them. */
+export function fieldsWithMatchingValues(
+  slides: readonly FormSlide[],
+  chosen: readonly number[],
+  pairs: readonly ScorePair[],
+  selectedFields: readonly ScoredField[] = [],
+): [added: FormField[], all: FormField[]] {
+  const scored = new Set(selectedFields.map(({ name }) => name));
+  const all = getSlideFields(slides.filter((_, index) => chosen.includes(index))).filter((field) =>
+    optionsOf(field).some((option) => pairs.some(({ value }) => sameText(option, value))),
+  );
+  return [all.filter(({ name }) => !scored.has(name)), all];
+}

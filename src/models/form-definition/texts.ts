@@ -1,0 +1,202 @@
+/** Which texts of a form can be translated, and how they leave it: a token stays, a translation record keeps the text. */
+import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
+import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
+import type { FormField } from '../form-field';
+import type { FormDefinition } from './definition';
+import type { RenamedOptions } from './options';
+import { followRenamedOptions } from './renaming';
+import { alignScorings } from './scorings';
+import { tokenOf, translationFinder, translationKeyOf, type FindTranslation, type TranslationEntry } from './translations';
+
+/** The one text of a kind that a field has. */
+const SINGLE_TEXTS = [
+  'title',
+  'description',
+  'explanation',
+  'sentence',
+  'complexSentence',
+  'value',
+  'complexTextSequenceHeading',
+  'scratchValues[1].text',
+];
+/** Lists of lists of texts, or of records with a text. */
+const TABLES = [
+  'opValues',
+  'complexSelectValues',
+  'complexSelectMultiValues',
+  'complexSelectImageValues',
+  'complexConnectValues',
+  'complexRevealValues',
+  'complexTextSequenceValues',
+  'complexChatValues',
+  'complexMissingWordValues',
+  'complexRankingValues',
+  'complexWordsCategories',
+  'complexCategorizeWordsValues',
+  'complexSwipeCardValues',
+  'complexSwipeCardTextValues',
+  'complexSwipeCardImageValues',
+  'complexImageCollectionValues',
+  'complexImageTaggingMockValues',
+] as const;
+/** They repeat texts of the field, and stay the same as those. */
+const COPIES = ['values', 'complexAnswer', 'complexSwipeCategories', 'annotations', 'images'] as const;
+
+/** "opValues[0][2]" as a dotted path. */
+const dotted = (path: string): string => path.replace(/\[(\d+)\]/g, '.$1');
+
+const isAddress = (text: string): boolean => /^(https?|data|blob|file):/i.test(text);
+
+/** The texts of a field with their paths, as translation records name them. */
+function textsOf(field: FormField): { path: string; text: string }[] {
+  const inList = (path: string, list: unknown): string[] =>
+    (Array.isArray(list) ? list : []).map((entry, index) => `${path}[${index}]${typeof entry === 'object' ? '.text' : ''}`);
+  const inTable = (path: string, rows: unknown): string[] =>
+    (Array.isArray(rows) ? rows : []).flatMap((row, index) => inList(`${path}[${index}]`, row));
+  const paths = [
+    ...SINGLE_TEXTS,
+    ...TABLES.flatMap((name) => inTable(name, field[name])),
+    ...(field.opValues?.[0]?.length ? [] : inList('values', field.values)),
+    ...inList('categories', field.categories),
+    ...inList('complexImageTaggingValues.annotations', field.complexImageTaggingValues?.annotations),
+    ...inList('answer', field.answer),
+  ];
+  return paths.flatMap((path) => {
+    const text = getAtPath(field, dotted(path));
+    return typeof text === 'string' && text.trim() && !isAddress(text) ? [{ path, text }] : [];
+  });
+}
+
+export interface TextPlace {
+  location: 'campaign' | 'slide' | 'field' | 'scoring' | 'lesson' | 'course' | 'section';
+  /** The path of the text in `entity`. */
+  path: string;
+  entity: object;
+  /** The key begins with it. */
+  title?: string;
+  /** Texts are listed by it. */
+  order: number;
+  slideIndex?: number;
+  fieldIndex?: number;
+  /** The text, when it does not stand at the path. */
+  oldValue?: string;
+  baseLanguage: string;
+}
+
+/** What the records of one form share. */
+export type TranslationOwner = Partial<Pick<TranslationEntry, 'group' | 'missionDescriptionRef' | '_tenantRef' | '_tenant'>>;
+
+/**
+ * Moves a text into a new record at the end of `translations` and answers the token that stands for it now. One that has its
+ * record already only takes its place in the order.
+ */
+export function registerTranslatableText(
+  translations: TranslationEntry[],
+  { entity, location, path, title, order, slideIndex, fieldIndex, oldValue, baseLanguage }: TextPlace,
+  owner?: TranslationOwner,
+  find: FindTranslation = translationFinder(translations),
+): string | undefined {
+  const text = oldValue ?? getAtPath(entity, dotted(path));
+  if (typeof text !== 'string' || !text.trim()) return undefined;
+  const known = find(text);
+  if (known) {
+    known.order = order;
+    return undefined;
+  }
+  const key = generateTranslationKey(title ?? text, text, { slideIndex, fieldIndex });
+  translations.push({ order, location, type: path, value: text, key, language: baseLanguage, [baseLanguage]: text, ...owner });
+  setAtPath(entity, dotted(path), tokenOf(key));
+  return tokenOf(key);
+}
+
+type Register = (place: Omit<TextPlace, 'baseLanguage'>) => string | undefined;
+
+/**
+ * Makes every text of a form translatable, those of its scorings too, and appends the new records. Answers whether there were
+ * any. Scores, decorations, conditions and steps follow the options.
+ */
+export function translateFormContent(
+  form: FormDefinition,
+  translations: TranslationEntry[],
+  baseLanguage: string,
+  owner?: TranslationOwner,
+): boolean {
+  const count = translations.length;
+  const find = translationFinder(translations);
+  const register: Register = (place) => registerTranslatableText(translations, { ...place, baseLanguage }, owner, find);
+  const registerMembers = (
+    entity: { title?: string },
+    paths: string[],
+    place: Pick<TextPlace, 'location' | 'order' | 'slideIndex'>,
+  ) => {
+    const { title } = entity;
+    paths.forEach((path, index) => register({ ...place, entity, path, title, order: place.order + index }));
+  };
+  const slides = form.slides ?? [];
+  const renames = new Map<string, RenamedOptions>();
+  registerMembers(form, ['title', 'text'], { location: 'campaign', order: 0 });
+  slides.forEach((slide, slideIndex) => {
+    registerMembers(slide, ['title', 'description'], { location: 'slide', order: 1000 * (slideIndex + 1), slideIndex });
+    (slide.items ?? []).forEach((field, fieldIndex) =>
+      renames.set(field.name, registerField(field, slideIndex, fieldIndex, register)),
+    );
+  });
+  (form.scoring ?? []).forEach((scoring, index) =>
+    registerMembers(scoring, ['title', 'description'], { location: 'scoring', order: 1000 * (slides.length + 1) + 10 * index }),
+  );
+  followRenamedOptions(form, renames);
+  if (form.scoring) alignScorings(form.scoring, slides);
+  return translations.length > count;
+}
+
+/** Answers which text became which token. A text that a field repeats has one token, so that right answers stay right. */
+function registerField(field: FormField, slideIndex: number, fieldIndex: number, register: Register): RenamedOptions {
+  const tokens = new Map<string, string>();
+  const { title } = field;
+  textsOf(field).forEach(({ path, text }, index) => {
+    const isHeading = path === 'title' || path === 'description';
+    const known = isHeading ? undefined : tokens.get(text);
+    if (known) return setAtPath(field, dotted(path), known);
+    const order = 1000 * (slideIndex + 1) + 100 * (fieldIndex + 1) + index;
+    const token = register({ location: 'field', path, entity: field, title, order, slideIndex, fieldIndex });
+    if (token && !isHeading) tokens.set(text, token);
+  });
+  const members = field as unknown as Record<string, unknown>;
+  for (const name of COPIES) if (members[name]) members[name] = withTokens(members[name], tokens);
+  return tokens;
+}
+
+function withTokens(value: unknown, tokens: ReadonlyMap<string, string>): unknown {
+  if (typeof value === 'string') return tokens.get(value) ?? value;
+  if (Array.isArray(value)) return value.map((entry) => withTokens(entry, tokens));
+  if (!value || typeof value !== 'object') return value;
+  return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, withTokens(member, tokens)]));
+}
+
+/** Puts the text back whose token stands at the path. */
+export function restoreTextAtPath(entity: object, path: string, translations: readonly TranslationEntry[]): void {
+  const text = translationFinder(translations)(getAtPath(entity, dotted(path)))?.value;
+  if (text) setAtPath(entity, dotted(path), text);
+}
+
+/** The keys that stand in a form, with their places. */
+export function extractTranslationKeys(form: FormDefinition): Pick<TranslationEntry, 'key' | 'location' | 'type'>[] {
+  const keysIn = (entity: object, location: string, paths: string[]) =>
+    paths.flatMap((path) => {
+      const key = translationKeyOf(getAtPath(entity, dotted(path)));
+      return key ? [{ key, location, type: path.replace(/^values\[/, 'opValues[0][') }] : [];
+    });
+  return [
+    ...keysIn(form, 'campaign', ['title', 'text']),
+    ...(form.slides ?? []).flatMap((slide) => [
+      ...keysIn(slide, 'slide', ['title', 'description']),
+      ...(slide.items ?? []).flatMap((field) =>
+        keysIn(
+          field,
+          'field',
+          textsOf(field).map(({ path }) => path),
+        ),
+      ),
+    ]),
+  ];
+}
