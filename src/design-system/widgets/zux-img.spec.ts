@@ -56,6 +56,24 @@ describe('zux-img', () => {
     expect(shown(image)).toBeUndefined();
   });
 
+  it('comes half a screen ahead inside a scroll area, and always before the page is printed', async () => {
+    const frame = html`
+      <div style="height:200px;overflow:auto">
+        ${[250, 600].map(
+          (top) => html`
+            <zux-img style="width:9px;height:9px;margin-top:${top}px" src="${MEDIA}${top}.png"></zux-img>
+          `,
+        )}
+      </div>
+    `;
+    await mount(frame);
+    const asked = () => SlowImage.asked.map(({ src }) => /\d+(?=[.]png)/.exec(src)?.[0]);
+    await until(() => asked().length);
+    expect(asked()).toEqual(['250']);
+    window.dispatchEvent(new Event('beforeprint'));
+    await until(() => asked().length > 1);
+  });
+
   it('hears no more of a picture that another has replaced', async () => {
     const dot = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
     const image = await mount<ZuxImg>(html`

@@ -37,25 +37,35 @@ type FirstSight = (width: number, height: number) => void;
 const waiting = new Map<Element, FirstSight>();
 let sights: IntersectionObserver | undefined;
 
+/** Half a screen ahead, and in scroll areas half of these. */
+const AHEAD: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: '50%', scrollMargin: '50%' };
+
 /**
- * Calls back once, with the element's size, when the element is about to be seen. One observer watches them all, and
- * the sizes come without a further layout. Returns the way to give up waiting.
+ * Calls back once, with the element's size, when the element is about to be seen or printed. One observer watches them
+ * all, and the sizes come without a further layout. Returns the way to give up waiting.
  */
 export function onFirstSight(element: Element, callback: FirstSight): () => void {
-  sights ??= new IntersectionObserver(
-    (entries) => {
-      for (const { isIntersecting, target, boundingClientRect } of entries) {
-        if (!isIntersecting) continue;
-        const found = waiting.get(target);
-        forget(target);
-        found?.(boundingClientRect.width, boundingClientRect.height);
-      }
-    },
-    { rootMargin: '50%' },
-  );
+  if (!sights) {
+    sights = new IntersectionObserver((entries) => {
+      for (const { isIntersecting, target, boundingClientRect } of entries) if (isIntersecting) tell(target, boundingClientRect);
+    }, AHEAD);
+    window.addEventListener('beforeprint', tellAll);
+  }
   waiting.set(element, callback);
   sights.observe(element);
   return () => forget(element);
+}
+
+function tellAll(): void {
+  const shown = [...waiting.keys()].filter((element) => element.checkVisibility());
+  const sizes = shown.map((element) => element.getBoundingClientRect());
+  shown.forEach((element, index) => tell(element, sizes[index]));
+}
+
+function tell(element: Element, { width, height }: DOMRectReadOnly): void {
+  const callback = waiting.get(element);
+  forget(element);
+  callback?.(width, height);
 }
 
 function forget(element: Element): void {
