@@ -14,19 +14,21 @@ interface FieldUnderTest {
   value: unknown;
   /** Enters that value as a user does, in a field that has the focus; types it unless given. */
   enter?: (field: ZuxField) => unknown;
+  /** What the field cannot do without, such as its options. */
+  props?: object;
 }
 
 const EVENTS = ['inputFocused', 'validityChanged', 'inputChanged', 'inputBlurred'];
 
 export function holdsFieldContract(
   tag: string,
-  { value, enter = () => userEvent.keyboard(String(value)) }: FieldUnderTest,
+  { value, enter = () => userEvent.keyboard(String(value)), props: needed }: FieldUnderTest,
 ): void {
   async function draw(props: Partial<ZuxField>) {
     const form = await mount(html`
       <div class="inputs-container" style="width:18rem"></div>
     `);
-    const field = Object.assign(document.createElement(tag), props) as ZuxField;
+    const field = Object.assign(document.createElement(tag), needed, props) as ZuxField;
     const events: CustomEvent[] = [];
     for (const name of EVENTS) form.addEventListener(name, (event) => events.push(event as CustomEvent));
     form.append(field);

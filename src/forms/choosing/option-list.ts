@@ -22,6 +22,8 @@ export interface OptionListContent<Item> {
   renderOption?(item: Item, isSelected: boolean): unknown;
   /** What the selection is asked for, where that is not the item itself. */
   keyOf?(item: Item): unknown;
+  /** What colours an option that is chosen, in place of the tenant's colour. */
+  colorOf?(item: Item): string | undefined;
   /** "list" unless given; other looks bring their own styles. */
   look?: string;
   /** The list stands in a frame of its own height and scrolls in it. */
@@ -34,6 +36,8 @@ export interface OptionListContent<Item> {
 /** So many options are drawn at first, and so many are added at a time. */
 const FIRST = 20;
 const MORE = 60;
+/** Where the page scrolls, a longer list must not push the next question out of reach. */
+const FIRST_OF_LONG = 10;
 /** Options drawn above the one at which the list opens. */
 const ABOVE = 4;
 /** So near to the end of what stands, in pixels, more is drawn. */
@@ -182,8 +186,10 @@ export class OptionList<Item = unknown> implements ReactiveController {
   }
 
   private drawAround(index: number): void {
-    this.from = this.content?.scrolls ? Math.max(0, Math.min(index - ABOVE, this.shown.length - FIRST)) : 0;
-    this.to = Math.min(this.shown.length, Math.max(this.from + FIRST, index + 1));
+    const { length } = this.shown;
+    const scrolls = this.content?.scrolls;
+    this.from = scrolls ? Math.max(0, Math.min(index - ABOVE, length - FIRST)) : 0;
+    this.to = Math.min(length, Math.max(this.from + (scrolls || length <= FIRST ? FIRST : FIRST_OF_LONG), index + 1));
   }
 
   /** What stands, and where nothing scrolls also what is chosen further down. */
@@ -194,7 +200,8 @@ export class OptionList<Item = unknown> implements ReactiveController {
     return indexes;
   }
 
-  private renderOption(item: Item, index: number, { titleOf, renderOption, items, selection }: OptionListContent<Item>) {
+  private renderOption(item: Item, index: number, { titleOf, renderOption, colorOf, items, selection }: OptionListContent<Item>) {
+    const color = colorOf?.(item);
     const isSelected = this.isSelected(item);
     const isPart = this.shown.length > this.to - this.from;
     return html`
@@ -206,6 +213,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
         aria-setsize=${isPart ? items.length : nothing}
         aria-posinset=${isPart ? index + 1 : nothing}
         data-index=${index}
+        style=${color ? `--chosen:${color}` : nothing}
       >
         ${
           renderOption?.(item, isSelected) ??

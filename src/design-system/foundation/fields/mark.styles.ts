@@ -3,7 +3,6 @@ import { css } from '../theme/css';
 
 export const markStyles = css`
   .mark {
-    --chosen: var(--app-color);
     flex: none;
     display: inline-grid;
     place-items: center;
@@ -22,8 +21,8 @@ export const markStyles = css`
     border-color: var(--danger);
   }
   .mark.on {
-    border-color: var(--chosen);
-    background: var(--chosen);
+    border-color: var(--chosen, var(--app-color));
+    background: var(--chosen, var(--app-color));
   }
   .mark.on::before {
     content: '';

@@ -11,6 +11,7 @@ import './zux-form-toggle';
 const press = () => userEvent.keyboard(' ');
 holdsFieldContract('zux-form-checkbox', { value: true, enter: press });
 holdsFieldContract('zux-form-toggle', { value: true, enter: press });
+holdsFieldContract('zux-form-radio', { value: 'Never', enter: press, props: { options: ['Never', 'Once'] } });
 
 const reportsOf = (element: Element): unknown[] => {
   const reports: unknown[] = [];

@@ -18,3 +18,23 @@ export async function openPhotoEditor<Result = unknown>(
   const outcome = await presentModal<Result>(editor, null, 'hidden-overflow ', enterAnimation, leaveAnimation, true);
   return outcome?.data;
 }
+
+export interface SlidesMediaProps {
+  items: { value?: unknown; annotations?: unknown; drawings?: unknown }[];
+  currentSlideIndex?: number;
+  isReadonly?: boolean;
+  allowOrientation?: boolean;
+  secondaryActions?: unknown;
+  showBottomContainer?: boolean;
+}
+
+/** Shows pictures and other media over the whole screen, to leaf through. */
+export async function openSlidesMedia<Result = unknown>(
+  props: SlidesMediaProps,
+  { enterAnimation, leaveAnimation, cssClass = '' }: ViewerAnimations & { cssClass?: string } = {},
+): Promise<Result | undefined> {
+  const viewer = document.createElement('zux-slides-media');
+  setMembers(viewer, props);
+  const outcome = await presentModal<Result>(viewer, null, `${cssClass} hidden-overflow`, enterAnimation, leaveAnimation, true);
+  return outcome?.data;
+}

@@ -1,0 +1,10 @@
+/** Draws an SVG picture in one colour: that of the text around it unless another is named. What is left out stays out. */
+export function tintSvgElement(svg: SVGElement, color = 'currentColor'): void {
+  for (const shape of [svg, ...svg.querySelectorAll<SVGElement>('*')]) {
+    for (const name of ['fill', 'stroke'] as const) {
+      const value = shape.style[name] || shape.getAttribute(name);
+      if (value && value !== 'none') shape.style[name] = color;
+    }
+  }
+  if (!svg.style.fill && !svg.hasAttribute('fill')) svg.style.fill = color;
+}

@@ -1,0 +1,172 @@
+/** What stands in an option of the choice field in each of its looks, and how an answer is shown to be read. */
+import { html, nothing } from 'lit';
+import { loadElement } from '@design-system/element-registry';
+import { type ValueLook, cssColor, lookOf, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { tintSvgElement } from '@design-system/foundation/helpers/svg-tint';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import '@design-system/foundation/components/zux-icon';
+
+export interface CardChoice {
+  value?: unknown;
+  title?: string;
+  description?: string;
+  icon?: string;
+  /** An animation. */
+  lottie?: string;
+  image?: string;
+  emoji?: string;
+  hideCheckbox?: boolean;
+}
+export interface PictureChoice {
+  text?: string;
+  image?: string;
+}
+
+/** The value of a card, which may name it by its title alone. */
+export const cardValueOf = (choice: unknown): unknown =>
+  choice !== null && typeof choice === 'object' ? (choice as CardChoice).value || (choice as CardChoice).title : choice;
+
+export const pictureTextOf = (choice: unknown): unknown =>
+  choice !== null && typeof choice === 'object' ? ((choice as PictureChoice).text ?? storedValueOf(choice)) : choice;
+
+export const iconOf = (choice: unknown, icons: ValueLook[] | undefined): string | undefined =>
+  (choice as { icon?: string } | null)?.icon || lookOf(icons, storedValueOf(choice));
+
+export function renderButton(title: string, icon: string | undefined) {
+  return html`
+    ${
+      icon
+        ? html`
+            <zux-icon name=${icon} size="small"></zux-icon>
+          `
+        : nothing
+    }
+    <span class="title">${title}</span>
+  `;
+}
+
+/** With a picture or an animation in the first card the whole set shows what is chosen by colour alone. */
+export const isPictureSet = (choices: readonly unknown[]): boolean => {
+  const [first] = choices as CardChoice[];
+  return Boolean(first && typeof first === 'object' && ('image' in first || 'lottie' in first));
+};
+
+interface CardLook {
+  title: string;
+  /** In pixels; 0 leaves it open. */
+  maxWidth: number;
+  hasMark: boolean;
+}
+
+export function renderCard(choice: CardChoice, isSelected: boolean, { title, maxWidth, hasMark }: CardLook) {
+  const { icon, lottie, image, emoji, description, hideCheckbox } = choice;
+  // Few forms have cards with pictures.
+  if (lottie) void loadElement('zux-lottie');
+  if (image) void loadElement('zux-img');
+  return html`
+    ${
+      icon
+        ? html`
+            <zux-icon name=${icon} size="extra-large"></zux-icon>
+          `
+        : nothing
+    }
+    ${
+      lottie
+        ? html`
+            <zux-lottie class="picture" type=${lottie} autoplay loop></zux-lottie>
+          `
+        : nothing
+    }
+    ${
+      image
+        ? html`
+            <zux-img class="picture" contained src=${image} .svgOptions=${{ afterLoad: tint }}></zux-img>
+          `
+        : nothing
+    }
+    ${
+      emoji
+        ? html`
+            <span class="emoji">${emoji}</span>
+          `
+        : nothing
+    }
+    <span class="title" style=${maxWidth > 0 ? `max-width:${maxWidth}px` : nothing}>${title}</span>
+    ${
+      description
+        ? html`
+            <span class="description">${translateKey(description)}</span>
+          `
+        : nothing
+    }
+    ${
+      hasMark && !hideCheckbox
+        ? html`
+            <span class="mark round ${isSelected ? 'on' : ''}"></span>
+          `
+        : nothing
+    }
+  `;
+}
+const tint = (svg: SVGElement): void => tintSvgElement(svg);
+
+interface Tile {
+  isSelected: boolean;
+  isPdf: boolean;
+  /** The tile can be chosen. */
+  hasMark: boolean;
+  open?: (event: Event) => void;
+}
+
+export function renderPicture({ text, image }: PictureChoice, { isSelected, isPdf, hasMark, open }: Tile) {
+  void loadElement('zux-img');
+  const title = titleOfChoice(text);
+  return html`
+    <zux-img class="picture" src=${image ?? ''} alt=${title} .cloudinaryOptions=${{ pad: true }} ?scaled-up=${isPdf}></zux-img>
+    ${
+      hasMark
+        ? html`
+            <span class="mark ${isSelected ? 'on' : ''}"></span>
+          `
+        : nothing
+    }
+    ${
+      open
+        ? html`
+            <button type="button" class="zoom" aria-label=${`${translateKey('EXPAND')}: ${title}`} @click=${open}>
+              <zux-icon name="maximize" size="small"></zux-icon>
+            </button>
+          `
+        : nothing
+    }
+    <span class="title">${title}</span>
+  `;
+}
+
+/** Whether a value is among the correct ones, as a class; nothing for a question without correct answers. */
+export function gradeOf(value: unknown, answer: readonly unknown[] | null | undefined): string | undefined {
+  const correct = (answer ?? []).map(pictureTextOf).filter((entry) => !isEmptyValue(entry));
+  if (!correct.length) return undefined;
+  return correct.includes(value) ? 'correct-answer' : 'wrong-answer';
+}
+
+export function renderAnswer(title: string, grade: string | undefined, color: string | undefined) {
+  const icon = grade === 'correct-answer' ? 'check' : 'cross';
+  return html`
+    <p class=${grade ?? nothing} style=${color ? `--chosen:${color}` : nothing}>
+      ${
+        grade
+          ? html`
+              <zux-icon name=${icon} size="small" role="img" aria-label=${translateKey(grade === 'correct-answer' ? 'CORRECTANSWER' : 'WRONGANSWER')}></zux-icon>
+            `
+          : nothing
+      }
+      <span>${userMarkup(title)}</span>
+    </p>
+  `;
+}
+
+export const colorOf = (colors: ValueLook[] | null | undefined, value: unknown): string | undefined => cssColor(lookOf(colors, value));

@@ -1,0 +1,290 @@
+/** Choosing one or several of a fixed list: as a list, buttons, cards, pictures, or the replies of a conversation. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { loadElement } from '@design-system/element-registry';
+import { type ValueLook, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { Selection } from '@design-system/foundation/helpers/selection';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import {
+  type CardChoice,
+  type PictureChoice,
+  cardValueOf,
+  colorOf,
+  gradeOf,
+  iconOf,
+  isPictureSet,
+  pictureTextOf,
+  renderAnswer,
+  renderButton,
+  renderCard,
+  renderPicture,
+} from './choice-displays';
+import { OptionList } from './option-list';
+import { optionListStyles } from './option-list.styles';
+import { choiceStyles } from './zux-form-choice.styles';
+
+/** Stands for an answer of one's own among the choices. */
+const OTHER = Object.freeze({ isOther: true });
+/** From so many on a list can be searched. */
+const SEARCH_FROM = 20;
+
+@customElement('zux-form-choice')
+export class ZuxFormChoice extends ZuxCompositeField {
+  static override styles = [baseStyles, fieldStyles, optionListStyles, choiceStyles];
+
+  @property({ attribute: false }) values: readonly unknown[] | null = [];
+  @property({ type: Boolean }) multiple = false;
+  @property() type: 'radio' | 'buttons' | 'card' | 'chat' | 'image' = 'radio';
+  @property({ type: Boolean }) isPdf = false;
+  @property({ attribute: false }) animated = true;
+  /** What is correct, in lessons. */
+  @property({ attribute: false }) answer: unknown[] = [];
+  /** Clicks are only reported, by `choiceSelected`. */
+  @property({ type: Boolean }) customEvent = false;
+  @property({ type: Boolean }) useTranslate = false;
+  /** The user may give an answer that is not in the list. */
+  @property({ type: Boolean }) allowOther = false;
+  @property({ reflect: true }) size = 'large';
+  /** What the client asks, in a conversation. */
+  @property() sentence?: string;
+  @property() description?: string;
+  /** The widest that a card may be, in pixels. */
+  @property({ type: Number }) maxWidth = 0;
+  @property({ attribute: false }) valuesColor: ValueLook[] = [];
+  @property({ attribute: false }) valuesIcon: ValueLook[] = [];
+
+  /** The text box for an answer of one's own is open. */
+  @state() private isOther = false;
+  private readonly list = new OptionList(this);
+  private items: readonly unknown[] = [];
+
+  isSelected(value: unknown): boolean {
+    return this.selection.has(value);
+  }
+
+  setShowOther(isShown: boolean): void {
+    this.isOther = isShown;
+  }
+
+  /** Chooses a value or takes it back. With `silent` nobody hears of it. */
+  async onItemSelect(value: unknown, silent = false): Promise<void> {
+    if (this.customEvent) return void this.emit('choiceSelected', value);
+    if (this.isReadonly || this.disabled) return undefined;
+    // What is not offered any more cannot be taken back by a tap: it goes with the first change.
+    const offered = this.selection.entries.filter((entry) => this.findChoice(entry) !== undefined);
+    const chosen = new Selection(offered, this.selection.rules).toggle(value).value;
+    this.isOther = false;
+    if (!silent) return this.setValue(chosen);
+    this.localValue = chosen;
+    this.requestUpdate();
+    return undefined;
+  }
+
+  override clear(): void {
+    super.clear();
+    this.isOther = false;
+  }
+
+  protected override hostClasses() {
+    return { [this.type]: true, history: this.isHistory, pdf: this.isPdf };
+  }
+
+  protected override componentWillLoad(): void | Promise<void> {
+    const loading = super.componentWillLoad();
+    this.isOther = this.otherText !== undefined;
+    return loading;
+  }
+
+  protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
+    super.willUpdate(changed);
+    if (!['values', 'type', 'allowOther'].some((name) => changed.has(name))) return;
+    const values = this.values ?? [];
+    this.items = this.type === 'image' ? values.filter((choice) => (choice as PictureChoice | null)?.image) : values;
+    if (this.allowOther) this.items = [...this.items, OTHER];
+  }
+
+  protected override onValueSet(value: unknown): void {
+    const isNews = value !== this.localValue;
+    super.onValueSet(value);
+    if (isNews) this.isOther = this.otherText !== undefined;
+  }
+
+  protected override renderEditable() {
+    const { type, items, isOther } = this;
+    return html`
+      <div class="input-container">
+        ${type === 'chat' ? this.renderQuestion() : nothing}
+        ${type === 'radio' && items.length > SEARCH_FROM ? this.list.renderSearch() : nothing}
+        ${items.length ? this.renderChoices() : nothing} ${isOther ? this.renderOther() : nothing}
+      </div>
+    `;
+  }
+
+  protected override renderReadonly() {
+    const { type, localValue, selection, valuesColor } = this;
+    if (type === 'image') return this.renderAnsweredPictures();
+    if (type === 'chat') {
+      return html`
+        <div class="input-container">${this.renderQuestion()} ${this.renderChoices()}</div>
+      `;
+    }
+    if (isEmptyValue(localValue)) return nothing;
+    const isGraded = type === 'radio' && !valuesColor?.length;
+    return selection.entries.map(
+      (value) => html`
+        <div class="answer" @click=${() => this.customEvent && this.onItemSelect(value)}>
+          ${renderAnswer(
+            titleOfChoice(this.findChoice(value) ?? value, this.useTranslate),
+            isGraded ? gradeOf(value, this.answer) : undefined,
+            colorOf(valuesColor, value),
+          )}
+        </div>
+      `,
+    );
+  }
+
+  private get selection(): Selection {
+    return new Selection(this.localValue, { multiple: this.multiple });
+  }
+
+  private findChoice(value: unknown): unknown {
+    return this.values?.find((choice) => this.storedOf(choice) === value);
+  }
+
+  /** The answer that is not among the choices, where such a one is allowed. */
+  private get otherText(): string | undefined {
+    const own = this.allowOther ? this.selection.entries.find((entry) => this.findChoice(entry) === undefined) : undefined;
+    return own === undefined ? undefined : String(own);
+  }
+
+  private readonly storedOf = (choice: unknown): unknown => {
+    if (choice === OTHER) return OTHER;
+    if (this.type === 'card') return cardValueOf(choice);
+    return this.type === 'image' ? pictureTextOf(choice) : storedValueOf(choice);
+  };
+
+  private readonly titleOf = (choice: unknown): string => {
+    if (choice === OTHER) return translateKey('OTHER');
+    return titleOfChoice(this.type === 'image' ? pictureTextOf(choice) : choice, this.useTranslate);
+  };
+
+  private readonly colorOf = (choice: unknown): string | undefined => colorOf(this.valuesColor, this.storedOf(choice));
+
+  private readonly choose = (choice: unknown): void => {
+    if (choice !== OTHER || this.customEvent) return void this.onItemSelect(this.storedOf(choice));
+    this.isOther = !this.isOther;
+    void this.setValue(null);
+  };
+
+  private renderChoices() {
+    const { type, multiple, selection } = this;
+    const drawings: Partial<Record<string, (choice: unknown, isSelected: boolean) => unknown>> = {
+      buttons: (choice) => renderButton(this.titleOf(choice), iconOf(choice, this.valuesIcon)),
+      card: (choice, isSelected) => this.renderCard(choice, isSelected),
+      image: (choice, isSelected) => this.renderPicture(choice as PictureChoice, isSelected),
+    };
+    return this.list.render({
+      items: this.items,
+      selection: this.isOther ? new Selection([OTHER], { multiple }) : selection,
+      titleOf: this.titleOf,
+      keyOf: this.storedOf,
+      colorOf: this.valuesColor?.length ? this.colorOf : undefined,
+      choose: this.choose,
+      look: type === 'radio' ? 'list' : type,
+      renderOption: drawings[type],
+      label: this.ariaLabel,
+      disabled: this.disabled,
+      required: this.required,
+      invalid: this.showsError,
+    });
+  }
+
+  private renderOther() {
+    // Few questions allow it.
+    void loadElement('zux-form-text-area');
+    return html`
+      <zux-form-text-area
+        class="other"
+        aria-label=${translateKey('OTHER')}
+        placeholder="YOURANSWER"
+        focusOnRendered
+        .value=${this.otherText ?? ''}
+        ?disabled=${this.disabled}
+        @inputChanged=${({ detail }: CustomEvent<string>) => this.setValue(this.multiple && detail ? [detail] : detail || null)}
+      ></zux-form-text-area>
+    `;
+  }
+
+  private renderQuestion() {
+    const { sentence, description, items } = this;
+    return html`
+      ${
+        description
+          ? nothing
+          : html`
+              <div class="heading">${translateKey('THECLIENTASKS')}</div>
+            `
+      }
+      <div class="bubble">${translateStoredText(sentence ?? '')}</div>
+      ${
+        items.length
+          ? html`
+              <div class="heading">${translateKey('WHATSTHECORRECTRESPONSE')}</div>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderCard(choice: unknown, isSelected: boolean) {
+    const card: CardChoice = choice !== null && typeof choice === 'object' ? choice : { title: String(choice) };
+    return renderCard(choice === OTHER ? { title: 'OTHER' } : card, isSelected, {
+      title: this.titleOf(choice),
+      maxWidth: this.maxWidth,
+      hasMark: !isPictureSet(this.items),
+    });
+  }
+
+  private renderPicture(choice: PictureChoice, isSelected: boolean) {
+    const open = (event: Event): void => {
+      event.stopPropagation();
+      void this.openPictures(this.items, choice);
+    };
+    return renderPicture(choice, { isSelected, hasMark: !this.isPdf, isPdf: this.isPdf, open: this.isPdf ? undefined : open });
+  }
+
+  /** Only what was chosen, with marks where it is known what is correct. Without an answer all pictures. */
+  private renderAnsweredPictures() {
+    const { selection, items, isPdf, isHistory } = this;
+    const shown = isEmptyValue(this.localValue) ? items : items.filter((choice) => selection.has(this.storedOf(choice)));
+    return html`
+      <div class="options image">
+        ${shown.map((choice) => {
+          const value = this.storedOf(choice);
+          const open = (): unknown => (this.customEvent ? this.onItemSelect(value) : isHistory && this.openPictures(shown, choice));
+          const grade = gradeOf(value, this.answer);
+          return html`
+            <div class="option ${grade ?? ''}" @click=${open}>
+              ${renderPicture(choice as PictureChoice, { isSelected: false, hasMark: false, isPdf })}
+            </div>
+          `;
+        })}
+      </div>
+    `;
+  }
+
+  private openPictures(choices: readonly unknown[], first: unknown): Promise<unknown> {
+    return openSlidesMedia({
+      items: choices.map((choice) => ({ value: (choice as PictureChoice).image })),
+      currentSlideIndex: choices.indexOf(first),
+      showBottomContainer: false,
+      isReadonly: true,
+    });
+  }
+}
