@@ -17,6 +17,17 @@ export function registerElementTable(load: () => Promise<ElementLoaders>): void 
   loadTable = load;
 }
 
+/** Whether there is such an element, without a complaint when there is none. */
+export async function hasElement(tag: string): Promise<boolean> {
+  if (customElements.get(tag)) return true;
+  await readTable().catch(reportError);
+  return loaders.has(tag);
+}
+
+async function readTable(): Promise<void> {
+  if (loadTable) registerElements(await loadTable());
+}
+
 /** Resolves when the element can be drawn: true, or false when it does not exist or could not be fetched, which is reported. */
 export function loadElement(tag: string): Promise<boolean> {
   if (customElements.get(tag)) return Promise.resolve(true);
@@ -30,7 +41,7 @@ export function loadElement(tag: string): Promise<boolean> {
 
 async function fetchElement(tag: string): Promise<boolean> {
   try {
-    if (!loaders.has(tag) && loadTable) registerElements(await loadTable());
+    if (!loaders.has(tag)) await readTable();
     const fetchCode = loaders.get(tag);
     if (!fetchCode) throw new Error(`There is no element "${tag}"`);
     await fetchCode();

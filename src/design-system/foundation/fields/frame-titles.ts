@@ -25,6 +25,7 @@ export interface TitledFrame extends HTMLElement {
   isLesson: boolean;
   hideOptional: boolean;
   showDescriptionAndTitle: boolean;
+  forceDescription: boolean;
   time?: DateInput | null;
   onHeaderClick(): void;
 }
@@ -34,7 +35,7 @@ const COURSE_CLASSES = ['success', 'app-color', 'danger-light'];
 
 export function renderTitles(frame: TitledFrame, field: FramedField, description: string | undefined) {
   // A readonly frame is short: the title says enough.
-  const shown = frame.readonly ? '' : (description ?? '');
+  const shown = frame.readonly && !frame.forceDescription ? '' : (description ?? '');
   const hasLabel = showsLabel(frame, field, Boolean(shown));
   return [
     hasLabel ? renderLabel(frame, field) : nothing,

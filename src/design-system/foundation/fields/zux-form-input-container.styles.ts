@@ -99,6 +99,15 @@ export const frameStyles = css`
     flex: 1;
     min-width: 0;
   }
+  /* What is only read stands in two columns; pictures take both. */
+  :host(.side-by-side:not(.media)) .top-container {
+    grid-template-columns: repeat(2, minmax(0, 1fr));
+    column-gap: var(--spacing-08);
+    font-weight: var(--font-weight-700);
+  }
+  :host(.side-by-side:not(.media)) .label.readonly {
+    font-size: var(--font-size-14);
+  }
   :host(.line) .top-container {
     border-bottom: var(--border-width-01) solid var(--line);
   }

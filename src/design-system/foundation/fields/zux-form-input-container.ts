@@ -46,6 +46,8 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
   @property({ type: Boolean }) isPreview = false;
   @property({ type: Boolean }) invalid = false;
   @property({ type: Boolean }) showDescriptionAndTitle = false;
+  /** Readonly questions are described too. */
+  @property({ type: Boolean }) forceDescription = false;
   @property({ type: Boolean }) hideOptional = false;
   @property({ type: Boolean }) forceReadonly = false;
   @property({ attribute: false }) slotInputConfig?: SlotInputConfig;

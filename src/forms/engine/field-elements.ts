@@ -1,0 +1,276 @@
+/**
+ * Which element draws a field of which type, and what it is given beside what every input gets. A new type is one row.
+ * The code of an element loads with the first field that needs it.
+ */
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FormQuestion } from './form-options';
+
+export type Properties = Record<string, unknown>;
+
+/** What the form knows of a field when it draws it. */
+export interface FieldSituation {
+  /** The user may create values that are not offered. */
+  canCreate: boolean;
+  extraData?: object;
+  useGallery: boolean;
+  isLivePreview: boolean;
+  isShown: boolean;
+}
+
+/** An element that is handed what the application has fetched for its field. */
+export type ReceivingInput = Record<string, ((...args: unknown[]) => unknown) | undefined>;
+interface ReceiveOptions {
+  error?: unknown;
+  rowIndex?: number;
+  colIndex?: number;
+}
+/** Each type of field reads its own members of it. */
+interface Fetched {
+  file?: unknown;
+  fields?: unknown;
+  scoring?: unknown;
+}
+
+export interface FieldElement {
+  tag: string;
+  /** Members of the field that the element takes under the same names. */
+  takes?: string;
+  own?: (field: FormQuestion & Properties, situation: FieldSituation) => Properties;
+  receive?: (input: ReceivingInput, data: Fetched | undefined, options: ReceiveOptions, field: FormQuestion) => unknown;
+}
+
+const TYPED: unknown[] = [T.text, T.number, T.password, T.email];
+/** The kind of text input that a field asks for. */
+export const getInputType = ({ type }: FormQuestion): string => (TYPED.includes(type) ? (type as string) : T.text);
+
+const WITH_KEYBOARD: unknown[] = [T.text, T.number, T.tel, T.password, T.email, T.textarea];
+export const hasKeyboardInput = (type: unknown): boolean => WITH_KEYBOARD.includes(type);
+
+const line: FieldElement = {
+  tag: 'zux-form-input',
+  takes: 'min max step maxCharacters regex textSuffix debounce autocomplete',
+  // The question stands above: an icon would say it again.
+  own: (field) => ({ type: getInputType(field), hasIconPrefix: false, ...(field.type === T.tel && { inputMode: 'tel' }) }),
+};
+
+const PICKER =
+  'values multiple max idOnly idAttributeName entityType collectionName customModel tag displayType pageSize isLocal ' +
+  'returnQuery valuesIcon valuesColor columnDefinition showMap previewEntityType crop maxWidth maxHeight accept forceRefresh ' +
+  'hideSelected disableSingleDeselection allowCustomTag forceDisableCustomTags sortModel filters extensions';
+const picker: FieldElement = {
+  tag: 'zux-form-autocomplete',
+  takes: PICKER,
+  own: ({ icon, translate }, { canCreate }) => ({ iconPrefix: icon, useTranslate: translate, allowCreate: canCreate }),
+  receive: (input, data, { error }, { collectionName, multiple }) => {
+    const file = data?.file;
+    if (collectionName !== 'files' || !file) return undefined;
+    return input['insertValue']?.(multiple && !Array.isArray(file) ? [file] : file, error);
+  },
+};
+
+/** A field of choices in one of its five displays. */
+const choice = (type: string, isMultiple = false): FieldElement => ({
+  tag: 'zux-form-choice',
+  takes: 'values sentence description maxWidth valuesColor valuesIcon imageLayout allowOther',
+  own: ({ multiple, translate, complexSelectValues, complexSelectMultiValues, answer }) => ({
+    type,
+    multiple: isMultiple || Boolean(multiple),
+    useTranslate: translate,
+    answer: answer ?? (complexSelectValues ?? complexSelectMultiValues)?.[0],
+  }),
+});
+
+const date = (type: string): FieldElement => ({
+  tag: 'zux-form-date-time',
+  takes: 'minDate maxDate selectedMinHours allowOcr step format isRange useISOString placeholdertolabel',
+  own: ({ isScheduleDate }) => ({ type, isSchedule: isScheduleDate }),
+});
+
+const capture = (type: 'photo' | 'video' | 'audio', isMultiple = false): FieldElement => ({
+  tag: 'zux-form-capture',
+  takes:
+    'maxWidth maxHeight crop allowLibrary allowAnnotate allowGif allowUnsplash allowUserImages preventUpload saveGeoloc ' +
+    'isImageRecognition algorithm isBackgroundProcess imageRecognitionKpiKeys maximumCaptureSize duration progressTime',
+  own: ({ multiple, minPhotos, maxPhotos }, { extraData, useGallery }) => {
+    const isList = isMultiple || Boolean(multiple);
+    return { type, multiple: isList, extraData, useGallery, ...(isList && { min: minPhotos, max: maxPhotos ?? 0 }) };
+  },
+});
+
+const fieldChooser = (type: string): FieldElement => ({
+  tag: 'zux-form-missionfield',
+  takes: 'fieldFilter multiple',
+  own: () => ({ type }),
+  receive: (input, data) => input['setFields']?.(data?.fields),
+});
+
+const simple = (tag: string, takes?: string): FieldElement => ({ tag, takes });
+const setData = (tag: string, takes: string): FieldElement => ({
+  tag,
+  takes,
+  receive: (input, data) => input['setData']?.(data),
+});
+const setSlides = (tag: string, takes?: string): FieldElement => ({
+  tag,
+  takes,
+  receive: (input, data) => input['setSlides']?.(data),
+});
+
+const UNKNOWN: FieldElement = { tag: 'zux-form-unknown' };
+
+const ELEMENTS: Partial<Record<T, FieldElement>> = {
+  // Typed
+  [T.text]: line,
+  [T.number]: line,
+  [T.password]: line,
+  [T.email]: line,
+  [T.tel]: line,
+  [T.inttel]: simple('zux-form-phone-input'),
+  [T.textarea]: simple('zux-form-text-area', 'maxCharacters initialRows autoInitialRows allowMention allowLinkPreview'),
+  [T.url]: simple('zux-form-url', 'linkPreviews'),
+
+  // Chosen
+  [T.select]: choice('radio'),
+  [T.selectmulti]: choice('radio', true),
+  [T.selectbuttons]: choice('buttons'),
+  [T.selectbuttonsmulti]: choice('buttons', true),
+  [T.selectcard]: choice('card'),
+  [T.selectchat]: choice('chat'),
+  [T.selectimage]: choice('image'),
+  [T.checkbox]: simple('zux-form-checkbox', 'help'),
+  [T.toggle]: simple('zux-form-toggle'),
+  [T.ref]: simple('zux-form-toggle'),
+  [T.subquery]: simple('zux-form-toggle'),
+  [T.radio]: { tag: 'zux-form-radio', takes: 'flow', own: ({ values }) => ({ options: values }) },
+  [T.starrating]: { tag: 'zux-form-star-rating', takes: 'max', own: ({ useButtons }) => ({ type: useButtons ? 'button' : 'star' }) },
+  [T.feedback]: simple('zux-form-feedback', 'shape heading confidenceValues'),
+  [T.numberpicker]: { tag: 'zux-form-number-picker', takes: 'min max useButtons', own: ({ step }) => ({ stepAmount: step }) },
+  [T.range]: simple('zux-form-range', 'min max step'),
+  [T.slider]: {
+    tag: 'zux-slider',
+    takes: 'step sliderType',
+    own: ({ min, max }) => ({ orientation: 'horizontal', minValue: min, maxValue: max }),
+  },
+
+  // Picked
+  [T.autocomplete]: picker,
+  [T.dataset]: picker,
+  [T.user]: picker,
+  [T.tags]: picker,
+  [T.filterautocomplete]: { ...picker, own: (field, situation) => ({ ...picker.own?.(field, situation), isFilter: true }) },
+  [T.fieldselector]: picker,
+  [T.address]: { ...picker, own: (field, situation) => ({ ...picker.own?.(field, situation), entityType: 'googlemaps' }) },
+  [T.location]: simple('zux-form-location', PICKER),
+  [T.missionfield]: fieldChooser('missionfield'),
+  [T.datasetfield]: fieldChooser('datasetfield'),
+
+  // Dates
+  [T.date]: date('date'),
+  [T.datetime]: date('datetime-local'),
+  [T.time]: date('time'),
+  [T.daterange]: simple('zux-form-daterange'),
+  [T.recurrence]: simple('zux-form-recurrence'),
+  [T.recurrencedelay]: simple('zux-form-recurrence-delay'),
+  [T.openinghours]: simple('zux-form-openinghours'),
+  [T.timeslots]: simple('zux-form-timeslots', 'openingHours duration minDate maxDate'),
+
+  // Captured, drawn, scanned
+  [T.photo]: capture('photo'),
+  [T.multiphotos]: capture('photo', true),
+  [T.video]: capture('video'),
+  [T.audio]: capture('audio'),
+  [T.signature]: simple('zux-form-signature-pad'),
+  [T.barcode]: simple('zux-form-barcode', 'hideValue'),
+  [T.qrcode]: simple('zux-form-qrcode', 'logo whiteLabel'),
+  [T.documentuploader]: simple('zux-form-uploader', 'maxFileSize maxFiles multiple extensions'),
+
+  // Goods
+  [T.catalog]: simple(
+    'zux-form-catalog',
+    'products catalog isCheck isPresence isInventory isGridCell selectorMode disableScanner tags model',
+  ),
+  [T.shopping]: simple('zux-form-catalog', 'products catalog tags model'),
+  [T.productssales]: simple('zux-form-products-sales', 'unit isUnitCurrency startDate endDate'),
+  [T.productbatch]: simple('zux-form-product-batch', 'products'),
+  [T.pricecheck]: { tag: 'zux-form-price-check', takes: 'products', own: (_, { extraData }) => ({ extraData }) },
+
+  // Read and watched
+  [T.information]: { tag: 'zux-markdown', own: ({ value, description }) => ({ content: isEmptyValue(value) ? description : value }) },
+  [T.document]: simple('zux-form-document', 'document showActionSheet'),
+  [T.image]: { tag: 'zux-form-document', own: ({ image }, { useGallery }) => ({ type: 'image', document: image, useGallery }) },
+  [T.carousel]: { tag: 'zux-form-carousel', takes: 'mediaType', own: ({ imagesCarousel }) => ({ mediaSrc: imagesCarousel }) },
+  [T.imagecollection]: {
+    tag: 'zux-form-image-collection',
+    own: ({ complexImageCollectionValues: values }, { isLivePreview: livePreview }) => ({ values, livePreview }),
+  },
+  [T.videoplayer]: { tag: 'zux-form-videoplayer', own: (field, { isShown }) => ({ field, isVisible: isShown }) },
+  [T.podcast]: { tag: 'zux-audio-player', own: ({ url, podcast }) => ({ src: url ?? podcast }) },
+  [T.wiki]: setData('zux-form-wiki', 'wiki wikiRef missionRef feedRef'),
+  [T.plan]: setData('zux-form-plan', 'plan planRef feedRef secondaryView'),
+  [T.textsequence]: { tag: 'zux-text-sequence', own: ({ values, complexTextSequenceHeading: heading }) => ({ texts: values, heading }) },
+  [T.link]: simple('zux-link', 'url text'),
+  [T.chart]: simple('zux-chart', 'chart options'),
+  [T.timer]: simple('zux-timer', 'duration'),
+  [T.progressbar]: { tag: 'zux-progress-bar', own: ({ value }) => ({ progressValue: value, progressBarCustomColor: 'app-color' }) },
+  [T.formula]: { tag: 'zux-form-input', own: () => ({ type: 'number', readonly: true }) },
+  [T.missionscore]: { tag: 'zux-mission-score', receive: (input, data) => input['setScoring']?.(data?.scoring) },
+
+  // Lists
+  [T.checklist]: simple('zux-form-checklist', 'values'),
+  [T.reorder]: simple('zux-form-reorder', 'definition defaultValues'),
+  [T.task]: setSlides('zux-form-task', 'type hideTitle'),
+  [T.todo]: setSlides('zux-form-todo'),
+  [T.todolist]: simple('zux-form-todo-list', 'mode hideHeader extraData isCompleteLocked'),
+  [T.multiinput]: {
+    tag: 'zux-form-multi-input',
+    takes: 'columns isSimpleArray reverseValueDimensions allowDragAndDrop allowAudit keepDefaultEnterKeyFor',
+    receive: (input, data, { rowIndex = 0, colIndex = 0 }) => input['updateCustomData']?.(data, rowIndex, colIndex),
+  },
+  [T.table]: simple('zux-form-table', 'collectionName columns customModel model'),
+  [T.grid]: simple('zux-grid', 'collectionName entityType displayType pageSize filters model multiple idOnly'),
+  [T.entityvaluepairs]: simple('zux-form-entity-value-pairs', 'collectionName entityType values'),
+
+  // Games of lessons
+  [T.ranking]: simple('zux-form-ranking', 'values answer'),
+  [T.categorizewords]: { tag: 'zux-form-categorize-words', takes: 'values categories', own: ({ complexAnswer }) => ({ answer: complexAnswer }) },
+  [T.connect]: { tag: 'zux-form-connect', takes: 'values', own: ({ answer, complexAnswer }) => ({ answer: answer ?? complexAnswer }) },
+  [T.missingword]: simple('zux-form-missing-word', 'sentence values answer'),
+  [T.swipecards]: {
+    tag: 'zux-form-swipe-cards',
+    takes: 'values images categories instructionsDocument',
+    own: ({ swipeMode, complexAnswer }, { isLivePreview: livePreview }) => ({ mode: swipeMode, answer: complexAnswer, livePreview }),
+  },
+  [T.imagetagging]: simple('zux-form-image-tagging', 'image annotations values answer'),
+  [T.creatorimagetagging]: simple('zux-form-image-tagging-creator'),
+  [T.scratch]: simple('zux-scratch-card', 'scratchValues'),
+  [T.scratchcreator]: simple('zux-scratch-card-creator'),
+  [T.reveal]: simple('zux-reveal', 'values'),
+  [T.scorm]: simple('zux-form-scorm', 'scormRef courseId'),
+
+  // Settings
+  [T.color]: simple('zux-form-color-field', 'allowOther rteColors'),
+  [T.querybuilder]: simple('zux-form-query-builder', 'model includeSessionValues'),
+  [T.sorts]: simple('zux-form-sorts', 'model'),
+  [T.filterdate]: simple('zux-form-filter-date', 'icon'),
+  [T.filternumber]: simple('zux-form-filter-number', 'icon expanded showSlider minValueSlider maxValueSlider'),
+  [T.filtertext]: simple('zux-form-filter-text', 'icon expanded'),
+  [T.formconditions]: simple('zux-form-conditions', 'fields values'),
+  [T.emailreport]: simple('zux-form-emailreport', 'showUsers'),
+  [T.planassign]: simple('zux-form-plan-assign', 'planRef multiple'),
+  [T.incentivetargets]: simple('zux-form-incentive-targets', 'values'),
+};
+
+/** Several pictures are leafed through. */
+export function elementOf(field: FormQuestion): FieldElement {
+  const type = field.type === T.image && (field.imagesCarousel?.length ?? 0) > 1 ? T.carousel : field.type;
+  return (type && ELEMENTS[type]) || UNKNOWN;
+}
+
+/** What the field's own type adds to the properties of every input. */
+export function ownProperties(field: FormQuestion, situation: FieldSituation): Properties {
+  const { takes = '', own } = elementOf(field);
+  const members = field as FormQuestion & Properties;
+  const taken = takes.split(' ').filter((name) => name && members[name] !== undefined);
+  return { ...Object.fromEntries(taken.map((name) => [name, members[name]])), ...own?.(members, situation) };
+}

@@ -1,0 +1,26 @@
+/** The rules that a form gives to its inputs. The same list is given as long as the field is as required as it was. */
+import { type ValidatorDescriptor, fieldValidators } from '@design-system/foundation/fields/field-validators';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormQuestion } from './form-options';
+
+const lists = new WeakMap<FormQuestion, Map<boolean, ValidatorDescriptor[]>>();
+/** They know by themselves when they are answered. */
+const OWN_RULES: unknown[] = [FormFieldType.checklist, FormFieldType.range];
+
+export function validatorsOf(field: FormQuestion, required: boolean): ValidatorDescriptor[] {
+  const known = lists.get(field) ?? new Map<boolean, ValidatorDescriptor[]>();
+  lists.set(field, known);
+  const list = known.get(required) ?? makeList(field, required);
+  known.set(required, list);
+  return list;
+}
+
+function makeList(field: FormQuestion, required: boolean): ValidatorDescriptor[] {
+  const { type, min, max, minPhotos, maxPhotos } = field;
+  const list: ValidatorDescriptor[] = [];
+  if (required && !OWN_RULES.includes(type)) list.push({ name: 'required' });
+  if (typeof field.required === 'string') list.push({ name: 'dynamicRequired', options: { required } });
+  if (type === FormFieldType.multiphotos) list.push({ name: type, options: { min: minPhotos, max: maxPhotos } });
+  else if (type && Object.hasOwn(fieldValidators, type)) list.push({ name: type, options: { min, max } });
+  return list;
+}

@@ -1,0 +1,143 @@
+/** The answers of a form, and what the rules make of them. Whatever changes an answer goes through here. */
+import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
+import { type FieldState, type FormState, type InputReport, formState } from '../rules/form-state';
+import type { FormData, FormPage, FormQuestion } from './form-options';
+
+/** What the answers belong to. */
+export interface AnsweredForm {
+  readonly slides?: FormPage[];
+  readonly suffix: string;
+  readonly forceReadonly: boolean;
+  readonly isLivePreview: boolean;
+  readonly isLesson: boolean;
+  readonly lockIndex?: boolean[];
+}
+
+const NOTHING: FormState = { fields: new Map(), pages: [], validity: true, invalid: [], progress: 0 };
+
+export class FormAnswers {
+  data: FormData = {};
+  state: FormState = NOTHING;
+  isDirty = false;
+  /** Secondary fields that the user has switched on. */
+  readonly switchedOn = new Set<string>();
+  private readonly reports = new Map<string, InputReport>();
+  /** How often a field's answer was written: its input is drawn again with each time. */
+  private readonly revisions = new Map<string, number>();
+  /** Answers to questions that others have taken away. They come back with their question. */
+  private readonly putAside = new Map<string, unknown>();
+
+  constructor(private readonly form: AnsweredForm) {}
+
+  open(data: FormData): void {
+    this.data = data;
+    this.reports.clear();
+    this.putAside.clear();
+    this.touchAll();
+    this.judge();
+  }
+
+  get questions(): FormQuestion[] {
+    return getSlideFields<FormQuestion>(this.form.slides);
+  }
+
+  find(name: string): FormQuestion | undefined {
+    return this.questions.find((field) => field.name === name);
+  }
+
+  stateOf({ name }: FormQuestion): FieldState | undefined {
+    return this.state.fields.get(name);
+  }
+
+  valueOf(field: FormQuestion): unknown {
+    return getFieldValue(field, this.data, this.form.suffix);
+  }
+
+  revisionOf({ name }: FormQuestion): number {
+    return this.revisions.get(name) ?? 0;
+  }
+
+  touch({ name }: Pick<FormQuestion, 'name'>): void {
+    this.revisions.set(name, (this.revisions.get(name) ?? 0) + 1);
+  }
+
+  touchAll(): void {
+    this.questions.forEach((field) => this.touch(field));
+  }
+
+  write(field: FormQuestion, value: unknown, suffix = this.form.suffix): void {
+    setAtPath(this.data, field.name + suffix, value);
+    this.touch(field);
+  }
+
+  /** What the input says of its value. Without a verdict the rules judge; false when nothing has changed. */
+  report(field: FormQuestion, validity: boolean | null): boolean {
+    const { validity: before, required = false } = this.stateOf(field) ?? {};
+    if (validity === null && before === true) return false;
+    if (validity === null) this.reports.delete(field.name);
+    else this.reports.set(field.name, { validity, required });
+    return validity !== before;
+  }
+
+  /** Runs what may write answers by itself. The inputs' verdicts on those no longer count. */
+  watch<Result>(work: () => Result): Result {
+    const fields = this.questions;
+    const before = fields.map((field) => this.valueOf(field));
+    const result = work();
+    fields.forEach((field, index) => {
+      if (this.valueOf(field) !== before[index]) this.forget(field);
+    });
+    return result;
+  }
+
+  forget(field: FormQuestion): void {
+    this.reports.delete(field.name);
+    this.touch(field);
+  }
+
+  /** Evaluates all rules. After a change, answers go and come back with their questions. */
+  judge(isChange = false): void {
+    const before = this.state;
+    const moved = new Set<string>();
+    this.state = this.evaluate();
+    while (isChange && !this.form.forceReadonly && this.moveAnswers(before, moved)) this.state = this.evaluate();
+  }
+
+  private evaluate(): FormState {
+    const { slides, suffix, forceReadonly: readonly, isLivePreview: livePreview, isLesson: lesson, lockIndex } = this.form;
+    const { switchedOn, reports } = this;
+    return formState({ slides }, this.data, readSession(), {
+      suffix,
+      readonly,
+      livePreview,
+      lesson,
+      switchedOn,
+      reports,
+      lockIndex,
+    });
+  }
+
+  /** Each answer moves once for a change: two questions may take each other away. */
+  private moveAnswers(before: FormState, moved: Set<string>): boolean {
+    const count = moved.size;
+    for (const field of this.questions) {
+      const { name } = field;
+      const { ruledOut } = this.stateOf(field) ?? {};
+      if (moved.has(name) || field.deleteOnHidden === false || (!ruledOut && !this.putAside.has(name))) continue;
+      const value = this.valueOf(field);
+      if (ruledOut) {
+        if (before.fields.get(name)?.ruledOut !== false || isEmptyValue(value)) continue;
+        this.putAside.set(name, value);
+        this.write(field, null);
+      } else {
+        if (isEmptyValue(value)) this.write(field, this.putAside.get(name));
+        this.putAside.delete(name);
+      }
+      this.reports.delete(name);
+      moved.add(name);
+    }
+    return moved.size > count;
+  }
+}

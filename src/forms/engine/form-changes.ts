@@ -1,0 +1,215 @@
+/** Hears what the inputs of a form report, writes it down, and tells the outside once the form stands again. */
+import { closestElement } from '@design-system/foundation/helpers/dom';
+import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getAtPath } from '@design-system/foundation/helpers/objects';
+import type { FieldChangedEvent, FormQuestion } from './form-options';
+import { type PhotoResult, isPhotoField, storeExtraData } from './photo-answers';
+import type { ZuxFormDynamic } from './zux-form-dynamic';
+
+export type FormInput = HTMLElement & {
+  value?: unknown;
+  setFocus?(): Promise<void>;
+  finishInput?(): Promise<void>;
+  applyImageRecognitionResults?(results: unknown, priceResults: unknown): void;
+};
+
+/** Forms and sliders that stand inside a field: what they tell is not this form's news. */
+const OF_INNER_FORMS = [
+  'dataChanged',
+  'fieldChanged',
+  'formValidityChanged',
+  'progressChanged',
+  'formHasLoaded',
+  'slideChanged',
+  'slideAnswered',
+  'timeFinished',
+  'save',
+  'ionSlideTransitionEnd',
+  // The list of tasks below the field hears it in the form itself.
+  'taskClicked',
+];
+/** Room for the list that opens under the last field of a small form. */
+const LIST_ROOM = 260;
+const LISTS: unknown[] = [FormFieldType.autocomplete, FormFieldType.dataset];
+
+type Listener = (field: FormQuestion, event: CustomEvent, input: FormInput) => unknown;
+
+export class FormChanges {
+  /** Inputs and frames, and the lists of tasks below them. */
+  private readonly fields = new WeakMap<EventTarget, FormQuestion>();
+  private readonly taskLists = new WeakMap<EventTarget, FormQuestion>();
+  /** Operator that was last chosen in a filter. */
+  filterAutocompleteOperator?: unknown;
+  private toldValidity?: boolean;
+  private toldProgress?: number;
+
+  private readonly listeners: Record<string, Listener> = {
+    inputChanged: (field, { detail }) => this.onFieldChanged(field, detail),
+    validityChanged: (field, { detail }, input) => this.onValidityChanged(field, (detail as boolean | null | undefined) ?? null, input),
+    extraDataChanged: (field, { detail }) => this.onExtraData(field, detail),
+    operatorChanged: (_, { detail }) => void (this.filterAutocompleteOperator = detail),
+    inputFocused: (field, _, input) => this.onFocused(field, input),
+    inputBlurred: (field) => this.form.wrong.leave(field),
+    enterPressed: (field, event, input) => this.onEnterPressed(field, event, input),
+    commented: (field, { detail }) => this.onCommented(field, detail),
+    removed: (field) => this.form.emit('fieldRemoved', field),
+    fetchData: (field, { detail }) => this.form.emit('fieldFetchData', { ...detail, field, form: this.form }),
+    fetchCustomData: (field, { detail }) => this.form.emit('fieldFetchCustomData', { ...detail, field, form: this.form }),
+    imageRecognition: (field, { detail }) => this.form.emit('imageRecognition', { field, value: detail }),
+    ...Object.fromEntries(OF_INNER_FORMS.map((name) => [name, () => undefined])),
+  };
+
+  constructor(private readonly form: ZuxFormDynamic) {}
+
+  listen(root: EventTarget): void {
+    for (const name of Object.keys(this.listeners)) root.addEventListener(name, this);
+  }
+
+  belongs(element: EventTarget, field: FormQuestion): void {
+    this.fields.set(element, field);
+  }
+
+  listsTasksOf(list: EventTarget, field: FormQuestion): void {
+    this.taskLists.set(list, field);
+  }
+
+  handleEvent(event: Event): void {
+    const { target, type } = event;
+    const input = target as FormInput;
+    const framed = input.localName === 'zux-form-input-container' ? (input as FormInput & { field?: FormQuestion }).field : undefined;
+    const field = this.fields.get(input) ?? framed;
+    const tasksOf = this.taskLists.get(input);
+    if (!field && !tasksOf) return;
+    event.stopPropagation();
+    if (field) this.listeners[type]?.(field, event as CustomEvent, input);
+    else if (tasksOf) this.onTasks(tasksOf, event as CustomEvent);
+  }
+
+  /** Takes an answer, whoever gives it. */
+  onFieldChanged(field: FormQuestion, value: unknown): Promise<void> {
+    const { answers, slides } = this.form;
+    const { data } = answers;
+    answers.write(field, value);
+    if (field.onChange) answers.watch(() => field.onChange?.(value, data as never, field, slides as never, this.form as never));
+    if (field.allowTime && !this.form.isLivePreview) answers.write(field, new Date(), '.time');
+    answers.isDirty = true;
+    return this.settle(field);
+  }
+
+  private onCommented(field: FormQuestion, text: unknown): void {
+    this.form.answers.write(field, text, '.comments');
+    void this.settle();
+  }
+
+  private onTasks(field: FormQuestion, { type, detail }: CustomEvent): void {
+    if (type === 'fetchData') this.form.emit('fieldFetchData', detail);
+    if (type === 'fetchCustomData') {
+      const tasks = { type: FormFieldType.task, name: `${field.name}_tasks` };
+      this.form.emit('fieldFetchCustomData', { ...detail, field: tasks, form: this.form });
+    }
+    if (type !== 'inputChanged') return;
+    this.form.answers.write(field, detail, '.tasks');
+    void this.settle();
+  }
+
+  /** Positions, drawings and tags of photos, or what recognition has found for other fields. */
+  private onExtraData(field: FormQuestion, detail: unknown): void {
+    const { answers, suffix } = this.form;
+    if (Array.isArray(detail)) {
+      for (const { key, value } of detail as { key: string; value: unknown }[]) {
+        const other = answers.find(key) ?? { name: key };
+        answers.write(other, value);
+        answers.forget(other);
+      }
+    } else if (detail) {
+      storeExtraData(field, detail as Record<string, unknown>, answers.data, suffix);
+    }
+    void this.settle();
+  }
+
+  /** Writes from outside as if the input had reported it. Without a value only the field itself has changed. */
+  async force(field: FormQuestion, given: unknown[]): Promise<void> {
+    const { answers, suffix } = this.form;
+    const input = this.form.getFieldByCode(field.name);
+    let [value] = given;
+    if (!given.length) {
+      answers.touch(field);
+      return this.settle();
+    }
+    if (isPhotoField(field) && isPhotoResult(value)) {
+      const { extraData, imageRecognitionResults: results, priceRecognitionResults: prices } = value;
+      const found = { ...extraData, ...(results !== undefined && { imageRecognitionResults: results }) };
+      storeExtraData(field, { ...found, ...(prices !== undefined && { priceRecognitionResults: prices }) }, answers.data, suffix);
+      if (results !== undefined) input?.applyImageRecognitionResults?.(results, prices);
+      // Nothing came back for the photos themselves: they stay.
+      value = 'value' in value ? value.value : answers.valueOf(field);
+    }
+    answers.forget(field);
+    if (input) input.value = value;
+    return this.onFieldChanged(field, value);
+  }
+
+  private onValidityChanged(field: FormQuestion, validity: boolean | null, input: FormInput): void {
+    const before = this.form.answers.stateOf(field)?.validity;
+    if (validity === null && before === true) return;
+    const isNews = this.form.answers.report(field, validity);
+    this.form.wrong.judge(field, validity === true, input.matches(':focus-within') && Boolean(input.value));
+    if (isNews) void this.settle(undefined, false);
+  }
+
+  /** Evaluates the rules once, draws once, and only then tells. */
+  async settle(field?: FormQuestion, isAnswer = true): Promise<void> {
+    const { answers } = this.form;
+    answers.judge(isAnswer);
+    this.form.requestUpdate();
+    await this.form.updateComplete;
+    if (field) this.form.emit('fieldChanged', this.describe(field));
+    if (isAnswer) this.form.emit('dataChanged', answers.data);
+    this.tellState();
+  }
+
+  tellState(): void {
+    const { validity, progress } = this.form.answers.state;
+    if (validity !== this.toldValidity) this.form.emit('formValidityChanged', (this.toldValidity = validity));
+    if (progress !== this.toldProgress) this.form.emit('progressChanged', { value: (this.toldProgress = progress) });
+  }
+
+  private describe(field: FormQuestion): FieldChangedEvent {
+    const { answers } = this.form;
+    const { name, opValues } = answers.data;
+    const operator =
+      field.type === FormFieldType.filterautocomplete
+        ? { operator: this.filterAutocompleteOperator ?? getAtPath(answers.data, `${field.name}operator`) }
+        : {};
+    return { field, value: answers.valueOf(field), name, opValues, ...operator };
+  }
+
+  private onFocused(field: FormQuestion, input: FormInput): void {
+    const { form } = this;
+    form.focusedField = input;
+    if (isNativeShell() && isIOSDevice()) {
+      const header = closestElement(form, 'zux-ion-content')?.parentElement?.querySelector('zux-header');
+      header?.classList.add('device-min-height');
+    }
+    const isLast = form.slides?.[0]?.items.at(-1) === field;
+    if (LISTS.includes(field.type) && form.isWeb && form.isInline && !form.isInlineRow && isLast) form.scrolling.setSpacer(LIST_ROOM);
+  }
+
+  private onEnterPressed(field: FormQuestion, event: Event, input: FormInput): void {
+    if (input.localName !== 'zux-form-input') return;
+    if (field.enterPressed) {
+      field.enterPressed(this.form.currentData);
+      return;
+    }
+    if (!this.form.formExtraOptions?.combinedForms) return;
+    event.stopPropagation();
+    if (closestElement(input, '.field-placeholder')?.classList.contains('last')) return;
+    const inputs = this.form.inputElements;
+    void inputs[inputs.findIndex(({ el }) => el === input) + 1]?.el.setFocus?.();
+  }
+}
+
+const PHOTO_RESULT = ['value', 'extraData', 'imageRecognitionResults', 'priceRecognitionResults'];
+const isPhotoResult = (value: unknown): value is PhotoResult =>
+  Object.prototype.toString.call(value) === '[object Object]' && PHOTO_RESULT.some((member) => Object.hasOwn(value as object, member));

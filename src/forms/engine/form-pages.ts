@@ -1,0 +1,170 @@
+/** Which page of a form is shown, and the way from one to the next: on phones pages slide, on the desktop they change. */
+import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { RECAP, pageAtPosition, positionOfPage } from '../rules/page-numbers';
+import type { PageState } from '../rules/form-state';
+import type { SlideTransition } from './form-options';
+import type { ZuxFormDynamic } from './zux-form-dynamic';
+
+/** Milliseconds that a page takes to slide in. */
+const SLIDE = 200;
+/** Fields that come into view on the way are left alone until the page stands. */
+const AFTER_MOVE = 500;
+/** A page that stands already never reports its arrival. */
+const LONGEST_MOVE = 1000;
+
+type MissionSession = { selectedMission?: object | null; selectedMissionPage?: number | null };
+
+export class FormPages {
+  /** The number of the page shown, or `RECAP`. */
+  shown = 0;
+  /** What started the latest move. */
+  transition?: SlideTransition;
+  isMoving = false;
+  /** Pages that were shown once. They stay, as their fields may hold uploads and half-typed texts. */
+  readonly opened = new Set<number>();
+  private arrive?: () => void;
+  private followUp?: ReturnType<typeof setTimeout>;
+
+  constructor(private readonly form: ZuxFormDynamic) {}
+
+  get activeIndex(): number {
+    return Math.max(0, positionOfPage(this.shown, this.states, this.form.hasRecap));
+  }
+
+  private get states(): readonly PageState[] {
+    return this.form.slidesState;
+  }
+
+  private get slider(): ZuxIonSlides | null {
+    return this.form.renderRoot.querySelector('zux-ion-slides');
+  }
+
+  /** A form opens with its recap, else with the first page that is not hidden. */
+  start(): void {
+    const asked = this.form.formExtraOptions?.slideIndex ?? -1;
+    const wanted = [asked >= 0 ? asked : undefined, this.savedPage()].find((number) => number !== undefined && this.canOpen(number));
+    this.shown = wanted ?? pageAtPosition(0, this.states, this.form.hasRecap) ?? 0;
+    this.opened.add(this.shown);
+  }
+
+  /** When answers have hidden the page that is shown, the one before it takes its place. */
+  stayOnPage(): void {
+    const isThere = (number: number): boolean => positionOfPage(number, this.states, this.form.hasRecap) >= 0;
+    if (isThere(this.shown)) return;
+    const before = [...this.states.keys()].filter(isThere);
+    this.shown = before.findLast((number) => number < this.shown) ?? before[0] ?? this.shown;
+    this.opened.add(this.shown);
+  }
+
+  /** The page that is open in the session, when the same mission is opened again. */
+  savedPage(): number | undefined {
+    const { selectedMission, selectedMissionPage } = readSession<MissionSession>() ?? {};
+    const isKept = this.form.keepsPage && selectedMission && this.states.length > 1;
+    return isKept && typeof selectedMissionPage === 'number' && selectedMissionPage >= 0 ? selectedMissionPage - 1 : undefined;
+  }
+
+  canOpen(number: number): boolean {
+    if (number === RECAP) return this.form.hasRecap;
+    const page = this.states[number];
+    return this.form.isLivePreview ? Boolean(this.form.slides?.[number]) : Boolean(page && !page.locked && !page.hidden);
+  }
+
+  async open(number: number, animate = false): Promise<void> {
+    if (this.canOpen(number)) await this.moveTo(number, animate);
+  }
+
+  async openPosition(position: number): Promise<void> {
+    const number = pageAtPosition(position, this.states, this.form.hasRecap);
+    if (number !== undefined) await this.moveTo(number, true);
+  }
+
+  /** Nobody but a slider has a beginning and an end. */
+  isAt(side: 'start' | 'end'): boolean | undefined {
+    if (!this.slider) return undefined;
+    const beyond = this.activeIndex + (side === 'start' ? -1 : 1);
+    return beyond < 0 || pageAtPosition(beyond, this.states, this.form.hasRecap) === undefined;
+  }
+
+  async step(by: 1 | -1): Promise<void> {
+    await this.openPosition(this.activeIndex + by);
+  }
+
+  private async moveTo(number: number, animate: boolean): Promise<void> {
+    if (number === this.shown) return;
+    this.isMoving = true;
+    try {
+      await this.form.drawPage(number);
+      const { slider } = this;
+      if (slider) await this.slideTo(slider, number, animate);
+      else await this.finishMove(number);
+    } finally {
+      this.isMoving = false;
+    }
+  }
+
+  private async slideTo(slider: ZuxIonSlides, number: number, animate: boolean): Promise<void> {
+    const arrived = new Promise<void>((resolve) => {
+      this.arrive = resolve;
+      setTimeout(resolve, LONGEST_MOVE);
+    });
+    await slider.lockSwipes(false);
+    await slider.slideTo(positionOfPage(number, this.states, this.form.hasRecap), animate ? SLIDE : 0);
+    await arrived;
+    await this.finishMove(number);
+  }
+
+  /** The slider stands still again, after a move of the form's or of a finger. */
+  async onTransitionEnd(): Promise<void> {
+    this.arrive?.();
+    if (this.isMoving || !this.slider) return;
+    const number = pageAtPosition(await this.slider.getActiveIndex(), this.states, this.form.hasRecap);
+    if (number !== undefined) await this.finishMove(number);
+  }
+
+  private async finishMove(number: number): Promise<void> {
+    if (number === this.shown) return;
+    this.form.blurInput();
+    this.shown = number;
+    this.opened.add(number);
+    this.form.requestUpdate();
+    await this.form.updateComplete;
+    await this.lockSwipes();
+    this.keepPage();
+    const isSummaryPage = number === RECAP;
+    const { activeIndex: index, transition } = this;
+    this.transition = undefined;
+    this.form.emit('slideChanged', { index, isValid: this.states[number]?.hasValue, transition, isSummaryPage });
+    clearTimeout(this.followUp);
+    this.followUp = setTimeout(() => this.form.onPageStands(), AFTER_MOVE);
+  }
+
+  private keepPage(): void {
+    const session = readSession<MissionSession>();
+    if (session && this.form.keepsPage) session.selectedMissionPage = this.shown + 1;
+  }
+
+  /** Only tabs are swiped: elsewhere the way leads through buttons and steps. */
+  get isSwiped(): boolean {
+    return Boolean(this.form.showTabs) && !this.form.lockSwipes;
+  }
+
+  async lockSwipes(): Promise<void> {
+    await this.slider?.lockSwipes(!this.isSwiped);
+  }
+
+  /** Pages that come and go before the shown one must not move it away. */
+  async holdPosition(): Promise<void> {
+    const { slider } = this;
+    if (!slider || this.isMoving) return;
+    await slider.update();
+    if ((await slider.getActiveIndex()) === this.activeIndex) return;
+    await slider.lockSwipes(false);
+    await slider.slideTo(this.activeIndex, 0);
+    await this.lockSwipes();
+  }
+
+  stop(): void {
+    clearTimeout(this.followUp);
+  }
+}

@@ -1,0 +1,87 @@
+/** What photos and videos have beside themselves: where they were taken, drawings, tags, what was recognised. */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getDistance } from '@design-system/foundation/helpers/distance';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
+import type { FormData, FormQuestion } from './form-options';
+
+type Extra = Record<string, unknown>;
+type Position = [longitude: number, latitude: number];
+
+/** What recognition hands back for a photo field. Only what is there counts. */
+export interface PhotoResult {
+  value?: unknown;
+  extraData?: Extra;
+  imageRecognitionResults?: unknown;
+  priceRecognitionResults?: unknown;
+}
+
+const { photo, multiphotos, video } = FormFieldType;
+export const isPhotoField = ({ type }: FormQuestion): boolean => type === photo || type === multiphotos;
+const hasSeveral = ({ type, multiple }: FormQuestion): boolean => type === multiphotos || Boolean(multiple);
+
+const isRecord = (value: unknown): value is Extra => Object.prototype.toString.call(value) === '[object Object]';
+const isPosition = (value: unknown): value is Position => Array.isArray(value) && value.length === 2;
+
+export function getExtraData(field: FormQuestion, data: FormData, current: FormData): Extra | undefined {
+  const extra = readExtraData(field, data, current);
+  const here = formPosition(current);
+  if (!extra || !here) return extra;
+  const distanceTo = (place: unknown): number | null =>
+    isPosition(place) ? getDistance(place[1], place[0], here[1], here[0]) : null;
+  const places = extra['_geoloc'];
+  if (!hasSeveral(field)) return isPosition(places) ? { ...extra, distance: distanceTo(places) } : extra;
+  return Array.isArray(places) && places.length ? { ...extra, distance: places.map(distanceTo) } : extra;
+}
+
+function readExtraData(field: FormQuestion, data: FormData, current: FormData): Extra | undefined {
+  const own = getAtPath(current, field.name);
+  if (field.type === video) return isRecord(own) ? { _geoloc: own['_geoloc'] } : undefined;
+  if (!isPhotoField(field)) return undefined;
+  if (isRecord(own) && isRecord(own['extraData'])) return own['extraData'];
+  const entry = getAtPath(data, field.name);
+  if (!isRecord(entry)) return undefined;
+  const { drawings, edit, annotations, texts, tags, _geoloc, imageRecognitionResults, priceRecognitionResults } = entry;
+  return {
+    ...((drawings ?? edit) ? { drawings: drawings ?? edit } : {}),
+    annotations: annotations ?? texts,
+    tags,
+    _geoloc,
+    imageRecognitionResults,
+    priceRecognitionResults,
+  };
+}
+
+/** Where the form is filled in: the position stored with it, else that of the user's store. */
+function formPosition(data: FormData): Position | undefined {
+  const saved = data['_geolocSave'];
+  if (isPosition(saved)) return saved;
+  const store = readSession<{ selectedLocation?: { _geoloc?: unknown } | null }>()?.selectedLocation?._geoloc;
+  return isPosition(store) ? store : undefined;
+}
+
+/** Only answers that are records have room for it. */
+export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData, suffix: string): void {
+  if (!suffix) {
+    if (field.extraDataFieldName) setAtPath(data, field.extraDataFieldName, extra);
+    return;
+  }
+  const entry = getAtPath(data, field.name);
+  const before = isRecord(entry) ? entry : {};
+  if (hasSeveral(field)) {
+    setAtPath(data, field.name, { ...before, extraData: mergePhotos(before['extraData'], extra) });
+    return;
+  }
+  const { drawings, annotations, ...others } = extra;
+  const edits = { ...('drawings' in extra && { edit: drawings }), ...('annotations' in extra && { texts: annotations }) };
+  setAtPath(data, field.name, { ...before, ...others, ...edits });
+}
+
+/** Each photo has an entry under its index. */
+function mergePhotos(before: unknown, added: Extra): Extra {
+  const merged: Extra = isRecord(before) ? { ...before } : {};
+  for (const [key, value] of Object.entries(added)) {
+    merged[key] = /^\d+$/.test(key) && isRecord(value) && isRecord(merged[key]) ? { ...merged[key], ...value } : value;
+  }
+  return merged;
+}

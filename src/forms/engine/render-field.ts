@@ -1,0 +1,148 @@
+/** One question of a page: its frame, its input, and what else belongs to it. */
+import { type TemplateResult, html, nothing } from 'lit';
+import { guard } from 'lit/directives/guard.js';
+import '@design-system/foundation/fields/zux-form-input-container';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import type { FieldState } from '../rules/form-state';
+import { drawableTag } from './element-code';
+import { type Properties, elementOf, ownProperties } from './field-elements';
+import { validatorsOf } from './field-validators';
+import type { FormData, FormPage, FormQuestion } from './form-options';
+import { inputElement } from './input-element';
+import { getExtraData } from './photo-answers';
+import type { ZuxFormDynamic } from './zux-form-dynamic';
+
+/** One input to draw: the answer of now, or an earlier one. */
+export interface InputRequest {
+  field: FormQuestion;
+  /** Where the value is read. */
+  data: FormData;
+  state: FieldState;
+  /** The field's place on its page. */
+  inputIndex: number;
+  readonly: boolean;
+  cssClass?: string;
+  isHistory?: boolean;
+}
+
+/** Draws a row again only when something about its question has changed: a key press concerns one of two hundred. */
+export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQuestion, inputIndex: number, isLast: boolean) {
+  const state = form.answers.stateOf(field);
+  const tag = drawableTag(tagOf(field));
+  if (!state || !tag) return nothing;
+  const { readonly, required, disabled } = state;
+  const isMarked = form.wrong.marked.has(field.name);
+  const isShown = field.type === FormFieldType.videoplayer && form.isPageShown(page);
+  return guard(
+    [field, tag, readonly, required, disabled, isMarked, isLast, isShown, form.answers.revisionOf(field), form.look],
+    () => renderRow(form, { field, data: form.currentData, state, inputIndex, readonly }, isMarked, isLast, isShown),
+  );
+}
+
+/** Repeatable questions are a list of their own input. */
+export const tagOf = (field: FormQuestion): string => (field.repeatable ? 'zux-form-multi-input' : elementOf(field).tag);
+
+function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolean, isLast: boolean, isShown: boolean) {
+  const { field, data, readonly, state } = request;
+  const side = <Value>(suffix: string): Value | undefined => getAtPath<Value>(data, field.name + suffix);
+  return html`
+    <div class=${`field-placeholder ${field.type ?? ''} ${isLast ? 'last' : ''}`}>
+      <zux-form-input-container
+        .field=${field}
+        .comments=${side<string>('.comments')}
+        .time=${side<string>('.time')}
+        .animated=${form.animated}
+        ?readonly=${readonly}
+        .required=${state.required}
+        ?invalid=${isMarked}
+        ?isLesson=${form.isLesson}
+        ?isPreview=${form.isLessonPreview}
+        ?hideOptional=${form.hideOptional}
+        ?forceReadonly=${form.forceReadonly}
+        ?forceDescription=${form.forceDescription}
+        showDescriptionAndTitle
+        class=${form.forceReadonly && form.isWeb && !form.isInline && !form.isInlineRow ? 'side-by-side' : ''}
+      >
+        ${renderInput(form, request, isShown)}
+      </zux-form-input-container>
+      ${renderTasks(form, request)} ${renderHelp(field)}
+    </div>
+  `;
+}
+
+export function renderInput(form: ZuxFormDynamic, request: InputRequest, isShown = true) {
+  const { field, isHistory } = request;
+  const tag = drawableTag(tagOf(field));
+  if (!tag) return nothing;
+  const common = commonProperties(form, request);
+  const own = ownProperties(field, {
+    canCreate: Boolean(field.allowCreate) && request.state.visible && !request.state.disabled && !request.readonly,
+    extraData: getExtraData(field, request.data, form.currentData),
+    useGallery: form.useGallery,
+    isLivePreview: form.isLivePreview,
+    isShown,
+  });
+  const properties = field.repeatable ? { ...common, ...repeated(field, { ...common, ...own }) } : { ...common, ...own };
+  // Earlier answers have no name, or others would take them for the answer of now.
+  const attributes: Record<string, string> = isHistory ? {} : { 'attr-name': `f-${field.name}` };
+  if (field.style) attributes['style'] = field.style;
+  if (request.cssClass) attributes['class'] = request.cssClass;
+  return inputElement(tag, properties, attributes, (input) => form.addInput(field, input));
+}
+
+function commonProperties(form: ZuxFormDynamic, { field, data, state, readonly, inputIndex, isHistory }: InputRequest): Properties {
+  const { required, disabled } = state;
+  return {
+    value: getFieldValue(field, data, form.suffix),
+    readonly,
+    required,
+    disabled,
+    clearable: !disabled,
+    name: isHistory ? undefined : field.name,
+    validators: validatorsOf(field, required),
+    ...(field.externalValidators && { externalValidators: field.externalValidators }),
+    isHistory: Boolean(isHistory) || form.forceHistory,
+    isPdf: form.isPdf,
+    isLesson: form.isLesson,
+    isPreview: form.isLessonPreview,
+    extraClass: field.extraClass,
+    autofocus: Boolean(field.autofocus),
+    invalidMessage: field.invalidMessage,
+    size: field.fieldSize ?? form.inputSize,
+    color: form.formInputcolor,
+    showHelpBeneathTitle: Boolean(field.showHelpBeneathTitle),
+    animated: form.animated && !animationsDisabled(),
+    ...(form.isWeb && { inputTabIndex: 10 * inputIndex }),
+    ...(field.placeholder && { placeholder: field.placeholder }),
+    ...(form.preventTagLoading && { preventTagLoading: true }),
+  };
+}
+
+const repeated = (field: FormQuestion, inputComponentProps: Properties): Properties => ({
+  isSimpleArray: true,
+  columns: [{ required: field.required, inputComponentTag: elementOf(field).tag, inputComponentProps }],
+});
+
+function renderTasks(form: ZuxFormDynamic, { field, readonly, isHistory }: InputRequest): TemplateResult | typeof nothing {
+  if (!field.allowTask || field.type === FormFieldType.task || isHistory) return nothing;
+  const value = getAtPath(form.currentData, `${field.name}.tasks`);
+  const tag = drawableTag('zux-form-task');
+  if (!tag || (form.forceReadonly && isEmptyValue(value))) return nothing;
+  const properties = { type: field.type, value, name: `${field.name}_tasks`, isPdf: form.isPdf, readonly };
+  return html`
+    ${inputElement(tag, properties, { class: 'tasks-container' }, (list) => form.addTasks(field, list))}
+  `;
+}
+
+const renderHelp = ({ showHelpBeneathTitle, help }: FormQuestion) =>
+  showHelpBeneathTitle && help
+    ? html`
+        <div class="help-below-title">${userMarkup(translateStoredText(translateKey(help)))}</div>
+      `
+    : nothing;

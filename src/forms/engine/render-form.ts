@@ -1,0 +1,124 @@
+/** How a form stands on the screen: what leads through it, the pages, and the buttons. */
+import { html, nothing } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import { loadElement } from '@design-system/element-registry';
+import '@design-system/foundation/components/zux-ion-scroll';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { RECAP } from '../rules/page-numbers';
+import type { FormPage, FormQuestion } from './form-options';
+import { renderField } from './render-field';
+import type { ZuxFormDynamic } from './zux-form-dynamic';
+
+/** The pages turn by buttons and steps; keys belong to the fields. */
+const SLIDER = { keyboard: { enabled: false }, simulateTouch: false, noSwipingClass: 'swiper-no-swiping' };
+
+export function renderForm(form: ZuxFormDynamic) {
+  const { chrome } = form;
+  return html`
+    ${chrome?.renderHeader(form)}
+    <div class="body">${form.hasSlider ? renderSlider(form) : renderPages(form)}</div>
+    <div class=${`footer ${form.scrolling.isTabbarHidden ? 'away' : ''}`}>${chrome?.renderFooter(form)}<slot name="footer"></slot></div>
+  `;
+}
+
+/** Small forms have no slider, and do not wait for one. */
+export const loadSlider = (): Promise<unknown> => Promise.all([loadElement('zux-ion-slides'), loadElement('zux-ion-slide')]);
+
+/** The numbers of the pages that can be shown, the recap first. */
+const shownPages = (form: ZuxFormDynamic): number[] => [
+  ...(form.hasRecap ? [RECAP] : []),
+  ...form.slidesState.flatMap(({ hidden }, number) => (hidden ? [] : [number])),
+];
+
+const renderSlider = (form: ZuxFormDynamic) => html`
+  <zux-ion-slides
+    .options=${SLIDER}
+    .initialSlide=${form.activeIndex}
+    @ionSlideTransitionEnd=${form.onIonSlideTransitionEnd}
+  >
+    ${repeat(
+      shownPages(form),
+      (number) => number,
+      (number) => html`
+        <zux-ion-slide>${renderPage(form, number)}</zux-ion-slide>
+      `,
+    )}
+  </zux-ion-slides>
+`;
+
+const renderPages = (form: ZuxFormDynamic) =>
+  repeat(
+    shownPages(form),
+    (number) => number,
+    (number) => renderPage(form, number),
+  );
+
+function renderPage(form: ZuxFormDynamic, number: number) {
+  const isShown = form.isStacked || number === form.pages.shown;
+  if (!isShown && !form.pages.opened.has(number)) return nothing;
+  const page = form.slides?.[number];
+  const content = number === RECAP ? form.chrome?.renderRecap(form) : page && renderContent(form, page, number, isShown);
+  return html`
+    <div class=${isShown ? 'page shown' : 'page'} ?inert=${!isShown} ?hidden=${!isShown && !form.hasSlider}>${content}</div>
+  `;
+}
+
+function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isShown: boolean) {
+  const fields = form.drawing.fieldsOf(page);
+  const numbers = shownPages(form);
+  const isFirst = !form.isStacked || number === numbers[0];
+  const isLast = !form.isStacked || number === numbers.at(-1);
+  const title = fields.length > 0 && hasTitle(form, numbers.length) && page.title;
+  const inner = html`
+    ${isShown && isFirst ? slot('start') : nothing}
+    <div class="content inputs-container">
+      <div class="fields">
+        ${
+          title
+            ? html`
+                <h2>${translateStoredText(title)}</h2>
+              `
+            : nothing
+        }
+        ${repeat(fields, keyOf, (field, index) => renderField(form, page, field, index, field === fields.at(-1)))}
+      </div>
+    </div>
+    ${isShown && isLast ? slot('end') : nothing}
+    <div class="scroll-spacer"></div>
+  `;
+  return html`
+    <form novalidate aria-label=${translateStoredText(page.title ?? '') || nothing} @submit=${prevent}>
+      ${form.hasNaturalHeight ? inner : renderScroll(form, page, inner)}
+    </form>
+  `;
+}
+
+const slot = (name: string) =>
+  name === 'start'
+    ? html`
+        <slot name="start"></slot>
+      `
+    : html`
+        <slot name="end"></slot>
+      `;
+
+const renderScroll = (form: ZuxFormDynamic, { items }: FormPage, inner: unknown) => html`
+  <zux-ion-scroll
+    class=${items.length === 1 && items[0]?.type === FormFieldType.grid ? 'flex flex-grid' : nothing}
+    scrollEvents
+    ?showScrollbar=${form.isWeb}
+    @hideTabbar=${form.onHideTabbar}
+  >
+    ${inner}
+  </zux-ion-scroll>
+`;
+
+/** Names may repeat on a page. */
+const keyOf = ({ name }: FormQuestion, index: number): string => `${name} ${index}`;
+
+/** A page is named above its fields where nothing else names it. */
+const hasTitle = (form: ZuxFormDynamic, pages: number): boolean =>
+  !form.hidePageTitle && pages > 1 && !form.isInline && !form.isInlineRow && (form.isStacked || !form.namesPages);
+
+const prevent = (event: Event): void => event.preventDefault();

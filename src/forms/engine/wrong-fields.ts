@@ -1,0 +1,98 @@
+/** Shows which answers keep a form from being sent, and leads to the first of them. */
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormQuestion } from './form-options';
+import type { ZuxFormDynamic } from './zux-form-dynamic';
+
+/** Marking costs time: what is in view comes first, the others follow with the next frames. */
+const MARKED_AT_ONCE = 10;
+
+export class WrongFields {
+  /** The names of the fields that are marked. */
+  readonly marked = new Set<string>();
+  /** What was wrong when the form was last refused. */
+  failed: readonly string[] = [];
+  /** A field that somebody is at is marked when they leave it. */
+  private later?: FormQuestion;
+  private marking = 0;
+
+  constructor(private readonly form: ZuxFormDynamic) {}
+
+  async lead(isRefused: boolean): Promise<void> {
+    const invalid = this.form.answers.state.invalid;
+    if (!invalid.length) return;
+    if (isRefused) {
+      this.failed = [...invalid];
+      void this.tell(invalid.length);
+    }
+    let first = this.firstOf(this.form.pages.shown);
+    if (!first && isRefused) {
+      const page = this.form.slides?.findIndex((_, number) => this.firstOf(number)) ?? -1;
+      if (page < 0) return;
+      await this.form.goToSlide(page, true);
+      first = this.firstOf(this.form.pages.shown);
+    }
+    if (first) {
+      const element = await this.form.drawField(first);
+      await this.form.scrolling.toField(element, true);
+    }
+    this.highlight();
+  }
+
+  private firstOf(page: number): FormQuestion | undefined {
+    const { fields, pages } = this.form.answers.state;
+    if (pages[page]?.hidden) return undefined;
+    return this.form.slides?.[page]?.items.find(({ name }) => fields.get(name)?.validity === false);
+  }
+
+  private async tell(count: number): Promise<void> {
+    const { presentToast } = await import('@design-system/foundation/overlays/presenters');
+    await presentToast({
+      message: translateKey(count === 1 ? 'INVALIDFIELD' : 'INVALIDFIELDS', { n: count }),
+      duration: 2000,
+      icon: 'rejected',
+      cssClass: 'danger header',
+      closable: true,
+    });
+  }
+
+  /** Marks all that is wrong, and nothing else. */
+  highlight(): void {
+    const { invalid } = this.form.answers.state;
+    for (const name of this.failed) if (!invalid.includes(name)) this.unmark(name);
+    const seen = this.form.inputElements.filter(({ el }) => el.getBoundingClientRect().bottom > 0).map(({ name }) => name);
+    const isWrong = new Set(invalid);
+    const waiting = [...new Set([...seen.filter((name) => isWrong.has(name)), ...invalid])];
+    cancelAnimationFrame(this.marking);
+    const markSome = (): void => {
+      for (const name of waiting.splice(0, MARKED_AT_ONCE)) this.marked.add(name);
+      this.form.requestUpdate();
+      if (waiting.length) this.marking = requestAnimationFrame(markSome);
+    };
+    markSome();
+  }
+
+  /** Nobody is told of a mistake while still typing. */
+  judge(field: FormQuestion, isGood: boolean, isBeingFilled: boolean): void {
+    if (this.later === field) this.later = undefined;
+    if (isGood) this.unmark(field.name);
+    else if (isBeingFilled && !this.marked.has(field.name)) this.later = field;
+    else this.mark(field.name);
+  }
+
+  /** Its user has left the field. */
+  leave(field: FormQuestion): void {
+    if (this.later !== field) return;
+    this.later = undefined;
+    if (this.form.answers.stateOf(field)?.validity === false) this.mark(field.name);
+  }
+
+  private mark(name: string): void {
+    if (this.marked.has(name)) return;
+    this.marked.add(name);
+    this.form.requestUpdate();
+  }
+
+  private unmark(name: string): void {
+    if (this.marked.delete(name)) this.form.requestUpdate();
+  }
+}

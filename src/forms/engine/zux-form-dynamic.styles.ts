@@ -1,0 +1,124 @@
+import { css } from '@design-system/foundation/theme/css';
+
+export const formStyles = css`
+  :host {
+    display: flex;
+    flex-direction: column;
+    position: relative;
+    min-height: 0;
+    font-size: var(--font-size-14);
+    color: var(--ink);
+  }
+  :host(.absolute) {
+    position: absolute;
+    inset: 0;
+  }
+  .body {
+    flex: 1;
+    position: relative;
+    min-height: 0;
+  }
+  :host(.natural) :is(.body, .page, form) {
+    position: static;
+    height: auto;
+  }
+  zux-ion-slide {
+    display: block;
+    text-align: start;
+    user-select: auto;
+  }
+  .page,
+  form {
+    position: absolute;
+    inset: 0;
+  }
+  .page:not(.shown) {
+    visibility: hidden;
+  }
+  .page[hidden] {
+    display: none;
+  }
+
+  .content {
+    container-type: inline-size;
+    padding: var(--spacing-16);
+  }
+  :host(.web) .content {
+    padding: var(--spacing-24);
+  }
+  :host(:is(.inline, .inline-row, .inline-row-narrow)) .content {
+    padding: 0;
+  }
+  .fields {
+    display: grid;
+    grid-template-columns: minmax(0, 1fr);
+    align-items: start;
+    gap: var(--spacing-24);
+    max-width: 52.5rem;
+    margin-inline: auto;
+  }
+  :host(:is(.inline-row, .inline-row-narrow)) .fields {
+    display: flex;
+    flex-wrap: wrap;
+    gap: var(--spacing-16);
+    max-width: none;
+  }
+  :host(.inline-row-narrow) .fields {
+    gap: var(--spacing-08);
+  }
+  :host(:is(.inline-row, .inline-row-narrow)) .field-placeholder {
+    flex: 1 1 10rem;
+  }
+  /* Records are filled in side by side, questions one after the other. */
+  @container (min-width: 47.5rem) {
+    :host(.record) .fields {
+      grid-template-columns: repeat(2, minmax(0, 1fr));
+      max-width: none;
+    }
+    :host(.record) :is(h2, .field-placeholder:only-child, .information, .grid, .table, .openinghours, .multiinput) {
+      grid-column: 1 / -1;
+    }
+  }
+  /* On the desktop, too, an answer is as easy to give as to read. */
+  :host(.web:not(.inline, .inline-row, .inline-row-narrow)) zux-form-input-container > * {
+    --field-height: var(--spacing-48);
+    --field-padding: var(--spacing-16);
+    --input-font-size: var(--font-size-16);
+  }
+  h2 {
+    margin: 0;
+    font-size: var(--font-size-16);
+    font-weight: var(--font-weight-900);
+  }
+  .content + .content {
+    padding-top: var(--spacing-08);
+  }
+  .tasks-container,
+  .help-below-title {
+    margin-top: var(--spacing-08);
+  }
+  .help-below-title {
+    font-size: var(--font-size-12);
+    color: var(--ink-soft);
+  }
+  .flex-grid {
+    display: flex;
+    flex-direction: column;
+  }
+  .flex-grid :is(.content, .fields, .field-placeholder) {
+    flex: 1;
+    max-width: none;
+  }
+
+  .footer {
+    flex: none;
+    transition:
+      transform calc(var(--motion) * 0.2s),
+      margin-top calc(var(--motion) * 0.2s);
+  }
+  /* It makes room for the fields, but comes back for the keyboard. */
+  .footer.away:not(:focus-within) {
+    transform: translateY(100px);
+    margin-top: -100px;
+  }
+`;

@@ -1,0 +1,350 @@
+/**
+ * A form at work: it draws the pages of a definition, writes the answers into the caller's record, and tells of every
+ * change. What is shown, needed or wrong comes from the rules; the form decides none of that itself.
+ */
+import type { PropertyValues } from 'lit';
+import { customElement } from 'lit/decorators.js';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { countUiChanges } from '@design-system/foundation/helpers/ui-state';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import type { PageState } from '../rules/form-state';
+import { FormAnswers } from './form-answers';
+import type { FormChrome } from './form-chrome';
+import { FormChanges, type FormInput } from './form-changes';
+import type { FormData, FormPage, FormQuestion } from './form-options';
+import { FormPages } from './form-pages';
+import { FormProperties } from './form-properties';
+import { FormScrolling } from './form-scrolling';
+import { type PreviousFieldInfo, callInput, enterValue, findPreviousField, giveFetchedData } from './hand-over';
+import { PageDrawing } from './page-drawing';
+import { loadSlider, renderForm } from './render-form';
+import { TimeLimit } from './time-limit';
+import { WrongFields } from './wrong-fields';
+import { formStyles } from './zux-form-dynamic.styles';
+import './zux-form-unknown';
+
+/** Swiping ends so long after the form stands. */
+const LOCK_AFTER = 300;
+
+/**
+ * @fires fieldChanged
+ * @fires dataChanged
+ * @fires formValidityChanged
+ * @fires progressChanged
+ */
+@customElement('zux-form-dynamic')
+export class ZuxFormDynamic extends FormProperties {
+  static override styles = [baseStyles, formStyles];
+
+  readonly answers = new FormAnswers(this);
+  readonly pages = new FormPages(this);
+  readonly scrolling = new FormScrolling(this);
+  readonly wrong = new WrongFields(this);
+  readonly drawing = new PageDrawing(this);
+  private readonly changes = new FormChanges(this);
+  private readonly timeLimit = new TimeLimit(
+    () => this.requestUpdate(),
+    () => this.emit('timeFinished'),
+  );
+
+  /** Steps, recap and buttons. Small forms do without them, and without their code. */
+  chrome?: FormChrome;
+  /** The input that has the focus, or had it last. */
+  focusedField?: FormInput;
+  /** Another one whenever something has changed that concerns the look of all fields. */
+  look: unknown = {};
+  private uiChanges = 0;
+
+  get currentData(): FormData {
+    return this.answers.data;
+  }
+  get slidesState(): readonly PageState[] {
+    return this.answers.state.pages;
+  }
+  /** The position of the page shown: the recap counts, hidden pages do not. */
+  get activeIndex(): number {
+    return this.pages.activeIndex;
+  }
+  get validity(): boolean {
+    return this.answers.state.validity;
+  }
+  get failedSubmission(): readonly string[] {
+    return this.wrong.failed;
+  }
+  /** Seconds that are left. */
+  get innerTimer(): number | undefined {
+    return this.timeLimit.left;
+  }
+  get inputSize(): string {
+    return this.formInputSize || (this.isWeb && !this.isLivePreview ? 'medium' : 'large');
+  }
+  get hasSlider(): boolean {
+    const isOnPhone = !this.isWeb || this.isLivePreview;
+    return isOnPhone && !this.isStacked && !this.hasNaturalHeight && (this.slides?.length ?? 0) + Number(this.hasRecap) > 1;
+  }
+  isPageShown(page: FormPage): boolean {
+    return this.isStacked || this.slides?.[this.pages.shown] === page;
+  }
+
+  // The answers
+
+  /** The record, with what was typed a moment ago. */
+  async getData(): Promise<FormData> {
+    await this.finishInputs();
+    return this.currentData;
+  }
+
+  /** Resolves when the inputs hold nothing back any more. */
+  async finishInputs(): Promise<void> {
+    await Promise.all(this.inputElements.map(({ el }) => el.finishInput?.()));
+    await this.updateComplete;
+  }
+
+  async isDirty(): Promise<boolean> {
+    await this.finishInputs();
+    return this.answers.isDirty;
+  }
+
+  getProgress(): { value: number } {
+    return { value: this.answers.state.progress };
+  }
+
+  /** Sets an answer as if its input had reported it; without a value it draws the input again from its field. */
+  forceFieldUpdate(field: FormQuestion, ...value: [unknown?]): Promise<void> {
+    return this.changes.force(field, value);
+  }
+
+  /** Draws all again, also what the caller has changed without a word. */
+  async refresh(): Promise<void> {
+    this.answers.touchAll();
+    await this.changes.settle(undefined, false);
+  }
+
+  // The pages
+
+  goToSlide(page: number, animate = false): Promise<void> {
+    return this.pages.open(page, animate);
+  }
+
+  async goToFirstSlide(): Promise<void> {
+    await this.pages.openPosition(0);
+  }
+
+  /** Goes on, unless the answer has to be judged first. */
+  async onSlideNext(force = false): Promise<void> {
+    await this.finishInputs();
+    const isConfidence = this.lessonType === 'confidencequiz';
+    const isJudged = isConfidence || (this.showAnswers && this.isQuizLesson && !this.isTimedLesson);
+    if (force || !isJudged) return this.pages.step(1);
+    const [field] = this.slides?.[this.pages.shown]?.items ?? [];
+    const data = field && this.currentData[field.name];
+    const asked = isConfidence ? { showAnswers: true, hasFeedback: true } : {};
+    this.emit('slideAnswered', { index: this.activeIndex, field, data, ...asked });
+  }
+
+  onSlidePrevious(): Promise<void> {
+    return this.pages.step(-1);
+  }
+  async isBeginning(): Promise<boolean | undefined> {
+    return this.pages.isAt('start');
+  }
+  async isEnd(): Promise<boolean | undefined> {
+    return this.pages.isAt('end');
+  }
+
+  readonly onIonSlideTransitionEnd = (event: Event): void => {
+    event.stopPropagation();
+    void this.pages.onTransitionEnd();
+  };
+
+  /** Draws a page before it is shown. */
+  async drawPage(number: number): Promise<void> {
+    this.pages.opened.add(number);
+    const page = this.slides?.[number];
+    if (page) await this.drawing.load(page);
+    this.requestUpdate();
+    await this.updateComplete;
+  }
+
+  // What is wrong
+
+  /** Leads to the first wrong answer; with `showToast` it also says how many there are. */
+  async focusInvalidField(showToast = false): Promise<void> {
+    await this.finishInputs();
+    await this.wrong.lead(showToast);
+  }
+  async highlightInvalidFields(): Promise<void> {
+    this.wrong.highlight();
+  }
+
+  // Single inputs
+
+  get inputElements(): { name: string; el: FormInput }[] {
+    const elements = this.renderRoot?.querySelectorAll<FormInput>('zux-form-input-container > *') ?? [];
+    return Array.from(elements, (el) => ({ name: el.getAttribute('attr-name')?.slice(2) ?? '', el }));
+  }
+
+  getFieldByCode(name: string): FormInput | undefined {
+    return this.renderRoot.querySelector<FormInput>(`[attr-name="${CSS.escape(`f-${name}`)}"]`) ?? undefined;
+  }
+
+  /** The input of a field, which is drawn now if its page is open. */
+  async drawField(field: FormQuestion): Promise<FormInput | undefined> {
+    const page = this.slides?.find(({ items }, number) => this.pages.opened.has(number) && items.some(({ name }) => name === field.name));
+    if (page && !this.getFieldByCode(field.name)) await this.drawing.drawUpTo(page, field.name);
+    return this.getFieldByCode(field.name);
+  }
+
+  addInput(field: FormQuestion, input: HTMLElement): void {
+    this.changes.belongs(input, field);
+  }
+  addTasks(field: FormQuestion, list: HTMLElement): void {
+    this.changes.listsTasksOf(list, field);
+  }
+  blurInput(): void {
+    (this.shadowRoot?.activeElement as HTMLElement | null)?.blur();
+  }
+
+  onPhotoUploadingComplete(field: FormQuestion): Promise<void> {
+    return callInput(this, field, 'onPhotoUploadComplete');
+  }
+  onPhotoUploadingProgressUpdate(field: FormQuestion, percentage: number, index?: number): Promise<void> {
+    return callInput(this, field, 'onPhotoUploadProgressUpdate', percentage, index);
+  }
+  onImageRecognitionFailed(field: FormQuestion): Promise<void> {
+    return callInput(this, field, 'onImageRecognitionFailed');
+  }
+  /** Lists begin again with their first page. */
+  resetFieldPage(field: FormQuestion): Promise<void> {
+    return callInput(this, field, 'resetCurrentPage');
+  }
+  async loadPlans(): Promise<void> {
+    await Promise.all(this.answers.questions.filter(({ type }) => type === 'plan').map((field) => callInput(this, field, 'onLoadPlan')));
+  }
+  setFieldCustomData(field: FormQuestion, data: object, options?: object): Promise<void> {
+    return giveFetchedData(this, field, data, options);
+  }
+  setFieldInputValue(name: string, value: unknown, isAlternative = false): Promise<void> {
+    return enterValue(this, name, value, isAlternative);
+  }
+  async getPreviousField(name: string): Promise<PreviousFieldInfo> {
+    return findPreviousField(this, name);
+  }
+
+  // Scrolling
+
+  scrollToPoint(distance: number, duration?: number, isToBottom?: boolean): Promise<void> {
+    return this.scrolling.by(distance, duration, isToBottom);
+  }
+  async setScrollSpacerHeight(height: number): Promise<void> {
+    this.scrolling.setSpacer(height);
+  }
+  async scrollBottomIntoView(event: CustomEvent<{ bottom: number }>): Promise<void> {
+    this.scrolling.bottomIntoView(event);
+  }
+  async getScrollOrDivElement(): Promise<HTMLElement | null> {
+    return this.scrolling.getScrollOrDivElement();
+  }
+  async updateTextEditorsSizing(): Promise<void> {
+    const editors = this.renderRoot.querySelectorAll<HTMLElement & { updateSizing?(): void }>('zux-form-text-editor');
+    for (const editor of editors) editor.updateSizing?.();
+  }
+  readonly onHideTabbar = (event: CustomEvent<boolean>): void => this.scrolling.onHideTabbar(event);
+
+  // Its life
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.scrolling.connect();
+    this.timeLimit.resume();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.scrolling.disconnect();
+    this.timeLimit.pause();
+    this.drawing.stop();
+    this.pages.stop();
+  }
+
+  protected override createRenderRoot(): HTMLElement | DocumentFragment {
+    const root = super.createRenderRoot();
+    this.changes.listen(root);
+    return root;
+  }
+
+  protected override async componentWillLoad(): Promise<void> {
+    this.answers.open(this.data ?? {});
+    this.pages.start();
+    if (this.timer) this.timeLimit.start(this.timer);
+    await Promise.all([this.hasSlider && loadSlider(), ...this.visiblePages.map((page) => this.drawing.load(page))]);
+  }
+
+  protected override componentDidLoad(): void {
+    setTimeout(() => void this.pages.lockSwipes(), LOCK_AFTER);
+    this.classList.remove('no-initial-height');
+    this.changes.tellState();
+    this.emit('formHasLoaded');
+    if (this.focusForm && this.isWeb && !this.forceReadonly) void this.inputElements[0]?.el.setFocus?.();
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (changed.size || this.uiChanges !== countUiChanges()) this.look = {};
+    this.uiChanges = countUiChanges();
+    if (!this.hasUpdated) return;
+    if (changed.has('data')) this.answers.open(this.data ?? {});
+    else if (changed.size) this.answers.judge();
+    if (changed.has('slides')) this.loadInputs();
+    if (changed.has('timer') && this.timer) this.timeLimit.start(this.timer);
+    this.pages.stayOnPage();
+  }
+
+  protected override updated(): void {
+    this.drawing.goOn(this.visiblePages);
+    void this.pages.holdPosition();
+  }
+
+  /** The pages that are in view. */
+  private get visiblePages(): FormPage[] {
+    return (this.slides ?? []).filter((page) => this.isPageShown(page));
+  }
+
+  private loadInputs(): void {
+    void Promise.all(this.visiblePages.map((page) => this.drawing.load(page))).then(() => this.requestUpdate());
+  }
+
+  /** The page has come to a stand. */
+  onPageStands(): void {
+    if (this.failedSubmission.length) void this.wrong.lead(false);
+  }
+
+  protected override hostClasses() {
+    const shownCount = this.slidesState.filter(({ hidden }) => !hidden).length;
+    return {
+      'mission-form': this.isMission,
+      'lesson-form': this.isLesson,
+      'lesson-detail': this.isLessonDetail,
+      'lesson-question-result': this.isLessonQuestionResult,
+      'lesson-live-preview': this.isLessonPreview,
+      'workflow-form': this.hasWorkflow,
+      'kanban-form': this.isKanban,
+      'waitlist-form': this.isWaitlist,
+      'form-creator-block': this.isFormCreatorBlock,
+      pdf: this.isPdf,
+      wizard: this.showWizard,
+      'wizard-single': shownCount <= 1,
+      'vertical-tabs': this.showVerticalTabs,
+      'no-animation': animationsDisabled(),
+      absolute: !this.hasNaturalHeight && !this.showVerticalTabs && !this.notAbsolute,
+      natural: this.hasNaturalHeight,
+      record: !this.suffix,
+      readonly: this.forceReadonly,
+      'force-mobile': this.forceMobile,
+    };
+  }
+
+  protected override render() {
+    return renderForm(this);
+  }
+}
