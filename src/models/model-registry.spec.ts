@@ -74,6 +74,15 @@ describe('registration', () => {
     expect(fieldOf('Group', 'icon')?.filters?.[0]).toHaveLength(2);
   });
 
+  it('refuses yesterday also on a page that was left open overnight', () => {
+    vi.useFakeTimers({ now: new Date(2026, 5, 1, 23, 50) });
+    const earliest = () => [fieldOf('Todo', 'duedate')?.minDate, fieldOf('ProductBatchMarkdownHoursControl', 'newDate')?.minDate];
+    expect(earliest()).toEqual([new Date(2026, 5, 1), undefined]);
+    vi.setSystemTime(new Date(2026, 5, 2, 0, 10));
+    expect(earliest()).toEqual([new Date(2026, 5, 2), undefined]);
+    vi.useRealTimers();
+  });
+
   it('never gives the place of a record of the system to a dataset', () => {
     for (const name of ['User', 'locations', 'users', 'currencies']) {
       expect(ModelRegistry.hasModel(name)).toBe(true);
@@ -95,6 +104,8 @@ describe('names', () => {
     ['customforms', 'MissionDescription'],
     ['users', 'User'],
     ['Tile', 'Tile'],
+    ['files', 'FileInterface'],
+    ['notificationsquelm', 'NotificationQuelm'],
     ['spec_nothing', undefined],
   ])('finds the model of %s', (name, className) => {
     expect(ModelRegistry.getModelByCollectionName(name)?.className).toBe(className);

@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import type { StoredFile } from './shared/entity';
-import { choice, iconPicker, picture } from './shared/pickers';
+import { choice, iconPicker, openingRoles, picture } from './shared/pickers';
 import { onTileCollectionChange, onTileDatasetChange, onTileLayoutChange, tileLayouts } from './shared/tile-form';
 import type { TileEntityAction } from './tile-entity-action.model';
 
@@ -156,15 +156,7 @@ export class Tile {
   @Field('Tile', { type: color, ...look })
   iconBackgroundColor?: string;
 
-  @Field('Tile', {
-    type: autocomplete,
-    title: 'ACLROLE',
-    collectionName: 'aclRole',
-    idOnly: true,
-    multiple: true,
-    section: 'SECURITY',
-    icon: 'badge',
-  })
+  @Field('Tile', openingRoles)
   aclRolesRef?: string[];
 
   _id!: string;

@@ -43,6 +43,8 @@ export interface Settings {
   staffDomain: string;
   /** The stores that review the app sign in at every tenant's build with addresses of this domain. */
   reviewerDomain: string;
+  /** The tenants, by name, that ask for the kind of each visit to a store. */
+  visitTypeTenants: string[];
   /** The id of an earlier app, which only the service's own people still use. */
   legacyAppId: string;
   /** The domain that the client shares with the media host. */
@@ -85,6 +87,7 @@ export const settings: Settings = {
   newsUrl: '',
   staffDomain: '',
   reviewerDomain: '',
+  visitTypeTenants: [],
   legacyAppId: '',
   cookieDomain: hostname,
   // The backend that comes with the client keeps errors and messages to the support in its outbox.

@@ -1,7 +1,9 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
 import '../index';
-import { copyLocationGeoloc } from './location-form';
+import { loadDashboardCharts } from './dashboard-form';
+import { toggleMultipleFieldType } from './field-form';
+import { copyLocationGeoloc, setLocationAddress } from './location-form';
 import { restrictAutoAssignmentGroups } from './plan-form';
 import { onTileLayoutChange } from './tile-form';
 
@@ -46,4 +48,50 @@ it('cuts the picture of a tile to its size and keeps its query on its collection
   expect(query.model?.id).toBe('missions');
   expect(query.model?.fields.map(({ name }) => name)).toContain('locations_title');
   expect(form.forceFieldUpdate).toHaveBeenCalledWith(photo);
+});
+
+it('offers the charts of the dashboard chosen last, however late the others answer', async () => {
+  const answers: Record<string, (dashboard: unknown) => void> = {};
+  const app = Object.assign(document.createElement('zux-app'), {
+    getAsyncExtraData: ({ params }: { params: { id: string } }) => new Promise((answer) => (answers[params.id] = answer)),
+  });
+  document.body.append(app);
+  const charts: FormField = { name: 'charts', values: [{ title: 'Old' }] };
+  const form = { forceFieldUpdate: vi.fn() };
+  const data: { existingDashboard?: { _id: string } | null } = {};
+  const choose = (id: string | null): Promise<void> => {
+    data.existingDashboard = id ? { _id: id } : null;
+    return loadDashboardCharts(data.existingDashboard, data, charts, [{ items: [charts] }], form);
+  };
+  const slow = choose('a');
+  const quick = choose('b');
+  answers['b']({ tabs: [{ items: [{ definition: { title: 'Sales' } }, null] }, {}] });
+  await quick;
+  answers['a']({ tabs: [{ items: [{ definition: { title: 'Late' } }] }] });
+  await slow;
+  expect(charts.values).toEqual([{ title: 'Sales' }]);
+  await choose(null);
+  expect(charts.values).toEqual([]);
+  expect(Object.keys(answers)).toHaveLength(2);
+  app.remove();
+});
+
+it.each([
+  ['photo', 'multiphotos'],
+  ['select', 'selectmulti'],
+  ['text', 'text'],
+])('lets a %s field take several answers, and one again', (single, multiple) => {
+  const data = { type: single as FormFieldType };
+  toggleMultipleFieldType(true, data);
+  expect(data.type).toBe(multiple);
+  toggleMultipleFieldType(false, data);
+  expect(data.type).toBe(single);
+});
+
+it('writes a store into records that keep no reference to it', () => {
+  const data = {};
+  setLocationAddress({ title: 'Lyon', clientid: '7' }, data);
+  expect(data).toEqual({});
+  setLocationAddress({ title: 'Lyon', clientid: '7', address: '1 Quai' }, data);
+  expect(data).toEqual({ address: 'Lyon - 1 Quai', locationId: '7' });
 });

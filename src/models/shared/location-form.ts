@@ -24,3 +24,23 @@ export function setLocationTypeRef(value: unknown, data: { typeRef?: string }): 
   const id = (value as { _id?: string } | null)?._id;
   if (id) data.typeRef = id;
 }
+
+interface ChosenStore extends Place {
+  _id?: string;
+  title?: string;
+  clientid?: string;
+}
+
+/** A visit takes place where its store is. */
+export function visitLocation(value: unknown, data: Place & { locationRef?: string }): void {
+  const { _id, _geoloc, address } = (value ?? {}) as ChosenStore;
+  Object.assign(data, { locationRef: _id, _geoloc, address });
+}
+
+/** Writes the store into a record that keeps no reference to it: its name with the address, and its number. */
+export function setLocationAddress(value: unknown, data: { address?: string; locationId?: string }): void {
+  const { title, address, clientid } = (value ?? {}) as ChosenStore;
+  if (!address) return;
+  data.address = title ? `${title} - ${address}` : address;
+  data.locationId = clientid;
+}

@@ -130,6 +130,14 @@ export const picture: Picker = {
 /** Fixed choices, shown in the user's language. */
 export const choice = (...values: string[]): Picker => ({ type: autocomplete, values, translate: true });
 
+/** Texts of the tenant that bear a flag, for example "isReject". */
+export const translationPicker = (flag: string): Picker => ({
+  type: autocomplete,
+  collectionName: 'translations',
+  filters: [[{ field: flag, operator: { _id: 'eq' }, value: true }]],
+  hiddenFields: flag,
+});
+
 /** How people hear of something. */
 export const notificationMode: Picker = choice('email', 'notification', 'allnotification');
 
@@ -150,6 +158,17 @@ export const creationDate: Picker = {
   sortable: true,
   exportOrder: 21,
   filterableAdvanced: true,
+};
+
+/** The access roles that may open something. */
+export const openingRoles: Picker = {
+  type: autocomplete,
+  title: 'ACLROLE',
+  collectionName: 'aclRole',
+  idOnly: true,
+  multiple: true,
+  section: 'SECURITY',
+  icon: 'badge',
 };
 
 /** When a record was created or changed; the backend writes it. */

@@ -1,4 +1,5 @@
 import type { FormCondition, FormField } from '../form-field';
+import type { Pages, RenderedForm } from './form-hooks';
 
 /** When the fields of a course plan are shown. */
 export const planConstraintConditions = {
@@ -28,9 +29,7 @@ export function clearCourseCategory(value: unknown, data: CategorisedPlan): void
 
 type GroupField = FormField & { tmpValues?: { _id: string }[] };
 
-/** The part of a form element that the hook below needs. */
-interface RenderedForm {
-  forceFieldUpdate(field: FormField): void;
+interface FormWithInputs extends RenderedForm {
   inputElements?: { name: string; el?: { setValue?(value: unknown): void; resetCurrentPage?(): void } }[];
 }
 
@@ -39,8 +38,8 @@ export function restrictAutoAssignmentGroups(
   value: unknown,
   data: { autoAssignmentGroups?: string[] },
   _field: FormField,
-  slides: { value?: string; items: FormField[] }[],
-  form: RenderedForm,
+  slides: Pages,
+  form: FormWithInputs,
 ): void {
   const item = slides.find((slide) => slide.value === 'ZUVEXAACL')?.items.find(({ name }) => name === 'autoAssignmentGroups') as
     GroupField | undefined;

@@ -1,6 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
-import { ModelRegistry } from '../model-registry';
+import { type Pages, type RenderedForm, fieldOfFirstPage, filterModelOf } from './form-hooks';
 
 /** Width by height of a tile, in twelfths of the page's width. */
 export const tileLayouts = [
@@ -18,19 +18,10 @@ export const tileLayouts = [
 /** Pixels of a tile's picture for each twelfth. */
 const PIXELS = 30;
 
-type TileField = FormField & { model?: { id: string; fields: FormField[]; collectionName: string } };
-type Pages = { items: FormField[] }[];
-
 interface TileData {
   collectionName?: string;
   customModel?: { name?: string };
 }
-
-interface RenderedForm {
-  forceFieldUpdate(field: FormField): void;
-}
-
-const fieldNamed = (pages: Pages, name: string): TileField | undefined => pages[0]?.items.find((item) => item.name === name);
 
 /** A tile's picture is cut to the size of the tile. */
 export function onTileLayoutChange(value: unknown, data: TileData, _field: FormField, pages: Pages, form: RenderedForm): void {
@@ -45,9 +36,9 @@ export function onTileLayoutChange(value: unknown, data: TileData, _field: FormF
 /** The query and the record are chosen from the tile's collection. */
 export function onTileCollectionChange(value: unknown, _data: TileData, _field: FormField, pages: Pages): void {
   if (!value || typeof value !== 'string') return;
-  const query = fieldNamed(pages, 'query');
-  const entity = fieldNamed(pages, 'entityId');
-  if (query) query.model = { id: value, fields: ModelRegistry.getFilterableFields(value), collectionName: value };
+  const query = fieldOfFirstPage(pages, 'query');
+  const entity = fieldOfFirstPage(pages, 'entityId');
+  if (query) Object.assign(query, { model: filterModelOf(value) });
   if (entity) entity.collectionName = value;
 }
 

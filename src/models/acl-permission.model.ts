@@ -1,0 +1,21 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { query } from './shared/relations';
+
+/** One thing that roles may allow. */
+@Model({ className: 'AclPermission', collectionName: 'aclPermission', icon: 'diploma', ...query() })
+export class AclPermission extends Entity {
+  /** Whoever makes it types its id. */
+  @Searchable('AclPermission')
+  @Field('AclPermission', { type: FormFieldType.text, title: 'ZUVEXAID', required: true })
+  override _id!: string;
+
+  @Searchable('AclPermission')
+  @Field('AclPermission', { type: FormFieldType.text, required: true, columnDefinition: { hide: true } })
+  title?: string;
+
+  @Searchable('AclPermission')
+  @Field('AclPermission', { type: FormFieldType.textarea, required: true, columnDefinition: { hide: true } })
+  description?: string;
+}

@@ -1,0 +1,53 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { roleTypePicker, userPicker } from './shared/pickers';
+import { person } from './shared/relations';
+
+const { fields } = person('users').scope;
+
+/** What its users may do. */
+@Model({
+  className: 'AclRole',
+  collectionName: 'aclRole',
+  icon: 'badge',
+  fields: ['*', ...fields.map((field) => `users.${field}`)],
+  include: [],
+})
+export class AclRole extends Entity {
+  @Field('AclRole', { ...roleTypePicker, title: 'ZUVEXATYPE', required: true, filterable: true, icon: 'badge' })
+  roleType?: string;
+
+  /** Tells roles of one kind apart. */
+  @Searchable('AclRole')
+  @Field('AclRole', { type: FormFieldType.text, title: 'SUFFIX', forceExport: true, exportOrder: 1 })
+  title?: string;
+
+  @Field('AclRole', {
+    type: FormFieldType.autocomplete,
+    title: 'PERMISSIONSLIST',
+    collectionName: 'aclPermissionList',
+    idOnly: true,
+    multiple: true,
+    required: true,
+    clearable: true,
+    sortModel: [{ colId: '_id', sort: 'asc' }],
+    columnDefinition: { width: 200, cellRenderer: 'truncateRenderer' },
+  })
+  aclPermissionListsRef?: string[];
+
+  @Field('AclRole', {
+    ...userPicker,
+    title: 'USERS',
+    idOnly: true,
+    multiple: true,
+    required: true,
+    readonly: true,
+    clearable: true,
+    columnDefinition: { name: 'usersRef.length', forceName: true, width: 200, cellRenderer: 'numberRenderer' },
+  })
+  usersRef?: string[];
+
+  @Field('AclRole', { type: FormFieldType.toggle, title: 'ADDACLROLEININVITEFLOW' })
+  isInInvite?: boolean;
+}

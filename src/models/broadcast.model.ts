@@ -1,0 +1,54 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { groupPicker, tagPicker } from './shared/pickers';
+import { RoleCondition } from './shared/role-conditions';
+import { User } from './user.model';
+
+const { text, toggle } = FormFieldType;
+const option = { type: toggle, advanced: true, filterableAdvanced: true, columnDefinition: { width: 40 } } as const;
+
+/** Live video for the groups that it is announced to. */
+@Model({
+  className: 'Broadcast',
+  collectionName: 'broadcasts',
+  icon: 'videocamera',
+  fields: ['*'],
+  include: [{ relation: 'user', scope: { fields: User.getSimpleFields() } }],
+})
+export class Broadcast extends Entity {
+  @Searchable('Broadcast')
+  @Field('Broadcast', { type: text })
+  title?: string;
+
+  @Searchable('Broadcast')
+  @Field('Broadcast', { type: text })
+  description?: string;
+
+  @Field('Broadcast', option)
+  disableNotifications?: boolean;
+
+  @Field('Broadcast', option)
+  disableLikes?: boolean;
+
+  @Field('Broadcast', option)
+  disableComments?: boolean;
+
+  @Field('Broadcast', { ...option, condition: [RoleCondition.hasSocialsharing], filterableAdvanced: false })
+  disableSharing?: boolean;
+
+  @Field('Broadcast', { ...groupPicker, title: 'GROUPS', required: true, clearable: true, filterable: true })
+  group?: string[];
+
+  @Field('Broadcast', {
+    ...tagPicker('broadcasts'),
+    subQuery: { field: 'broadcastRef', values: '_id' },
+    secondary: true,
+    clearable: true,
+    filterable: true,
+  })
+  tags?: string[];
+
+  user?: User;
+  userRef?: string;
+}

@@ -1,0 +1,41 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
+import { groupPicker, iconPicker } from './shared/pickers';
+import { query } from './shared/relations';
+
+/** A shelf of the course catalogue. */
+@Model({ className: 'CourseCategories', collectionName: 'coursecategories', icon: 'catalogue', ...query() })
+export class CourseCategories {
+  @Searchable('CourseCategories')
+  _id!: string;
+
+  @Field('CourseCategories', {
+    type: FormFieldType.date,
+    title: 'LASTUPDATE',
+    visible: false,
+    sortable: true,
+    columnDefinition: { hide: true, width: 150 },
+  })
+  _lmt?: string | Date;
+
+  @Searchable('CourseCategories')
+  @Field('CourseCategories', { type: FormFieldType.text, required: true })
+  title?: string;
+
+  @Field('CourseCategories', {
+    ...groupPicker,
+    required: true,
+    columnDefinition: { width: 200, cellRenderer: 'groupRenderer' },
+  })
+  group?: string[];
+
+  @Field('CourseCategories', { type: FormFieldType.number, sortable: true, filterable: false })
+  order?: number;
+
+  @Field('CourseCategories', { ...iconPicker, required: true })
+  icon?: string;
+
+  /** How many courses stand there. */
+  @CalculatedField('CourseCategories')
+  count?: number;
+}

@@ -1,0 +1,32 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import type { FormField } from './form-field';
+import { Entity } from './shared/entity';
+import { groupPicker } from './shared/pickers';
+import { query } from './shared/relations';
+
+/** Fields that the form creator puts into a form together. */
+@Model({ className: 'CustomFormField', collectionName: 'customFormFields', icon: 'slider', ...query() })
+export class CustomFormField extends Entity {
+  @Field('CustomFormField', { type: FormFieldType.text, required: true })
+  title?: string;
+
+  @Field('CustomFormField', { type: FormFieldType.textarea })
+  description?: string;
+
+  @Field('CustomFormField', { ...groupPicker, title: 'GROUPS', required: true, allowCustomTag: true, tag: false })
+  group?: string[];
+
+  @Field('CustomFormField', {
+    type: FormFieldType.autocomplete,
+    entityType: 'formfield',
+    idOnly: false,
+    idAttributeName: 'name',
+    multiple: true,
+    required: true,
+    description: 'CANNOTEDITTEMPLATEFIELDS',
+    showDescriptionAndTitle: true,
+    icon: 'product-briefcase',
+  })
+  fields?: FormField[];
+}

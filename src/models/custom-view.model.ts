@@ -1,0 +1,29 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { groupPicker } from './shared/pickers';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+/** A list as somebody has set it up. The list keeps its settings in the same record. */
+@Model({ className: 'CustomView', collectionName: 'customviews', icon: 'eye', ...query(person('creator')) })
+export class CustomView extends Entity {
+  @Searchable('CustomView')
+  @Field('CustomView', { type: FormFieldType.text, title: 'TITLE', required: true })
+  name?: string;
+
+  @Searchable('CustomView')
+  @Field('CustomView', { type: FormFieldType.textarea })
+  description?: string;
+
+  @Field('CustomView', { type: FormFieldType.toggle })
+  public?: boolean;
+
+  @Field('CustomView', { ...groupPicker, title: 'GROUPS', condition: 'public == 1' })
+  group?: string[];
+
+  /** The list that it belongs to. */
+  customViewsId?: string;
+  creator?: User;
+  creatorRef?: string;
+}

@@ -1,0 +1,32 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Dashboard } from './dashboard.model';
+import { Field, Model } from './decorators';
+import { loadDashboardCharts } from './shared/dashboard-form';
+
+/** Takes charts over from another dashboard. */
+@Model({ className: 'DashboardImport' })
+export class DashboardImport {
+  @Field('DashboardImport', {
+    type: FormFieldType.autocomplete,
+    collectionName: 'dashboards',
+    queryFields: Dashboard.getSimpleFields(),
+    required: true,
+    placeholder: 'SELECTEXISTINGREPORT',
+    header: 'SELECTEXISTINGREPORTHEADER',
+    hideLabel: true,
+    onChange: loadDashboardCharts,
+  })
+  existingDashboard?: Dashboard | null;
+  existingDashboardRef?: string;
+
+  @Field('DashboardImport', {
+    type: FormFieldType.autocomplete,
+    values: [],
+    isLocal: true,
+    multiple: true,
+    required: true,
+    disabled: 'not length("existingDashboard._id")>0',
+    placeholder: 'SELECTEXISTINGCHARTS',
+  })
+  charts?: object[];
+}

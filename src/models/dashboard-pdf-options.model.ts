@@ -1,0 +1,20 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+
+const card = (name: string) => ({ title: name, description: `${name}DESCRIPTION`, value: name });
+
+/** How a dashboard is printed. */
+@Model({ className: 'DashboardPdfOptions' })
+export class DashboardPdfOptions {
+  @Field('DashboardPdfOptions', {
+    type: FormFieldType.selectcard,
+    values: [card('DASHBOARDPDFTWOCOLUMNS'), card('DASHBOARDPDFSINGLECOLUMN')],
+    translate: true,
+    required: true,
+    filterable: false,
+  })
+  type?: string;
+
+  @Field('DashboardPdfOptions', { type: FormFieldType.toggle })
+  allTabs?: boolean;
+}

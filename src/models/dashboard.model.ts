@@ -1,0 +1,92 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { userPicker } from './shared/pickers';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+const { text, textarea, number, toggle, datetime } = FormFieldType;
+
+// prettier-ignore
+const simpleFields = [
+  '_id', '_acl', '_lmt', '_ect', 'title', 'description', 'isQuelm', '_tenantRef', 'lastPublishedDate', 'published',
+  'publishedUsers', 'editorsRef', 'viewersRef', 'publishedUsersRef', 'creator', 'creatorRef', 'isNewSharing',
+];
+const { fields, include } = query(person('creator'), person('_acl.creator'), person('publishedUsers'));
+const changed = {
+  type: datetime,
+  readonly: true,
+  sortable: true,
+  filterableAdvanced: true,
+  columnDefinition: { hide: false, width: 180 },
+} as const;
+
+/** A page of charts. */
+@Model({
+  className: 'Dashboard',
+  collectionName: 'dashboards',
+  icon: 'stats',
+  fields: [...fields, 'editorsRef', 'viewersRef', 'isNewSharing'],
+  include,
+})
+export class Dashboard extends Entity {
+  /** The fields that a list to choose from fetches: all but the charts. */
+  static getSimpleFields = (): string[] => [...simpleFields];
+
+  @Searchable('Dashboard')
+  @Field('Dashboard', {
+    type: text,
+    required: true,
+    sortable: true,
+    filterable: true,
+    icon: 'text-predefined',
+    columnDefinition: { hide: true },
+  })
+  title?: string;
+
+  @Searchable('Dashboard')
+  @Field('Dashboard', { type: textarea, filterable: true, icon: 'text-predefined' })
+  description?: string;
+
+  @Field('Dashboard', {
+    ...userPicker,
+    title: 'SHAREDWITH',
+    multiple: true,
+    readonly: true,
+    sortable: false,
+    columnDefinition: { hide: false, maxDisplay: 5 },
+  })
+  publishedUsers?: User[];
+  publishedUsersRef?: string[];
+
+  @Field('Dashboard', { ...userPicker, multiple: false, readonly: true, columnDefinition: { hide: false } })
+  creator?: User;
+  creatorRef?: string;
+
+  @Field('Dashboard', {
+    type: number,
+    title: 'VIEWS',
+    readonly: true,
+    icon: 'view',
+    columnDefinition: { hide: false, icon: 'eye', color: 'app-color' },
+  })
+  viewsCount?: number;
+
+  @Field('Dashboard', { type: toggle, readonly: true, icon: 'view', columnDefinition: { hide: true } })
+  isViewedByMe?: boolean;
+
+  @Field('Dashboard', { ...changed, title: 'LASTPUBLISHEDDATE' })
+  override _lmt?: string | Date;
+
+  @Field('Dashboard', { ...changed, title: 'CREATIONDATE' })
+  override _ect?: string | Date;
+
+  /** Made for the learning edition. */
+  @Searchable('Dashboard')
+  isQuelm?: boolean;
+
+  editorsRef?: string[];
+  viewersRef?: string[];
+  isNewSharing?: boolean;
+  tabs?: { title?: string; items?: ({ definition?: object } | null)[] | null }[];
+}

@@ -1,0 +1,50 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { FormField } from './form-field';
+import { Entity } from './shared/entity';
+
+const { text, email, textarea, datetime, autocomplete } = FormFieldType;
+const shown = (icon: string): Partial<FormField> => ({ filterable: true, icon, columnDefinition: { hide: false } });
+const hidden: Partial<FormField> = { filterable: true, columnDefinition: { hide: true } };
+const wide = { hide: false, minWidth: 200 };
+
+/** What became of a mail, as the mail service reports it. */
+@Model({ className: 'EmailEvents', collectionName: 'emailEvents', icon: 'email', fields: [], include: [] })
+export class EmailEvents extends Entity {
+  @Searchable('EmailEvents')
+  @Field('EmailEvents', { type: email, ...shown('user'), columnDefinition: wide })
+  recipient?: string;
+
+  @Searchable('EmailEvents')
+  @Field('EmailEvents', { type: text, ...shown('text-predefined'), columnDefinition: wide })
+  subject?: string;
+
+  @Field('EmailEvents', {
+    type: autocomplete,
+    values: ['delivery', 'injection', 'bounce', 'delay', 'policy_rejection', 'out_of_band', 'spam_complaint'],
+    ...shown('flag'),
+  })
+  type?: string;
+
+  @Field('EmailEvents', { type: text, ...hidden, icon: 'info' })
+  messageId?: string;
+
+  @Field('EmailEvents', { type: text, ...hidden, icon: 'info' })
+  eventId?: string;
+
+  @Searchable('EmailEvents')
+  @Field('EmailEvents', { type: email, ...shown('user') })
+  from?: string;
+
+  @Field('EmailEvents', { type: text, ...shown('flag') })
+  provider?: string;
+
+  @Field('EmailEvents', { type: textarea, icon: 'flag', columnDefinition: { hide: false } })
+  bounceReason?: string;
+
+  @Field('EmailEvents', { type: datetime, title: 'CREATIONDATE', filterable: true, columnDefinition: { hide: false } })
+  override _ect?: string | Date;
+
+  @Field('EmailEvents', { type: datetime, title: 'LASTUPDATE', ...hidden })
+  override _lmt?: string | Date;
+}

@@ -1,0 +1,12 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+
+/** A report that goes out by mail. */
+@Model({ className: 'EmailReport' })
+export class EmailReport {
+  @Field('EmailReport', { type: FormFieldType.textarea })
+  comment?: string;
+
+  @Field('EmailReport', { type: FormFieldType.emailreport })
+  emails?: string[];
+}

@@ -1,0 +1,77 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { FormField } from './form-field';
+import type { Location } from './location.model';
+import type { LocationType } from './location-type.model';
+import { Entity } from './shared/entity';
+import { nameUser } from './shared/form-hooks';
+import { userPicker } from './shared/pickers';
+import { part, person, query, storeFields } from './shared/relations';
+import type { User } from './user.model';
+
+const { text, autocomplete } = FormFieldType;
+const exported = (exportOrder: number): Partial<FormField> => ({
+  type: text,
+  visible: false,
+  forceExport: true,
+  exportOrder,
+});
+/** One of the two lists is enough. */
+const unlessGiven = (other: string): string => `not (length("${other}")>0)`;
+const chosen: Partial<FormField> = {
+  type: autocomplete,
+  multiple: true,
+  clearable: true,
+  suppressExport: true,
+  filterable: false,
+  columnDefinition: { name: 'length', width: 200 },
+};
+
+const stores = part(
+  'locations',
+  storeFields.filter((field) => field !== 'info'),
+);
+const { fields } = query(stores, part('locationtypes', ['*']), person('user'), part('_tenant', ['_id', 'name']));
+
+/** The stores that somebody looks after, by name and by type. Everybody has one such record. */
+@Model({
+  className: 'Geofilter',
+  collectionName: 'geofilters',
+  icon: 'geo-filter',
+  fields,
+  include: [stores, 'locationtypes', person('user'), part('_tenant', ['_id', 'name'])],
+})
+export class Geofilter extends Entity {
+  @Field('Geofilter', exported(1))
+  override _id!: string;
+
+  @Searchable('Geofilter')
+  @Field('Geofilter', exported(2))
+  username?: string | null;
+
+  @Field('Geofilter', {
+    ...userPicker,
+    required: true,
+    clearable: true,
+    filterable: true,
+    suppressExport: true,
+    subQueryOverride: { field: 'userRef', values: '_id' },
+    onChange: nameUser,
+  })
+  user?: User;
+
+  @Field('Geofilter', { ...exported(3), filterable: false })
+  userRef?: string | null;
+
+  @Field('Geofilter', { ...chosen, collectionName: 'locations', required: unlessGiven('locationtypes') })
+  locations?: Location[];
+
+  @Field('Geofilter', { ...exported(4), type: autocomplete, collectionName: 'locations', multiple: true, filterable: false })
+  locationsRef?: string[];
+
+  @Field('Geofilter', { ...chosen, collectionName: 'locationtypes', required: unlessGiven('locations') })
+  locationtypes?: LocationType[];
+
+  @Field('Geofilter', { ...exported(5), type: autocomplete, collectionName: 'locationtypes', multiple: true, filterable: false })
+  locationtypesRef?: string[];
+}

@@ -1,0 +1,17 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+
+/** A column of a board. */
+@Model({ className: 'KanbanColumn' })
+export class KanbanColumn {
+  @Searchable('KanbanColumn')
+  @Field('KanbanColumn', { type: FormFieldType.text, required: true })
+  title?: string;
+
+  /** One of the palette. */
+  @Searchable('KanbanColumn')
+  @Field('KanbanColumn', { type: FormFieldType.color, allowOther: false })
+  color?: string;
+
+  _id?: string;
+}

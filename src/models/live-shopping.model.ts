@@ -1,0 +1,53 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { FormField } from './form-field';
+import { Entity } from './shared/entity';
+import { languagePicker } from './shared/pickers';
+
+const { text, textarea, toggle, number, datetime, photo, autocomplete } = FormFieldType;
+const picture: Partial<FormField> = { type: photo, allowLibrary: true, allowGif: true, allowUnsplash: true, flex: 50 };
+const narrow = { columnDefinition: { hide: false, width: 100 } };
+
+/** A show in which products can be bought. */
+@Model({ className: 'LiveShopping', collectionName: 'liveshoppings', icon: 'shopping-basket' })
+export class LiveShopping extends Entity {
+  @Searchable('LiveShopping')
+  @Field('LiveShopping', { type: text, required: true })
+  title?: string;
+
+  @Field('LiveShopping', picture)
+  logo?: string;
+
+  @Field('LiveShopping', picture)
+  image?: string;
+
+  @Field('LiveShopping', { type: datetime, required: true, ...narrow })
+  date?: string | Date;
+
+  @Field('LiveShopping', { type: textarea, required: true })
+  description?: string;
+
+  @Field('LiveShopping', { ...languagePicker, required: true, clearable: false, deleteOnHidden: false, icon: 'flag' })
+  language?: string;
+
+  @Field('LiveShopping', {
+    type: autocomplete,
+    collectionName: 'violetproducts',
+    multiple: true,
+    required: true,
+    placeholder: 'SELECTPRODUCTS',
+    icon: 'product',
+  })
+  products?: object[];
+  productsRef?: string[];
+
+  /** So many people can take part. */
+  @Field('LiveShopping', { type: number, min: 1, ...narrow })
+  limit?: number;
+
+  @Field('LiveShopping', { type: toggle, ...narrow })
+  forceRegistration?: boolean;
+
+  @Field('LiveShopping', { type: toggle, ...narrow })
+  enableChat?: boolean;
+}

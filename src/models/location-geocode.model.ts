@@ -1,0 +1,27 @@
+import { ExtendModel, Field, Model } from './decorators';
+import { Location } from './location.model';
+import { choice, picture } from './shared/pickers';
+import { query } from './shared/relations';
+
+/** Where the position of an imported store was found. */
+export const geocodeStatusValues = ['file', 'geocoder', 'place', 'prediction', 'error'];
+
+/** A store of an import whose address is being looked up. */
+@ExtendModel({ extendedClass: 'LocationGeocode', baseClass: 'Location', collectionName: 'locations_geocode' })
+@Model({ className: 'LocationGeocode', collectionName: 'locations_geocode', ...query() })
+export class LocationGeocode extends Location {
+  @Field('LocationGeocode', { ...picture, title: 'PHOTO', exportOrder: 16, columnDefinition: { hide: true } })
+  override imageData?: string;
+
+  @Field('LocationGeocode', {
+    ...choice(...geocodeStatusValues),
+    readonly: true,
+    clearable: false,
+    filterableAdvanced: true,
+    suppressExport: true,
+  })
+  status?: string;
+
+  @Field('LocationGeocode', { forceExport: true, exportOrder: 4, filterable: false, sortable: false })
+  override _geoloc?: [number, number];
+}

@@ -1,0 +1,36 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { groupPicker } from './shared/pickers';
+import { part, query } from './shared/relations';
+
+const { text, number } = FormFieldType;
+
+/** A kind of store. */
+@Model({
+  className: 'LocationType',
+  collectionName: 'locationtypes',
+  icon: 'company',
+  ...query(part('_tenant', ['_id', 'name'])),
+})
+export class LocationType extends Entity {
+  @Field('LocationType', { type: text, visible: false, forceExport: true, exportOrder: 1 })
+  override _id!: string;
+
+  @Searchable('LocationType')
+  @Field('LocationType', { type: text, required: true, exportOrder: 2 })
+  name?: string;
+
+  @Field('LocationType', {
+    ...groupPicker,
+    title: 'GROUPS',
+    required: true,
+    allowCustomTag: true,
+    columnDefinition: { width: 350, cellRenderer: 'groupRenderer', cellRendererParams: { maxLine: 1 } },
+  })
+  group?: string[];
+
+  /** How many stores are of it. */
+  @Field('LocationType', { type: number, readonly: true, forceExport: true, exportOrder: 4, columnDefinition: { width: 150 } })
+  count?: number;
+}

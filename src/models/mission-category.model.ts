@@ -1,0 +1,36 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity, type StoredFile } from './shared/entity';
+import { imageFilters, imageMimeTypes } from './shared/mime-types';
+import { groupPicker } from './shared/pickers';
+import { query } from './shared/relations';
+
+/** A kind of missions, with a picture that tells it from others. */
+@Model({ className: 'MissionCategory', collectionName: 'missioncategories', ...query() })
+export class MissionCategory extends Entity {
+  @Searchable('MissionCategory')
+  @Field('MissionCategory', { type: FormFieldType.text, required: true, icon: 'text-predefined' })
+  title?: string;
+
+  @Field('MissionCategory', {
+    type: FormFieldType.autocomplete,
+    collectionName: 'files',
+    required: true,
+    filters: imageFilters,
+    accept: imageMimeTypes.join(', '),
+    forceModal: true,
+    hiddenFields: 'mimeType',
+    mode: 'tile',
+    pageSize: 20,
+    fixedPosition: true,
+    maxWidth: 600,
+    maxHeight: 300,
+    crop: 'square',
+    columnDefinition: { name: '_downloadURL' },
+  })
+  background?: StoredFile;
+  backgroundRef?: string;
+
+  @Field('MissionCategory', { ...groupPicker, title: 'GROUPS', required: true })
+  group?: string[];
+}

@@ -1,0 +1,32 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { translationPicker } from './shared/pickers';
+import type { Translation } from './translation.model';
+
+const { textarea, checkbox } = FormFieldType;
+const isMissing = (field: string): string => `isNullOrEmpty(getAttributeValue("${field}")) == 1`;
+
+/** Why a finished mission is sent back. */
+@Model({ className: 'MissionReject' })
+export class MissionReject {
+  @Field('MissionReject', {
+    ...translationPicker('isReject'),
+    required: isMissing('comments'),
+    placeholder: 'SELECTREASON',
+    clearable: true,
+  })
+  reason?: Translation | null;
+  reasonRef?: string;
+
+  @Field('MissionReject', { type: textarea, required: isMissing('reason') })
+  comments?: string;
+
+  /** The mission can be filled in again. */
+  @Field('MissionReject', { type: checkbox, condition: 'type !="poll"' })
+  republish?: boolean;
+
+  @Field('MissionReject', { type: checkbox, condition: 'republish == 1 and type !="todo" and type !="poll"' })
+  republishWithAnswers?: boolean;
+
+  type?: string;
+}

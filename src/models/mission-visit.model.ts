@@ -1,0 +1,61 @@
+import { settings } from '@core/platform/settings';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import { visitLocation } from './shared/location-form';
+import { translationPicker } from './shared/pickers';
+
+const { text, textarea, date, time, autocomplete } = FormFieldType;
+
+/** A visit to a store, which is kept as a finished mission. */
+@Model({ className: 'MissionVisit' })
+export class MissionVisit {
+  @Searchable('MissionVisit')
+  @Field('MissionVisit', {
+    type: text,
+    visible: false,
+    forceExport: true,
+    exportOrder: 22,
+    filterable: true,
+    filterableAdvanced: true,
+  })
+  _id?: string;
+
+  @Field('MissionVisit', { type: autocomplete, collectionName: 'locations', required: true, onChange: visitLocation })
+  location?: Location;
+  locationRef?: string;
+
+  @Field('MissionVisit', {
+    type: date,
+    title: 'DATE',
+    required: true,
+    sortable: true,
+    filterable: true,
+    icon: 'calendar',
+  })
+  finishedDate?: string | Date;
+
+  @Field('MissionVisit', { type: time, externalValidators: [{ externalFieldName: 'endTime', rule: 'lower' }] })
+  startTime?: string;
+
+  @Field('MissionVisit', { type: time, externalValidators: [{ externalFieldName: 'startTime', rule: 'higher' }] })
+  endTime?: string;
+
+  /** The `key` of its text. */
+  @Field('MissionVisit', {
+    ...translationPicker('isVisitType'),
+    idOnly: true,
+    idAttributeName: 'key',
+    required: { type: 'tenant', operator: 'in', value: settings.visitTypeTenants },
+    placeholder: 'SELECTVISITTYPE',
+    clearable: true,
+  })
+  visitType?: string;
+
+  @Searchable('MissionVisit')
+  @Field('MissionVisit', { type: textarea, title: 'DESCRIPTION', icon: 'align-left' })
+  visitDescription?: string;
+
+  address?: string;
+  _geoloc?: [number, number];
+}

@@ -1,0 +1,55 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import type { FormField } from './form-field';
+import { choice, iconPicker, openingRoles } from './shared/pickers';
+
+const { text, autocomplete, multiinput } = FormFieldType;
+/** How a page that opens over others comes and goes; each way in has its way out. */
+const moves = ['slideX', 'slideXReverse', 'slideY', 'fade', 'scale', 'slideXExpand', 'slideYExpand'];
+const animation = (direction: 'Enter' | 'Leave'): Partial<FormField> => ({
+  type: autocomplete,
+  values: moves.map((move) => `${move.replace(/(Reverse|Expand)?$/, `${direction}$1`)}Animation`),
+  condition: 'type =="modal"',
+  section: 'ANIMATIONS',
+});
+
+/** A page of an app that a tenant has built. */
+@Model({ className: 'Page' })
+export class Page {
+  @Field('Page', {
+    ...choice('left', 'right'),
+    required: true,
+    condition: 'type =="navbar"',
+    placeholder: 'SELECTSIDE',
+    icon: 'tab',
+    columnDefinition: { hide: true, width: 200 },
+  })
+  side?: 'left' | 'right';
+
+  /** Buttons of the top bar do without. */
+  @Field('Page', { type: text, required: 'not (length("side")>0)' })
+  text?: string;
+
+  @Field('Page', { ...iconPicker, required: true, columnDefinition: { hide: true, width: 200 } })
+  icon?: string;
+
+  @Field('Page', {
+    type: multiinput,
+    isSimpleArray: true,
+    columns: [{ label: 'TAB', required: false }],
+    condition: 'not (type =="navbar")',
+    hideLabel: true,
+  })
+  tabs?: string[];
+
+  @Field('Page', openingRoles)
+  aclRolesRef?: string[];
+
+  @Field('Page', animation('Enter'))
+  enterAnimation?: string;
+
+  @Field('Page', animation('Leave'))
+  leaveAnimation?: string;
+
+  type?: string;
+}

@@ -1,0 +1,21 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { Entity } from './shared/entity';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+/** Money that a user has got. */
+@Model({ className: 'Payment', collectionName: 'payments', ...query(person('user')) })
+export class Payment extends Entity {
+  @Field('Payment', { type: FormFieldType.number, readonly: true })
+  amount?: number;
+
+  @Field('Payment', { type: FormFieldType.email, readonly: true })
+  paypalEmail?: string;
+
+  @Field('Payment', { type: FormFieldType.date, readonly: true })
+  transactionDate?: string | Date;
+
+  user?: User;
+  userRef?: string;
+}

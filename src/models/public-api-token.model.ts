@@ -1,0 +1,16 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { Entity } from './shared/entity';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+/** A key to the public API. Its secret is shown once, when the backend makes it; the record holds a name for it. */
+@Model({ className: 'PublicApiToken', collectionName: 'publicAPITokens', icon: 'badge', ...query(person('user')) })
+export class PublicApiToken extends Entity {
+  @Field('PublicApiToken', { name: 'accessToken.id', type: FormFieldType.textarea, readonly: true })
+  tokenId?: never;
+  accessToken?: { id: string };
+
+  user?: User;
+  userRef?: string;
+}

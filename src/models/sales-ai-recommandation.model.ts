@@ -1,0 +1,39 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { Entity } from './shared/entity';
+import { figure, money, ranked } from './shared/sales-columns';
+
+/** A product that sells less in a store than in others like it. */
+@Model({ className: 'SalesAIRecommandation', collectionName: 'salesairecommandation' })
+export class SalesAIRecommandation extends Entity {
+  @Field('SalesAIRecommandation', { ...ranked, title: 'LOCATION' })
+  underperforming_store?: string;
+
+  @Field('SalesAIRecommandation', { type: FormFieldType.text, title: 'SKU', columnDefinition: { hide: false } })
+  underperforming_sku?: string;
+
+  @Field('SalesAIRecommandation', {
+    type: FormFieldType.text,
+    title: 'PERFORMANCE',
+    columnDefinition: { hide: false, width: 130, cellRenderer: 'salesAIQuantityRenderer' },
+  })
+  underperforming_quantity?: string;
+
+  @Field('SalesAIRecommandation', {
+    ...figure({ cellRenderer: 'numberRenderer', cellRendererParams: { numberPrecision: 2 } }),
+    title: 'PRIORITY',
+  })
+  score_global?: number;
+
+  @Field('SalesAIRecommandation', { ...figure(), title: 'AISTORESINPATTERN' })
+  number_of_stores_in_pattern?: number;
+
+  @Field('SalesAIRecommandation', { ...figure(), title: 'AISUNDERPERFORMINGSTORES' })
+  number_of_underperforming_stores?: number;
+
+  @Field('SalesAIRecommandation', { ...figure(money), title: 'AIPOTENTIALREVENUE' })
+  potential_revenue_increase?: number;
+
+  @Field('SalesAIRecommandation', { ...figure(), title: 'AIQUANTITYINCREASE' })
+  potential_quantity_increase?: number;
+}

@@ -1,0 +1,25 @@
+import { Field, Model } from './decorators';
+import { Entity } from './shared/entity';
+import { figure, money, ranked, share } from './shared/sales-columns';
+
+/** A store with the recommendations that concern it. */
+@Model({ className: 'SalesAIRecommandationsTopStore', collectionName: 'salesairecommandationstopstore' })
+export class SalesAIRecommandationsTopStore extends Entity {
+  @Field('SalesAIRecommandationsTopStore', { ...ranked, title: 'LOCATION' })
+  item?: string;
+
+  @Field('SalesAIRecommandationsTopStore', { ...figure(), title: 'AITOTALRECOMMANDATIONS' })
+  number_recommendations?: number;
+
+  @Field('SalesAIRecommandationsTopStore', { ...figure(money), title: 'AIPOTENTIALREVENUE' })
+  potential_revenue_increase?: number;
+
+  @Field('SalesAIRecommandationsTopStore', { ...figure({ ...money, hide: true }), title: 'AITOTALREVENUE' })
+  totalRevenue?: number;
+
+  @Field('SalesAIRecommandationsTopStore', { ...figure(share), title: 'AIPOTENTIALLIFT' })
+  uplift?: number;
+
+  @Field('SalesAIRecommandationsTopStore', { ...figure(), title: 'AIRANK' })
+  rank?: number;
+}

@@ -1,0 +1,43 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import { Entity } from './shared/entity';
+import { choice } from './shared/pickers';
+import { query, store } from './shared/relations';
+
+const { text, number, datetime, autocomplete } = FormFieldType;
+
+/** What a store has sold in some time. */
+@Model({ className: 'Salesdata', collectionName: 'salesdata', icon: 'analytics-graph-line', ...query(store()) })
+export class Salesdata extends Entity {
+  @Searchable('Salesdata')
+  @Field('Salesdata', { type: text, required: true })
+  title?: string;
+
+  @Searchable('Salesdata')
+  @Field('Salesdata', { type: text, required: true, filterable: true, icon: 'categories' })
+  category?: string;
+
+  @Field('Salesdata', { type: number, required: true, filterable: true, icon: 'value' })
+  value?: number;
+
+  @Field('Salesdata', { type: datetime, title: 'DATE', required: true, filterable: true, icon: 'calendar' })
+  reporting_date?: string | Date;
+
+  @Field('Salesdata', {
+    type: autocomplete,
+    collectionName: 'locations',
+    required: true,
+    filterable: true,
+    icon: 'store',
+    columnDefinition: { name: 'title' },
+  })
+  location?: Location;
+  locationRef?: string;
+
+  @Field('Salesdata', { ...choice('hourly', 'daily', 'weekly', 'monthly', 'yearly'), required: true })
+  value_frequency?: string;
+
+  @Field('Salesdata', { type: text, title: 'CURRENCY2' })
+  value_currency?: string;
+}

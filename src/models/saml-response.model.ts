@@ -1,0 +1,17 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+
+/** What a company's login said about somebody. */
+@Model({ className: 'SAMLResponse', collectionName: 'samlResponse' })
+export class SAMLResponse extends Entity {
+  @Field('SAMLResponse', { type: FormFieldType.text, filterable: true, columnDefinition: { hide: false } })
+  idpLinkPropertyName?: string;
+
+  @Searchable('SAMLResponse')
+  @Field('SAMLResponse', { type: FormFieldType.text, columnDefinition: { hide: false } })
+  name_id?: string;
+
+  @Field('SAMLResponse', { type: FormFieldType.json, columnDefinition: { hide: false, flex: 1 } })
+  samlResponse?: object;
+}

@@ -1,0 +1,21 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { tagPicker } from './shared/pickers';
+import { query } from './shared/relations';
+
+/** A course package that was made elsewhere. */
+@Model({ className: 'Scorm', collectionName: 'scorms', ...query() })
+export class Scorm extends Entity {
+  @Searchable('Scorm')
+  @Field('Scorm', { type: FormFieldType.text, required: true })
+  title?: string;
+
+  @Searchable('Scorm')
+  @Field('Scorm', { type: FormFieldType.number })
+  version?: number;
+
+  @Searchable('Scorm')
+  @Field('Scorm', { ...tagPicker('scorms'), allowCustomTag: false, filterable: true })
+  tags?: string[];
+}

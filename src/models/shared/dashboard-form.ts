@@ -1,0 +1,28 @@
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import type { Dashboard } from '../dashboard.model';
+import type { FormField } from '../form-field';
+import { type Pages, type RenderedForm, fieldOfFirstPage } from './form-hooks';
+
+/** Offers the charts of the chosen dashboard; the list to choose from has fetched it without them. */
+export async function loadDashboardCharts(
+  dashboard: { _id: string } | null | undefined,
+  data: { existingDashboard?: { _id: string } | null },
+  _field: FormField,
+  pages: Pages,
+  form: RenderedForm,
+): Promise<void> {
+  const field = fieldOfFirstPage(pages, 'charts');
+  if (!field) return;
+  const offer = (values: object[]): void => {
+    field.values = values;
+    form.forceFieldUpdate(field);
+  };
+  offer([]);
+  if (!dashboard?._id) return;
+  const params = { collectionName: 'dashboards', id: dashboard._id };
+  const found = await sendHostRequest<Dashboard | null>({ type: 'entity-detail', params });
+  // Another one may have been chosen meanwhile.
+  if (data.existingDashboard?._id !== dashboard._id) return;
+  offer((found?.tabs ?? []).flatMap(({ items }) => compactList(compactList(items).map(({ definition }) => definition))));
+}

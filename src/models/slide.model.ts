@@ -1,0 +1,26 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { RoleCondition } from './shared/role-conditions';
+
+/** The settings of one page of a form. */
+@Model({ className: 'Slide' })
+export class Slide {
+  @Field('Slide', { type: FormFieldType.text, required: true })
+  title?: string;
+
+  @Field('Slide', { type: FormFieldType.textarea })
+  description?: string;
+
+  /** Whoever asks for a service fills it in. */
+  @Field('Slide', {
+    type: FormFieldType.checkbox,
+    title: 'FORREQUESTER',
+    condition: [RoleCondition.hasService, 'type == "service"', 'not (hasWorkflow == 1)'],
+    deleteOnHidden: false,
+    help: 'PAGEFORREQUESTERTOOLTIP',
+  })
+  service?: boolean;
+
+  type?: string;
+  hasWorkflow?: boolean;
+}

@@ -1,0 +1,26 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { recordGroups, tagPicker } from './shared/pickers';
+import { query } from './shared/relations';
+
+/** Tags of stores that belong together, such as all regions, for the filters of dashboards. */
+@Model({ className: 'TagGroup', collectionName: 'tagGroups', ...query() })
+export class TagGroup extends Entity {
+  @Searchable('TagGroup')
+  @Field('TagGroup', { type: FormFieldType.text, required: true })
+  title?: string;
+
+  @Field('TagGroup', {
+    ...tagPicker('locations'),
+    title: 'LOCATIONTAGS',
+    allowCustomTag: false,
+    required: true,
+    subQuery: { field: 'locationRef', values: '_id' },
+    fixedPosition: true,
+  })
+  tags?: string[];
+
+  @Field('TagGroup', { ...recordGroups, title: 'GROUPS', required: true, fixedPosition: true })
+  group?: string[];
+}

@@ -1,0 +1,54 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import type { Location } from './location.model';
+import type { MissionDescription } from './mission-description.model';
+import { userPicker } from './shared/pickers';
+import type { User } from './user.model';
+
+const { autocomplete, datetime, multiinput } = FormFieldType;
+
+/** A visit that is planned for somebody, with the campaigns to work on there. */
+@Model({ className: 'VisitSchedule' })
+export class VisitSchedule {
+  @Field('VisitSchedule', { ...userPicker, required: true })
+  user?: User;
+  userRef?: string;
+
+  @Field('VisitSchedule', { type: autocomplete, collectionName: 'locations', required: true })
+  location?: Location;
+  locationRef?: string;
+
+  @Field('VisitSchedule', { type: datetime, required: true })
+  date?: string | Date;
+
+  @Field('VisitSchedule', { type: datetime })
+  endDate?: string | Date;
+
+  /** Rows of one campaign each. */
+  @Field('VisitSchedule', {
+    type: multiinput,
+    columns: [
+      {
+        label: 'CAMPAIGN',
+        required: true,
+        orderInLabel: true,
+        inputComponentTag: 'zux-form-autocomplete',
+        inputComponentProps: {
+          collectionName: 'missiondescriptions',
+          clearable: true,
+          filters: [
+            [
+              { field: 'public', operator: { _id: 'neq' }, value: true },
+              { field: 'type', operator: { _id: 'inq' }, value: ['mission'] },
+              { field: 'archived', operator: { _id: 'neq' }, value: true },
+            ],
+          ],
+        },
+      },
+    ],
+    required: true,
+    hideLabel: true,
+    reverseValueDimensions: true,
+  })
+  campaigns?: MissionDescription[][];
+}

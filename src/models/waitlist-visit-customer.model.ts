@@ -1,0 +1,19 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { Entity } from './shared/entity';
+import { query } from './shared/relations';
+
+const shown = { columnDefinition: { hide: false } };
+
+/** A customer who has been in a store's queue. */
+@Model({ className: 'WaitlistVisitCustomer', collectionName: 'waitlistZuvexaCustomers', ...query() })
+export class WaitlistVisitCustomer extends Entity {
+  @Field('WaitlistVisitCustomer', { type: FormFieldType.text, ...shown })
+  name?: string;
+
+  @Field('WaitlistVisitCustomer', { type: FormFieldType.tel, ...shown })
+  phone?: string;
+
+  @Field('WaitlistVisitCustomer', { type: FormFieldType.email, ...shown })
+  email?: string;
+}

@@ -1,0 +1,12 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+
+/** How customers find their own place in the queue: by one of the two. */
+@Model({ className: 'WaitlistVisitFind', fields: ['*'], include: [] })
+export class WaitlistVisitFind {
+  @Field('WaitlistVisitFind', { type: FormFieldType.tel, required: 'not (length("email")>0)' })
+  phone?: string;
+
+  @Field('WaitlistVisitFind', { type: FormFieldType.email, required: 'not (length("phone")>0)', header: 'OR' })
+  email?: string;
+}

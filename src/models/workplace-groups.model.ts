@@ -1,0 +1,22 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { Entity } from './shared/entity';
+import { query } from './shared/relations';
+
+const shown = { type: FormFieldType.text, readonly: true } as const;
+
+/** A group of the company's social network, which answers in the place of a collection. */
+@Model({ className: 'WorkplaceGroups', collectionName: 'workplace_groups', ...query() })
+export class WorkplaceGroups extends Entity {
+  @Field('WorkplaceGroups', shown)
+  name?: string;
+
+  @Field('WorkplaceGroups', shown)
+  icon?: string;
+
+  @Field('WorkplaceGroups', shown)
+  cover?: string;
+
+  @Field('WorkplaceGroups', shown)
+  description?: string;
+}
