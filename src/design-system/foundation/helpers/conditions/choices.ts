@@ -6,6 +6,12 @@ export const listOf = (value: unknown): unknown[] => {
   return Array.isArray(value) ? value : [value];
 };
 
+/** The text of an option, which may be a record. */
+export function optionText(option: unknown): string {
+  const { text, value, _id, title } = (option ?? {}) as Record<string, unknown>;
+  return String(typeof option === 'object' ? (text ?? value ?? _id ?? title ?? '') : option);
+}
+
 /** Whether a list of answers meets a list of expected ones; nothing for an operator that is not known. */
 export function meetsChoices(
   answers: readonly unknown[],

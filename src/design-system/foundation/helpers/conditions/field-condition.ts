@@ -2,7 +2,7 @@
 import { formatDate, isDateValue } from '../dates';
 import { FormFieldType } from '../field-types';
 import { isEmptyValue } from '../objects';
-import { listOf, meetsChoices } from './choices';
+import { listOf, meetsChoices, optionText } from './choices';
 import { numberOf, textOf } from './expression';
 import { isBooleanField, isChoiceField, isDateLikeField, isNumberLikeField, isTextLikeField } from './field-kinds';
 import { fieldHasValue, getFieldValue, type AnsweredField } from './field-value';
@@ -32,12 +32,6 @@ export function meetsFieldCondition(condition: AnswerCondition, data: object | n
   if (operator === 'lessthan' || operator === '<=') return compare(field, answer, expected[0]) <= 0;
   const isUnwanted = operator === 'notequals' || operator === '!==' || operator === 'notin';
   return expected.some((value) => isSame(field, answer, value, data, suffix)) !== isUnwanted;
-}
-
-/** Options are texts, numbers or records that show a text. */
-function optionText(option: unknown): string {
-  const { text, value, _id, title } = (option ?? {}) as Record<string, unknown>;
-  return String(typeof option === 'object' ? (text ?? value ?? _id ?? title) : option);
 }
 
 const isYesOrNo = (value: unknown): boolean => typeof value === 'boolean' || value === 'true' || value === 'false';

@@ -1,0 +1,122 @@
+/** Marks the answers to quizzes and audits: each answer is told what it answers and whether it is right, then they are counted. */
+import { listOf, optionText } from '@design-system/foundation/helpers/conditions/choices';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { isAnswerCorrect } from '@design-system/foundation/helpers/conditions/quiz-answers';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FormField } from '@models/form-field';
+import type { FormPages } from './form-state';
+
+export type ConfidenceLevel = 'high' | 'medium' | 'low';
+
+export interface MarkedAnswer {
+  value?: unknown;
+  fieldType?: FormFieldType;
+  fieldTitle?: string;
+  fieldShareToFeed?: boolean;
+  answer?: unknown;
+  complexAnswer?: unknown;
+  explanation?: string;
+  /** The answer is right. */
+  fieldValidity?: boolean;
+  /** "satisfactory", "unsatisfactory" or "nonapplicable". */
+  valueType?: string;
+  confidenceLevel?: ConfidenceLevel;
+  earnedConfidencePoints?: number;
+  earnedQuestionPoints?: number;
+}
+
+export interface LessonSettings {
+  confidenceLevels?: { fieldName: string; confidenceLevel: ConfidenceLevel }[];
+  pointsPerQuestion?: number;
+}
+
+/** Sure and right earns most; sure and wrong costs as much. */
+const CONFIDENCE_POINTS: Record<ConfidenceLevel, { right: number; wrong: number }> = {
+  high: { right: 3, wrong: -3 },
+  medium: { right: 1, wrong: -1 },
+  low: { right: -2, wrong: 0 },
+};
+
+export function confidencePoints(level: string | undefined, isRight: boolean | undefined): number {
+  if (!level || !Object.hasOwn(CONFIDENCE_POINTS, level)) return 0;
+  return CONFIDENCE_POINTS[level as ConfidenceLevel][isRight ? 'right' : 'wrong'];
+}
+
+const expectedOf = ({ answer, complexAnswer }: FormField): unknown => (isEmptyValue(answer) ? complexAnswer : answer);
+
+/** It has a right answer, which may be false. A package brings its own score. */
+const isQuestion = (field: FormField): boolean => !isEmptyValue(expectedOf(field)) || field.type === FormFieldType.scorm;
+
+export const answerIsValid = isAnswerCorrect;
+
+function entryOf(answers: object, { name }: Pick<FormField, 'name'>): MarkedAnswer | undefined {
+  const entry = Object.hasOwn(answers, name) ? (answers as Record<string, unknown>)[name] : undefined;
+  return typeof entry === 'object' && entry !== null ? entry : undefined;
+}
+
+const COUNTERS = {
+  satisfactory: 'satisfactoryCount',
+  unsatisfactory: 'unsatisfactoryCount',
+  nonapplicable: 'nonapplicableCount',
+};
+
+/** Writes into each answer what it answers, whether it is right and how it counts in an audit. */
+export function updateDataFieldType(answers: object, fields: readonly FormField[], settings: LessonSettings = {}): void {
+  const counts = Object.fromEntries(Object.values(COUNTERS).map((counter) => [counter, 0]));
+  for (const field of fields) {
+    const entry = entryOf(answers, field);
+    if (!entry) continue;
+    Object.assign(entry, describe(field));
+    if (isQuestion(field)) entry.fieldValidity = answerIsValid(entry.value, expectedOf(field), field);
+    if (!field.valuesType) continue;
+    const bands = new Map(field.valuesType.map(({ key, value }) => [key, value]));
+    entry.valueType = bands.get(optionText(entry.value));
+    for (const option of listOf(entry.value)) {
+      const counter = COUNTERS[bands.get(optionText(option)) as keyof typeof COUNTERS];
+      if (counter) counts[counter]++;
+    }
+  }
+  Object.assign(answers, counts);
+  for (const { fieldName, confidenceLevel } of settings.confidenceLevels ?? []) {
+    const entry = entryOf(answers, { name: fieldName });
+    if (!entry) continue;
+    entry.confidenceLevel = confidenceLevel;
+    entry.earnedConfidencePoints = confidencePoints(confidenceLevel, entry.fieldValidity);
+    entry.earnedQuestionPoints = entry.fieldValidity ? (settings.pointsPerQuestion ?? 0) : 0;
+  }
+}
+
+function describe({ type, title, shareToFeed, answer, complexAnswer, explanation }: FormField): MarkedAnswer {
+  return {
+    fieldType: type,
+    fieldTitle: title,
+    ...(shareToFeed !== undefined && { fieldShareToFeed: shareToFeed }),
+    ...(answer !== undefined && { answer }),
+    ...(complexAnswer !== undefined && { complexAnswer }),
+    ...(explanation !== undefined && { explanation }),
+  };
+}
+
+/** Writes how many questions there are and how many were answered rightly. */
+export function calculateScoringQuizz(mission: { score?: object }, slides: FormPages['slides'], answers: object): void {
+  const questions = getSlideFields(slides).filter(isQuestion);
+  const right = questions.filter((field) => {
+    const entry = entryOf(answers, field);
+    return entry && answerIsValid(entry.value, expectedOf(field), field);
+  });
+  mission.score = { total: questions.length, value: right.length };
+}
+
+/** For answers that are marked already. */
+export function calculateConfidencePoints(
+  slides: FormPages['slides'],
+  answers: object | null | undefined,
+  pointsPerQuestion = 0,
+): number | undefined {
+  if (!slides || !answers) return undefined;
+  return getSlideFields(slides).reduce((points, field) => {
+    const { confidenceLevel, fieldValidity } = entryOf(answers, field) ?? {};
+    return points + confidencePoints(confidenceLevel, fieldValidity) + (fieldValidity ? pointsPerQuestion : 0);
+  }, 0);
+}

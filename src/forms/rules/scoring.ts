@@ -1,0 +1,115 @@
+/** What the answers to a form score, by each of its scorings. */
+import { listOf } from '@design-system/foundation/helpers/conditions/choices';
+import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
+import { numberOf } from '@design-system/foundation/helpers/conditions/expression';
+import { NOT_APPLICABLE, fieldHasValue, getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
+import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import type { FormDefinition, ScoredField, Scoring } from '@models/form-definition/definition';
+import { fieldScoresOf, isNotApplicableScore, scoreKey, scoringCategoryOf } from '@models/form-definition/scoring';
+import type { FormField } from '@models/form-field';
+import { ScoringCategory } from '@models/shared/field-catalogue';
+import type { RulesPage } from './form-state';
+
+export interface Score {
+  value: number;
+  /** What could be reached; null when nobody can tell. */
+  total?: number | null;
+  displayTotal?: number | null;
+}
+
+export interface ScoredMission {
+  description?: Pick<FormDefinition, 'slides' | 'scoring'> | null;
+  score?: object;
+  extraScores?: object;
+  validated?: boolean;
+}
+
+/** By field name; an entry counts as given even when its value was taken away again. */
+export type ScoredAnswers = object;
+
+export const hasScoring = (definition: Pick<FormDefinition, 'scoring'> | null | undefined): boolean =>
+  Boolean(definition?.scoring?.length);
+
+/** Writes the result of the primary scoring and those of the others, by their titles, into the mission. */
+export function calculateScoring(
+  mission: ScoredMission,
+  answers: ScoredAnswers,
+  session: ConditionSession = readSession<ConditionSession>() ?? {},
+): void {
+  const { scoring: scorings = [], slides } = mission.description ?? {};
+  const primary = scorings.find(({ isActive }) => isActive) ?? scorings[0];
+  if (!primary) return;
+  const isShown = fieldsShown(slides, answers, session);
+  const score = scoreAnswers(primary, answers, isShown);
+  mission.score = score;
+  // Below it the managers decide.
+  if (primary.minValue && score.value >= primary.minValue) mission.validated = true;
+  const others = scorings.filter((scoring) => scoring !== primary);
+  mission.extraScores = Object.fromEntries(
+    others.map((scoring) => {
+      const { value, displayTotal } = scoreAnswers(scoring, answers, isShown);
+      return [scoring.title, { title: scoring.title, value, displayTotal }];
+    }),
+  );
+}
+
+/** A field that the answers hide, or whose page they hide, scores nothing. */
+function fieldsShown(slides: readonly RulesPage[] | undefined, answers: object, session: ConditionSession) {
+  const isVisible = (item: RulesPage | FormField) => isFieldVisible(item, false, answers, answers, '.value', session);
+  const places = new Map(
+    (slides ?? []).flatMap((page) => (page.items ?? []).map((field) => [field.name, { field, page }] as const)),
+  );
+  const pages = new Map((slides ?? []).map((page) => [page, isVisible(page)]));
+  return ({ name }: ScoredField): boolean => {
+    const place = places.get(name);
+    return !place || (Boolean(pages.get(place.page)) && isVisible(place.field));
+  };
+}
+
+function scoreAnswers(scoring: Scoring, answers: ScoredAnswers, isShown: (field: ScoredField) => boolean): Score {
+  let points = scoring.initialValue ?? 0;
+  let total = scoring.total ?? null;
+  for (const field of scoring.selectedFields ?? []) {
+    const score = isShown(field) ? scoreOf(scoring, field, answers) : NOT_APPLICABLE;
+    const counts = !isNotApplicableScore(score);
+    if (counts) points += score;
+    const leavesTotal = !counts || (!Object.hasOwn(answers, field.name) && isOpen(scoring, field));
+    if (total !== null && leavesTotal) total -= fieldScoresOf(scoring, field.name)?.visible ?? 0;
+  }
+  if (!scoring.isPercentage) return { value: rounded(points, 100), total, displayTotal: total };
+  return { value: total ? rounded((points / total) * 100, 1) : 0, total, displayTotal: 100 };
+}
+
+const rounded = (value: number, parts: number): number => Math.round(value * parts) / parts;
+
+/** Whatever was not looked at yet leaves the total, so an audit shows how good it is so far. */
+function isOpen(scoring: Scoring, field: ScoredField): boolean {
+  const category = scoringCategoryOf(field);
+  const unanswered = fieldScoresOf(scoring, field.name)?.['novalue/false'];
+  return category === ScoringCategory.numberRating || (category === ScoringCategory.presence && !unanswered);
+}
+
+/** The points of one answer; -1337 and its multiples for one that does not count. */
+function scoreOf(scoring: Scoring, field: ScoredField, answers: ScoredAnswers): number {
+  const category = scoringCategoryOf(field);
+  const value = getFieldValue(field, answers, '.value');
+  if (value === NOT_APPLICABLE) return NOT_APPLICABLE;
+  if (category === ScoringCategory.presence) {
+    const scores = fieldScoresOf(scoring, field.name);
+    const isGiven = value !== false && fieldHasValue(field, answers, '.value');
+    return (isGiven ? scores?.['value/true'] : scores?.['novalue/false']) ?? 0;
+  }
+  if (category === ScoringCategory.numberRating) {
+    const factor = Number(scoring[field.name] ?? 0);
+    const answer = numberOf(value);
+    if (isNotApplicableScore(factor)) return factor;
+    if (Number.isNaN(answer)) return 0;
+    // The first of its buttons gives nothing.
+    return factor * (field.type === FormFieldType.starrating && field.useButtons ? answer - 1 : answer);
+  }
+  if (category === ScoringCategory.noScoring) return 0;
+  const scores = listOf(value).map((option) => Number(scoring[scoreKey(field.name, option)] ?? 0));
+  return scores.find(isNotApplicableScore) ?? scores.reduce((sum, score) => sum + score, 0);
+}
