@@ -1,0 +1,48 @@
+/**
+ * One row of a long list. It is drawn into the tree around it, so that the styles there hold for it, and again only when
+ * it changes itself.
+ */
+import { customElement, property, state } from 'lit/decorators.js';
+import { onFirstSight } from '../../foundation/helpers/observers';
+import { ZuxElement } from '../../foundation/zux-element';
+
+@customElement('zux-virtual-item')
+export class ZuxVirtualItem extends ZuxElement {
+  static override follows = [];
+
+  @property({ attribute: false }) item?: unknown;
+  @property({ type: Number }) index = 0;
+  @property({ attribute: false }) renderItem?: (item: never, index: number) => unknown;
+  /** Draws its content only when it is about to be seen. */
+  @property({ type: Boolean }) asyncRender = false;
+  @state() private isVisible = false;
+  private stopWaiting?: () => void;
+
+  async renderContent(): Promise<void> {
+    this.isVisible = true;
+    await this.updateComplete;
+  }
+
+  hideContent(): void {
+    this.isVisible = false;
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.style.display = 'block';
+    if (this.asyncRender) this.stopWaiting = onFirstSight(this, () => void this.renderContent());
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.stopWaiting?.();
+  }
+
+  protected override createRenderRoot(): HTMLElement {
+    return this;
+  }
+
+  protected override render() {
+    return this.isVisible || !this.asyncRender ? this.renderItem?.(this.item as never, this.index) : undefined;
+  }
+}

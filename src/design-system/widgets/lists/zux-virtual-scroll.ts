@@ -1,0 +1,188 @@
+/**
+ * A long list of rows of any height, of which only those around what is seen are in the document. It stands in a
+ * `zux-ion-scroll` or `zux-ion-content`. The rows are drawn into the tree around the list, so that the styles there hold
+ * for them.
+ */
+import { Virtualizer, elementScroll, observeElementOffset, observeElementRect } from '@tanstack/virtual-core';
+import { type PropertyValues, html } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import { ZuxElement } from '../../foundation/zux-element';
+import { isRunOf, itemKeys } from './item-keys';
+import { scrollAreaOf } from './scroll-area';
+import './zux-virtual-item';
+import type { ZuxVirtualItem } from './zux-virtual-item';
+
+/** Rows before and behind those that are seen. */
+const SPARE = 4;
+
+@customElement('zux-virtual-scroll')
+export class ZuxVirtualScroll extends ZuxElement {
+  static override follows = [];
+
+  @property({ attribute: false }) items?: readonly unknown[];
+  @property({ attribute: false }) renderItem?: (item: never, index: number) => unknown;
+  /** The height of a row in pixels, where it is known before it is drawn. */
+  @property({ attribute: false }) itemHeight?: (item: never, index: number) => number;
+  /** The height that rows are taken to have until the first ones are drawn. */
+  @property({ type: Number }) approxItemHeight = 120;
+  /** What is shown until the first rows are. */
+  @property({ attribute: false }) renderPlaceholder?: () => unknown;
+
+  private area: HTMLElement | null = null;
+  private keys: string[] = [];
+  private keyAt = (index: number): string => this.keys[index];
+  /** Of the rows that were drawn so far; it stands for the others. */
+  private averageHeight = 0;
+  private frame = 0;
+  private readonly virtualizer = new Virtualizer<HTMLElement, ZuxVirtualItem>(this.settings('start'));
+  private readonly heights = new ResizeObserver((entries) => this.measure(entries));
+
+  /** Items from `offset` on have changed within the same array. */
+  checkRange(offset: number, length = -1): void {
+    this.followItems();
+    this.requestUpdate();
+    for (const row of this.rows()) {
+      if (row.index >= offset && (length < 0 || row.index < offset + length)) row.requestUpdate();
+    }
+  }
+
+  /** Items were added at the end of the same array. */
+  checkTail(): void {
+    this.checkRange(this.keys.length);
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.style.display = 'block';
+    // The browser's own way to keep the place does not know the rows that are not there.
+    this.style.setProperty('overflow-anchor', 'none');
+    void this.findArea();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    cancelAnimationFrame(this.frame);
+    this.frame = 0;
+    this.area = null;
+    this.virtualizer._willUpdate();
+  }
+
+  protected override createRenderRoot(): HTMLElement {
+    return this;
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (changed.has('items')) this.followItems();
+    else this.virtualizer.setOptions(this.settings('start'));
+  }
+
+  protected override render() {
+    const rows = this.virtualizer.getVirtualItems();
+    const start = (rows[0]?.start ?? 0) - this.virtualizer.options.scrollMargin;
+    this.style.height = rows.length ? `${this.virtualizer.getTotalSize()}px` : '';
+    // The rows push each other, so that one which grows covers none, not even for a moment.
+    return html`
+      <div class="virtual-container" style="transform:translateY(${start}px)">
+        ${
+          rows.length
+            ? repeat(
+                rows,
+                ({ key }) => key,
+                ({ index }) => html`
+                  <zux-virtual-item
+                    .index=${index}
+                    .item=${this.items?.[index]}
+                    .renderItem=${this.renderItem}
+                  ></zux-virtual-item>
+                `,
+              )
+            : this.renderPlaceholder?.()
+        }
+      </div>
+    `;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    for (const row of this.rows()) this.heights.observe(row);
+    this.virtualizer._willUpdate();
+  }
+
+  protected override hostClasses() {
+    return { 'not-loaded': !this.averageHeight };
+  }
+
+  private async findArea(): Promise<void> {
+    const place = this.virtualizer.scrollOffset;
+    const area = (await scrollAreaOf(this)) ?? null;
+    if (!this.isConnected) return;
+    this.area = area;
+    // A page that comes back shows what it showed.
+    if (area && place) area.scrollTop = place;
+    this.requestUpdate();
+  }
+
+  private rows(): ZuxVirtualItem[] {
+    return Array.from(this.firstElementChild?.children ?? []).filter((row): row is ZuxVirtualItem => 'renderItem' in row);
+  }
+
+  /** A reader in the middle of the list goes on reading the same rows when others come above them. */
+  private followItems(): void {
+    const seen = this.rows().map(({ index }) => this.keys[index]);
+    const keys = itemKeys(this.items ?? []);
+    const isReading = (this.virtualizer.scrollOffset ?? 0) > 0 && seen.length > 0 && isRunOf(keys, seen);
+    this.keys = keys;
+    this.keyAt = (index) => keys[index];
+    this.virtualizer.setOptions(this.settings(isReading ? 'end' : 'start'));
+  }
+
+  private settings(anchorTo: 'start' | 'end') {
+    return {
+      count: this.keys.length,
+      anchorTo,
+      overscan: SPARE,
+      scrollMargin: this.offsetInArea(),
+      getScrollElement: () => this.area,
+      getItemKey: this.keyAt,
+      estimateSize: (index: number) => this.estimate(index),
+      initialOffset: () => this.area?.scrollTop ?? 0,
+      scrollToFn: elementScroll,
+      observeElementRect,
+      observeElementOffset,
+      onChange: () => this.updateInFrame(),
+    };
+  }
+
+  private estimate(index: number): number {
+    return this.itemHeight?.(this.items?.[index] as never, index) || this.averageHeight || this.approxItemHeight;
+  }
+
+  /** The height of what stands above the list in its scroll area. */
+  private offsetInArea(): number {
+    if (!this.area) return 0;
+    return this.getBoundingClientRect().top - this.area.getBoundingClientRect().top + this.area.scrollTop;
+  }
+
+  /** Scrolling and measuring tell of many changes at once. */
+  private updateInFrame(): void {
+    this.frame ||= requestAnimationFrame(() => {
+      this.frame = 0;
+      this.requestUpdate();
+    });
+  }
+
+  private measure(entries: ResizeObserverEntry[]): void {
+    for (const { target, borderBoxSize } of entries) {
+      const height = borderBoxSize[0].blockSize;
+      if (!target.isConnected) this.heights.unobserve(target);
+      // The rows of a hidden page have no height, but will have theirs again.
+      else if (height) this.virtualizer.resizeItem((target as ZuxVirtualItem).index, height);
+    }
+    const known = this.virtualizer.itemSizeCache;
+    if (this.averageHeight || !known.size) return;
+    this.averageHeight = [...known.values()].reduce((all, height) => all + height, 0) / known.size;
+    this.virtualizer.measure({ keepMeasured: true });
+  }
+}
