@@ -5,9 +5,14 @@ import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import './zux-form-choice';
 import type { ZuxFormChoice } from './zux-form-choice';
+import './zux-form-feedback';
+import './zux-form-star-rating';
+import type { ZuxFormStarRating } from './zux-form-star-rating';
 
 const ANSWERS = ['Yes', 'No', 'Partly'];
 const press = () => userEvent.keyboard(' ');
+holdsFieldContract('zux-form-feedback', { value: 1, enter: press });
+holdsFieldContract('zux-form-star-rating', { value: 3, enter: () => userEvent.keyboard('3') });
 holdsFieldContract('zux-form-choice', { value: 'Yes', enter: press, props: { values: ANSWERS } });
 
 const reportsOf = (element: Element, name = 'inputChanged'): unknown[] => {
@@ -97,5 +102,27 @@ describe('the choice field', () => {
     expect(titles()).toHaveLength(15);
     await userEvent.keyboard('{ArrowDown}{Enter}');
     await vi.waitFor(() => expect(field.value).toBe('Store 149'));
+  });
+});
+
+describe('the rating', () => {
+  afterEach(unmountAll);
+
+  it.each<[Partial<ZuxFormStarRating>, number, number, number | null]>([
+    [{ value: 3 }, 5, 2, null],
+    [{ value: 3 }, 5, 1, 2],
+    [{ type: 'button', value: 0 }, 5, 0, null],
+    [{ type: 'button', value: 0, max: 4 }, 4, 3, 3],
+    [{ max: -1, readonly: true, value: 4 }, 5, 0, 4],
+  ])('%o of %s entries becomes, at a tap on the one at %s, %s', async (props, count, index, value) => {
+    const field = await mount<ZuxFormStarRating>(html`
+      <zux-form-star-rating></zux-form-star-rating>
+    `);
+    Object.assign(field, props);
+    await settled(field);
+    const entries = field.shadowRoot!.querySelectorAll<HTMLElement>('.entry');
+    expect(entries).toHaveLength(count);
+    entries[index].click();
+    expect(field.value).toBe(value);
   });
 });

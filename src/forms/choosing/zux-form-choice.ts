@@ -75,7 +75,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
   /** Chooses a value or takes it back. With `silent` nobody hears of it. */
   async onItemSelect(value: unknown, silent = false): Promise<void> {
     if (this.customEvent) return void this.emit('choiceSelected', value);
-    if (this.isReadonly || this.disabled) return undefined;
+    if (this.isFixed || this.disabled) return undefined;
     // What is not offered any more cannot be taken back by a tap: it goes with the first change.
     const offered = this.selection.entries.filter((entry) => this.findChoice(entry) !== undefined);
     const chosen = new Selection(offered, this.selection.rules).toggle(value).value;
@@ -213,7 +213,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
         class="other"
         aria-label=${translateKey('OTHER')}
         placeholder="YOURANSWER"
-        focusOnRendered
+        ?focusOnRendered=${this.otherText === undefined}
         .value=${this.otherText ?? ''}
         ?disabled=${this.disabled}
         @inputChanged=${({ detail }: CustomEvent<string>) => this.setValue(this.multiple && detail ? [detail] : detail || null)}

@@ -30,7 +30,7 @@ export const iconStyles = css`
   svg {
     width: 100%;
     height: 100%;
-    fill: none;
+    fill: var(--icon-fill, none);
     stroke: currentColor;
     stroke-width: 2;
     stroke-linecap: round;

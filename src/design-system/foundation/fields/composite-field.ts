@@ -38,7 +38,7 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
   }
 
   private onFocusIn(): void {
-    if (this.hasFocus || this.isReadonly) return;
+    if (this.hasFocus || this.isFixed) return;
     this.hasFocus = true;
     this.onFocus();
   }

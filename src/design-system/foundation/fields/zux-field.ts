@@ -111,7 +111,7 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
     handleInputBlur(event, this, undefined, undefined, this.uiValidation);
   }
 
-  protected get isReadonly(): boolean {
+  protected get isFixed(): boolean {
     return this.readonly || this.isHistory;
   }
 
@@ -120,7 +120,7 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   }
 
   protected override render(): unknown {
-    return this.isReadonly ? this.renderReadonly() : [this.renderEditable(), this.renderInvalidMessage()];
+    return this.isFixed ? this.renderReadonly() : [this.renderEditable(), this.renderInvalidMessage()];
   }
 
   protected abstract renderEditable(): unknown;
