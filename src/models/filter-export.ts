@@ -6,6 +6,7 @@ import {
 } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { addToDate, type DateInput } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FilterField, Filters } from './filters';
 import type { FormField } from './form-field';
 import { fixCollectionName, hasTextId } from './registry/collection-names';
@@ -54,6 +55,25 @@ export function exportSubQuery(
     if (isNotEmpty(where)) subQueries.push({ collectionName: related, where, field, values, leftJoin });
   }
   return subQueries.length > 1 ? subQueries : (subQueries[0] ?? null);
+}
+
+/** A copy of the filters without the conditions on related collections, which `exportSubQuery` gives. */
+export function withoutRelated(collectionName: string, filters: Filters): Filters {
+  const own = filters.map((group) => (group ?? []).filter((condition) => condition && !isOnRelated(condition, collectionName)));
+  // A group that spoke of related records alone must not select everything.
+  return own.filter((group, index) => group.length || !filters[index]?.length);
+}
+
+/** A copy of the filters with the session's values in the place of its placeholders. One that stands for nothing selects nothing. */
+export function withSessionValues(filters: Filters, session: PlaceholderSession): Filters {
+  const isEmptyList = (value: unknown): boolean => Array.isArray(value) && !value.length;
+  const own = deepCopy(filters);
+  for (const condition of own.flat()) {
+    if (!condition || isEmptyList(condition.value)) continue;
+    replacePlaceholders(condition, session);
+    if (isEmptyList(condition.value) && condition.operator?._id !== 'nin') condition.value = undefined;
+  }
+  return own;
 }
 
 const relatedCollection = ({ subQuery, collectionName }: FilterField) => subQuery?.collectionName ?? collectionName;

@@ -7,7 +7,7 @@ import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, forkJoin, from, map, of, tap } from 'rxjs';
 import type { AggregateQueryOptions, PagedResult, UserOrLocationStat } from './broker-options';
-import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from './entity-query';
+import { type AggregateQueryParams, buildAggregateQuery } from './entity-query';
 import { CacheService } from './offline/cache.service';
 import { KeptAnswers } from './offline/kept-answers';
 import { finalIdOf, withFinalIds } from './offline/unsent-work';
@@ -86,7 +86,7 @@ export class Aggregations {
     const body = isLog
       ? { params: { pipeline: aggregateOptions } }
       : {
-          params: buildAggregateQuery({ ...withOwnFilters(options), includeCount }, this.session),
+          params: buildAggregateQuery({ ...options, includeCount }, this.session),
           streaming: streaming !== false,
         };
     return this.rq.post<Answer>({ url: isLog ? 'businesslogic/aggregateLogs' : url, partialUrl: true, body: withFinalIds(body) });

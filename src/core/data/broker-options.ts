@@ -55,11 +55,12 @@ export interface GetAllOptions extends QueryOptions {
 }
 
 export type CountOptions = Selecting & Pick<GetAllOptions, 'noOffline'>;
-export type OfflineOptions = Pick<QueryOptions, 'collectionName' | 'search' | 'filters' | 'sorts' | 'skip' | 'limit'> & {
-  /** Only what was created offline and not yet sent. */
-  offlineOnly?: boolean;
-  noCount?: boolean;
-};
+export type OfflineOptions = Omit<Selecting, 'campaignFields' | 'suffix'> &
+  Pick<QueryOptions, 'sorts' | 'skip' | 'limit'> & {
+    /** Only what was created offline and not yet sent. */
+    offlineOnly?: boolean;
+    noCount?: boolean;
+  };
 
 type LocalRows = (records: EntityBase[]) => unknown[];
 

@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { PromiseService } from '@core/services/promise.service';
 import { SessionService } from '@core/session/session.service';
 import { type Observable, firstValueFrom as first } from 'rxjs';
+import type { GetAllOptions } from './broker-options';
 import { BrokerService } from './broker.service';
 import type { UploadProgress } from './request-options';
 import { FakeBackend, refusal } from './testing/fake-backend';
@@ -39,6 +40,38 @@ describe('BrokerService', () => {
       const online = { collectionName: 'contacts', noOffline: true } as const;
       expect(await first(broker.getAll({ ...online, noCount: true }))).toHaveLength(1);
       expect((await first(broker.getCount(online))).count).toBe(41);
+    });
+
+    it('asks the local copy for no more than the backend', async () => {
+      start();
+      backend.offline();
+      const store = await first(broker.upsert('locations', { title: 'Lyon' }));
+      const me = TestBed.inject(SessionService).userId;
+      await first(broker.upsert('contacts', { title: 'Mine', userRef: me, locationRef: store._id, tags: ['mine'] }));
+      await first(broker.upsert('contacts', { title: 'Other', userRef: 'other', tags: ['other'] }));
+      const is = (field: string, value: unknown, _id = 'eq') => [[{ field, operator: { _id }, value }]];
+      const stores = (title: string) => ({ collectionName: 'locations', where: { title }, field: 'locationRef', values: '_id' });
+      const cases: [string[], Partial<GetAllOptions>][] = [
+        [['Mine'], { filters: is('userRef', '#sessionUserId#') }],
+        [['Mine'], { filters: is('userRef', ['#sessionUserId#'], 'inq') }],
+        [[], { filters: is('userRef', '#sessionLocationId#', 'neq') }],
+        [[], { filters: is('userRef', ['#sessionLocationId#'], 'inq') }],
+        [['Other'], { queryBuilderFilters: is('title', 'Other') }],
+        [['Other'], { customFilter: { userRef: { inq: ['other', 'nobody'] } } }],
+        [['Mine'], { subQuery: stores('Lyon') }],
+        [[], { subQuery: stores('Nice') }],
+        [['Other'], { subQuery: { ...stores('Lyon'), exclude: true } }],
+        [[], { subQuery: { ...stores('Lyon'), collectionName: 'geofilters', exclude: true } }],
+        [['Mine'], { filters: [[{ ...is('title', 'Lyon')[0][0], collectionName: 'locations', subQuery: stores('') }]] }],
+      ];
+      for (const [titles, given] of cases) {
+        const options = { collectionName: 'contacts', sorts: ['title ASC'], ...given };
+        const found = await first(broker.getAll({ ...options, noCount: true }));
+        expect([given, found.map(({ title }) => title)]).toEqual([given, titles]);
+        expect((await first(broker.getCount(options))).count).toBe(titles.length);
+      }
+      const tags = await first(broker.getAllTags({ collectionName: 'contacts', filters: is('userRef', '#sessionUserId#') }));
+      expect(tags.data.map(({ tag }) => tag)).toEqual(['mine']);
     });
 
     it('gives an answer that was kept again while there is no network', async () => {

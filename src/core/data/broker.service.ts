@@ -124,7 +124,7 @@ export class BrokerService {
 
   /** What `getAll` would send. Whoever asks has the models by importing `@models`, or by having read any list before. */
   getQuery(options: QueryOptions): EntityQuery {
-    return buildQuery(withOwnFilters(options), this.session);
+    return buildQuery(withOwnFilters(options, this.session));
   }
 
   getDefaultSorts(): SortModel {
@@ -155,7 +155,7 @@ export class BrokerService {
   }
 
   getAggregateQuery(options: AggregateQueryOptions): AggregateQueryParams {
-    return buildAggregateQuery(withOwnFilters(options), this.session);
+    return buildAggregateQuery(options, this.session);
   }
 
   getAllTags(options: TagOptions): Observable<TagList> {

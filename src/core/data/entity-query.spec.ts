@@ -5,7 +5,7 @@ import { buildAggregateQuery, buildQuery, withOwnFilters } from './entity-query'
 const session = { userId: 'me' };
 const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' as const }, value });
 const ask = (options: Partial<QueryOptions>) =>
-  buildQuery({ collectionName: 'locations', fields: ['title'], include: [], ...options }, session);
+  buildQuery(withOwnFilters({ collectionName: 'locations', fields: ['title'], include: [], ...options }, session));
 
 describe('queries', () => {
   beforeAll(() => {
@@ -55,8 +55,8 @@ describe('queries', () => {
   it('keep to one dataset', () => {
     const options = { collectionName: 'shelves', filters: [[is('a', 1)], [is('custommodelRef', 'other')]] };
     const where = { or: [{ and: [{ a: 1 }, { custommodelRef: 'dataset' }] }, { custommodelRef: 'other' }] };
-    expect(buildQuery(withOwnFilters(options), session).where).toEqual(where);
-    expect(buildQuery({ collectionName: 'shelves' }, session).where).toEqual({ custommodelRef: 'dataset' });
+    expect(buildQuery(withOwnFilters(options, session)).where).toEqual(where);
+    expect(buildQuery({ collectionName: 'shelves' }).where).toEqual({ custommodelRef: 'dataset' });
     expect(buildAggregateQuery({ collectionName: 'shelves' }, session)).toMatchObject({
       collectionName: 'custommodelinstances',
       where: { custommodelRef: 'dataset' },
@@ -67,7 +67,7 @@ describe('queries', () => {
   it('find records by the texts of related ones, whatever else is asked of related records', () => {
     const other = { collectionName: 'user', field: 'userRef', values: '_id', where: { a: 1 } };
     const search = expect.objectContaining({ collectionName: 'locations', field: 'locationRef', where: expect.anything() });
-    const find = (subQuery?: typeof other) => buildQuery({ collectionName: 'answers', search: 'Lyon', subQuery }, session);
+    const find = (subQuery?: typeof other) => buildQuery({ collectionName: 'answers', search: 'Lyon', subQuery });
     expect(find()).toMatchObject({ where: {}, subQuery: search });
     expect(find(other).subQuery).toEqual([other, search]);
   });

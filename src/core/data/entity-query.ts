@@ -2,7 +2,7 @@
 import type { AggregateParams, EntityQuery, Include, SubQuery, Where } from '@contract/wire';
 import type { PlaceholderSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { compactList, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { exportSearch, exportSubQuery, exportWhere } from '@models/filter-export';
+import { exportSearch, exportSubQuery, exportWhere, withSessionValues } from '@models/filter-export';
 import type { FilterField, Filters } from '@models/filters';
 import type { ModelMetadata } from '@models/model-metadata';
 import { fixCollectionName } from '@models/registry/collection-names';
@@ -12,15 +12,17 @@ import type { AggregateQueryOptions, QueryOptions, Selecting, SortModel } from '
 export type AggregateQueryParams = AggregateParams;
 
 /**
- * The export writes the user's own values in the place of session placeholders such as "me". With filters of their own the
- * options can be kept and shared, and the local copy is searched for the same values.
+ * Every read begins here: placeholders such as "me" become the user's own values, for the backend and the local copy alike.
+ * The filters are copies, so that callers can keep and share theirs.
  */
-export function withOwnFilters<T extends Selecting>(options: T): T {
-  const { filters, queryBuilderFilters } = options;
-  return { ...options, filters: deepCopy(filters), queryBuilderFilters: deepCopy(queryBuilderFilters) };
+export function withOwnFilters<T extends Selecting>(options: T, session: PlaceholderSession): T {
+  const own = (filters: Selecting['filters']) =>
+    Array.isArray(filters) ? withSessionValues(filters, session) : deepCopy(filters);
+  return { ...options, filters: own(options.filters), queryBuilderFilters: own(options.queryBuilderFilters) };
 }
 
-export function buildQuery(options: QueryOptions, session: PlaceholderSession): EntityQuery {
+/** From options with filters of their own. */
+export function buildQuery(options: QueryOptions): EntityQuery {
   const { collectionName, search, campaignFields, suffix, sorts, skip, limit = 20, customFilter, hint } = options;
   const model = getModelByCollectionName(collectionName);
   const filters = model?.isCustom ? ofDataset(model, options.filters) : options.filters;
@@ -28,12 +30,12 @@ export function buildQuery(options: QueryOptions, session: PlaceholderSession): 
   const { queryBuilderFilters } = options;
   const where = joinAnd([
     search && model && !model.searchSubquery ? exportSearch(collectionName, search, campaignFields, suffix) : null,
-    Array.isArray(filters) ? exportWhere(collectionName, filters, null, session) : filters,
-    exportWhere(collectionName, queryBuilderFilters, null, session),
+    Array.isArray(filters) ? exportWhere(collectionName, filters, null) : filters,
+    exportWhere(collectionName, queryBuilderFilters, null),
     customFilter,
   ]);
   const related = [Array.isArray(filters) ? filters : null, queryBuilderFilters].map((list) =>
-    exportSubQuery(collectionName, list, false, session),
+    exportSubQuery(collectionName, list),
   );
   return {
     ...((skip ?? 0) > 0 && { skip: skip as number }),
@@ -47,22 +49,24 @@ export function buildQuery(options: QueryOptions, session: PlaceholderSession): 
   };
 }
 
+/** The conditions of a query builder go out as they are. */
 export function buildAggregateQuery(options: AggregateQueryOptions, session: PlaceholderSession): AggregateQueryParams {
   const { collectionName, search, excludedFields, queryBuilderFilters, customFilter, includeCount, subQuery } = options;
   const model = getModelByCollectionName(collectionName);
-  const filters = model?.isCustom ? ofDataset(model, options.filters) : options.filters;
+  const own = withOwnFilters(options, session).filters;
+  const filters = model?.isCustom ? ofDataset(model, own) : own;
   const list = Array.isArray(filters) ? filters : null;
   return {
     collectionName: model?.isCustom ? 'custommodelinstances' : fixCollectionName(collectionName, true),
     includeCount: !!includeCount,
     where: joinAnd([
       search ? exportSearch(collectionName, search) : null,
-      list ? exportWhere(collectionName, list, excludedFields, session) : (filters as Where),
+      list ? exportWhere(collectionName, list, excludedFields) : (filters as Where),
       exportWhere(collectionName, queryBuilderFilters, excludedFields),
       customFilter,
     ]),
     options: options.aggregateOptions ?? [],
-    subQuery: subQuery ?? exportSubQuery(collectionName, list, true, session),
+    subQuery: subQuery ?? exportSubQuery(collectionName, list, true),
   };
 }
 

@@ -42,8 +42,8 @@ export class EntityReader {
     if (collectionName === 'icons') return from(this.getAllIcons(search, skip, limit));
     if (tag) return this.tags.getAllTags(asked as Parameters<TagLists['getAllTags']>[0]);
 
-    const options = withOwnFilters(asked);
-    const query = { ...buildQuery(options, this.session), ...advancedFindOptions };
+    const options = withOwnFilters(asked, this.session);
+    const query = { ...buildQuery(options), ...advancedFindOptions };
     if (this.network.isOffline()) {
       if (!cacheId) return this.cache.getAllOffline({ ...options, offlineOnly: false });
       return from(this.kept.read<Page>(cacheId)).pipe(map((page) => page ?? (noCount ? [] : { count: 0, data: [] })));
@@ -63,8 +63,8 @@ export class EntityReader {
     noCount?: boolean,
   ): Observable<Page> {
     if (!this.network.isOffline()) return this.send(collectionName, query, looseCount, noCount);
-    const { where: filters, order: sorts, skip, limit = null } = query;
-    return this.cache.getAllOffline({ collectionName, filters, sorts, skip, limit, noCount });
+    const { where: filters, subQuery, order: sorts, skip, limit = null } = query;
+    return this.cache.getAllOffline({ collectionName, filters, subQuery, sorts, skip, limit, noCount });
   }
 
   getById(
@@ -90,7 +90,7 @@ export class EntityReader {
       const filters = [[{ field: key, operator: { _id: 'eq' }, value: id }]];
       return this.getAll({ collectionName, filters, fields, include }).pipe(map((page) => found(rowsOf(page as Page)[0])));
     }
-    const query = buildQuery({ collectionName, fields, include }, this.session);
+    const query = buildQuery({ collectionName, fields, include });
     const filter = encodeURIComponent(JSON.stringify({ where: {}, fields: query.fields, include: query.include }));
     return this.rq.get<EntityBase | null>({ url: `${this.urlOf(collectionName)}/${encodeId(id)}?filter=${filter}` }).pipe(
       switchMap((entity) => this.cache.withUnsentChanges(collectionName, entity?._id ? [entity] : [])),
@@ -99,22 +99,19 @@ export class EntityReader {
   }
 
   getCount(asked: CountOptions): Observable<PagedResult<never>> {
-    const options = withOwnFilters(asked);
+    const options = withOwnFilters(asked, this.session);
     const local = { ...options, sorts: null, skip: 0, limit: null };
     const countLocal = (offlineOnly: boolean) =>
       this.cache.getAllOffline({ ...local, offlineOnly }).pipe(map((page) => (page as PagedResult).count));
     const parts = this.network.isOffline()
       ? [countLocal(false)]
-      : [
-          this.getCountQuery(options.collectionName, buildQuery(options, this.session)),
-          options.noOffline ? of(0) : countLocal(true),
-        ];
+      : [this.getCountQuery(options.collectionName, buildQuery(options)), options.noOffline ? of(0) : countLocal(true)];
     return forkJoin(parts).pipe(map((counts) => ({ count: counts.reduce((sum, count) => sum + count, 0), data: [] })));
   }
 
   getCountQuery(collectionName: string, { where = {}, subQuery = [] }: Partial<Matching>): Observable<number> {
     if (this.network.isOffline()) {
-      return this.getAllQuery(collectionName, { where }).pipe(map((page) => (page as PagedResult).count));
+      return this.getAllQuery(collectionName, { where, subQuery }).pipe(map((page) => (page as PagedResult).count));
     }
     return this.rq
       .post({ url: `${this.urlOf(collectionName)}/count`, body: withFinalIds({ where, subQuery }) })

@@ -35,8 +35,8 @@ export class TagLists {
   }
 
   getAllTagsOffline(options: TagOptions): Observable<TagList> {
-    const { collectionName, search, filters } = withOwnFilters(options);
-    return this.cache.getAllOffline({ collectionName, search, filters, limit: null, noCount: true }).pipe(
+    const { collectionName, search, filters, subQuery } = withOwnFilters(options, this.session);
+    return this.cache.getAllOffline({ collectionName, search, filters, subQuery, limit: null, noCount: true }).pipe(
       map((records) => {
         const counts = new Map<string, number>();
         const tags = (records as { tags?: string | string[] }[]).flatMap((record) => record.tags ?? []);
@@ -52,9 +52,11 @@ export class TagLists {
     if (this.network.isOffline()) return forkJoin(configs.map((config) => this.getAllTagsOffline(config)));
     const queries = configs.map((config) => {
       const { collectionName, search, subQuery, tagField } = config;
-      const { filters } = withOwnFilters({ collectionName, filters: filtersOf(config) });
       const aggregateOptions = tagStages({ collectionName, tagField, skip, limit });
-      return buildAggregateQuery({ collectionName, search, subQuery, filters, aggregateOptions }, this.session);
+      return buildAggregateQuery(
+        { collectionName, search, subQuery, filters: filtersOf(config), aggregateOptions },
+        this.session,
+      );
     });
     return this.aggregations.aggregateQueries(queries, false, null).pipe(
       map((lists) => {

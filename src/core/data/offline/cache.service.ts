@@ -16,6 +16,7 @@ import { LocalRecords, type Row, listNameOf } from './local-records';
 import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorithm } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
+import { keepRelated, splitFilters } from './related-records';
 import { type OwnWrite, findRow, putLast, putOwn, removeOwn, replaceRow, settle, takeIn, withUnsent } from './row-edits';
 import { storableCopy } from './storable-copy';
 import type { Unsent } from './unsent-work';
@@ -80,11 +81,13 @@ export class CacheService extends OfflineFiles {
   /** A list as the backend would answer it. */
   getAllOffline(options: OfflineOptions): Observable<PagedResult | EntityBase[]> {
     return defer(async () => {
-      const { collectionName, offlineOnly, filters, search, sorts, skip, limit = 20, noCount } = options;
+      const { collectionName, offlineOnly, skip, limit = 20, noCount } = options;
+      const { own, related } = splitFilters(options);
       const records = await this.entitiesOf(collectionName);
       const searchableFields = getModelByCollectionName(collectionName)?.searchableFields;
       const candidates = offlineOnly ? records.filter(isOfflineEntity) : records;
-      const found = selectRecords(candidates, { filters, search, searchableFields, sorts });
+      const fitting = await keepRelated(candidates, related, (name) => this.entitiesOf(name));
+      const found = selectRecords(fitting, { ...own, searchableFields });
       const start = skip ?? 0;
       const data = deepCopy(limit && limit > 0 ? found.slice(start, start + limit) : found);
       return noCount ? data : { count: found.length, data };

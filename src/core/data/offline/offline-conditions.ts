@@ -34,11 +34,15 @@ const TESTS: Record<string, (operand: unknown) => Test> = {
   lte: (operand) => (value) => isOrdered(value, operand, (a, b) => a <= b),
 };
 
+const ALIASES: Record<string, string> = { ne: 'neq', in: 'inq' };
+
 const not = (test: Test) => (value: unknown) => !test(value);
 
 /** A test of records for one condition. */
 export function conditionTest({ field, operator, value, type }: FilterField): (record: AnyRecord) => boolean {
-  const name = operator?._id;
+  const name = ALIASES[operator?._id] ?? operator?._id;
+  // Nobody knows what is looked for: a placeholder may stand for nothing.
+  if (value === undefined) return () => false;
   const operand = operandOf(value);
   if (name === 'exists') return (record) => isMissing(valueOf(record, field)) !== (value !== false);
   const holdsWithoutValue = name === 'neq' || name === 'nin' || (name === 'inq' && listOf(operand).some(isMissing));

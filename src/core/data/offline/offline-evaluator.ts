@@ -4,8 +4,13 @@ import type { FilterField, Filters } from '@models/filters';
 import type { SortModel } from '../broker-options';
 import { type AnyRecord, circleOf, conditionTest, distanceTo, isMissing, valueOf, whereTest } from './offline-conditions';
 
+type Conditions = Filters | Where | null;
+
 export interface OfflineSelection {
-  filters?: Filters | Where | null;
+  filters?: Conditions;
+  /** What must hold as well. */
+  queryBuilderFilters?: Conditions;
+  customFilter?: Conditions;
   search?: string | null;
   searchableFields?: readonly string[];
   sorts?: SortModel | null;
@@ -15,14 +20,21 @@ const collator = new Intl.Collator('en');
 
 /** The records that fit, in order. Records come back as they are, but for those that were given a distance. */
 export function selectRecords(records: readonly EntityBase[], selection: OfflineSelection): EntityBase[] {
-  const { filters } = selection;
-  const groups = Array.isArray(filters) ? groupsOf(filters as Filters) : [];
-  let found = groups.length ? unique(groups.flatMap((group) => keepMatching(records, group))) : [...records];
-  if (filters && !Array.isArray(filters)) found = found.filter(whereTest(filters));
+  const conditions = [selection.filters, selection.queryBuilderFilters, selection.customFilter];
+  let found = conditions.reduce<EntityBase[]>(keepMatching, [...records]);
   if (selection.search && selection.searchableFields?.length) {
     found = search(found, selection.search.toUpperCase(), selection.searchableFields);
   }
-  if (groups.flat().some(circleOf)) found = sortBy(found, 'distance');
+  if (
+    conditions.some(
+      (given) =>
+        Array.isArray(given) &&
+        groupsOf(given as Filters)
+          .flat()
+          .some(circleOf),
+    )
+  )
+    found = sortBy(found, 'distance');
   for (const { field, isDescending } of clausesOf(selection.sorts).reverse()) found = sortBy(found, field, isDescending);
   return found;
 }
@@ -30,7 +42,14 @@ export function selectRecords(records: readonly EntityBase[], selection: Offline
 const groupsOf = (filters: Filters): FilterField[][] =>
   filters.map((group) => (group ?? []).filter((condition) => condition && condition.removeFromOffline !== true));
 
-function keepMatching(records: readonly EntityBase[], group: FilterField[]): EntityBase[] {
+function keepMatching(records: EntityBase[], conditions: Conditions | undefined): EntityBase[] {
+  if (!conditions) return records;
+  if (!Array.isArray(conditions)) return records.filter(whereTest(conditions));
+  const groups = groupsOf(conditions as Filters);
+  return groups.length ? unique(groups.flatMap((group) => keepGroup(records, group))) : records;
+}
+
+function keepGroup(records: readonly EntityBase[], group: FilterField[]): EntityBase[] {
   let rows = records;
   for (const condition of group) {
     const circle = circleOf(condition);

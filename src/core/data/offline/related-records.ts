@@ -1,0 +1,34 @@
+/** What lists ask of related records, as far as the local copy has these. */
+import type { EntityBase, SubQuery } from '@contract/wire';
+import { exportSubQuery, withoutRelated } from '@models/filter-export';
+import type { Filters } from '@models/filters';
+import type { OfflineOptions } from '../broker-options';
+import { conditionTest, valueOf, whereTest } from './offline-conditions';
+
+/** The filters on the collection itself, and what they and the caller ask of related ones. */
+export function splitFilters(options: OfflineOptions): { own: OfflineOptions; related: SubQuery[] } {
+  const { collectionName, filters, queryBuilderFilters, subQuery } = options;
+  const lists = [filters, queryBuilderFilters].map((given) => (Array.isArray(given) ? (given as Filters) : null));
+  const [ownFilters, ownBuilderFilters] = lists.map((list) => list && withoutRelated(collectionName, list));
+  return {
+    own: { ...options, filters: ownFilters ?? filters, queryBuilderFilters: ownBuilderFilters },
+    related: [subQuery, ...lists.map((list) => exportSubQuery(collectionName, list))].flat().filter((query) => !!query),
+  };
+}
+
+/** Keeps the records that all sub-queries select; none where there is no copy of the related records. */
+export async function keepRelated(
+  records: EntityBase[],
+  subQueries: readonly SubQuery[],
+  read: (collectionName: string) => Promise<EntityBase[]>,
+): Promise<EntityBase[]> {
+  let kept = records;
+  for (const { collectionName, where, field, values, exclude } of subQueries) {
+    if (!kept.length) return kept;
+    const related = await read(collectionName);
+    const value = related.filter(whereTest(where ?? {})).flatMap((record) => valueOf(record, values) ?? []);
+    const isMeant = conditionTest({ field, operator: { _id: exclude ? 'nin' : 'inq' }, value });
+    kept = related.length ? kept.filter(isMeant) : [];
+  }
+  return kept;
+}
