@@ -42,7 +42,7 @@ export class Page {
   })
   tabs?: string[];
 
-  @Field('Page', openingRoles)
+  @Field('Page', { ...openingRoles, title: 'ACLROLE' })
   aclRolesRef?: string[];
 
   @Field('Page', animation('Enter'))

@@ -156,7 +156,7 @@ export class Tile {
   @Field('Tile', { type: color, ...look })
   iconBackgroundColor?: string;
 
-  @Field('Tile', openingRoles)
+  @Field('Tile', { ...openingRoles, title: 'ACLROLE' })
   aclRolesRef?: string[];
 
   _id!: string;

@@ -163,7 +163,6 @@ export const creationDate: Picker = {
 /** The access roles that may open something. */
 export const openingRoles: Picker = {
   type: autocomplete,
-  title: 'ACLROLE',
   collectionName: 'aclRole',
   idOnly: true,
   multiple: true,
