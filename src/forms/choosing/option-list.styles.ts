@@ -69,6 +69,7 @@ export const optionListStyles = css`
 
   /* In a panel or a sheet, which frames it. */
   .options.scrolling {
+    position: relative;
     flex: 1;
     min-height: 0;
     overflow: auto;

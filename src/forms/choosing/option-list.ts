@@ -33,15 +33,22 @@ export interface OptionListContent<Item> {
   invalid?: boolean;
 }
 
+interface SearchOptions {
+  placeholder?: string;
+  inputMode?: 'numeric';
+  /** In place of a search through the titles. */
+  onInput?(text: string): void;
+}
+
 /** So many options are drawn at first, and so many are added at a time. */
 const FIRST = 20;
-const MORE = 60;
+const MORE = 40;
 /** Where the page scrolls, a longer list must not push the next question out of reach. */
 const FIRST_OF_LONG = 10;
 /** Options drawn above the one at which the list opens. */
 const ABOVE = 4;
 /** So near to the end of what stands, in pixels, more is drawn. */
-const EDGE = 400;
+const EDGE = 200;
 const PAGE = 8;
 /** Letters typed within this time belong together. */
 const TYPING_PAUSE = 700;
@@ -62,6 +69,8 @@ export class OptionList<Item = unknown> implements ReactiveController {
   private typed = { text: '', at: 0 };
   /** The height of the list before options came above what is seen. */
   private heightBefore?: number;
+  /** The option that comes into the middle once it is drawn. */
+  private centered = -1;
 
   constructor(private readonly host: LitElement) {
     host.addController(this);
@@ -80,8 +89,8 @@ export class OptionList<Item = unknown> implements ReactiveController {
   /** Draws the part of the list around this option and goes there. */
   show(index: number): void {
     this.active = index;
-    if (index < this.from || index >= this.to) this.drawAround(index);
     this.host.requestUpdate();
+    if (index < this.from || index >= this.to) return this.drawAround(index);
     void this.host.updateComplete.then(() => this.element?.querySelector('.active')?.scrollIntoView({ block: 'nearest' }));
   }
 
@@ -117,7 +126,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
   }
 
   /** A box to search in. Its arrow keys and Enter work on the list. */
-  renderSearch(placeholder = translateKey('SEARCH'), onInput = (text: string): void => this.search(text)) {
+  renderSearch({ placeholder = translateKey('SEARCH'), inputMode, onInput }: SearchOptions = {}) {
     return html`
       <label class="search">
         <zux-icon name="search" size="small"></zux-icon>
@@ -130,8 +139,13 @@ export class OptionList<Item = unknown> implements ReactiveController {
           aria-label=${placeholder}
           autocomplete="off"
           enterkeyhint="done"
+          inputmode=${inputMode ?? nothing}
           .value=${this.text}
-          @input=${(event: Event) => onInput((event.target as HTMLInputElement).value)}
+          @input=${({ target }: Event) => {
+            const { value } = target as HTMLInputElement;
+            if (onInput) onInput(value);
+            else this.search(value);
+          }}
           @keydown=${this.onKeyDown}
         />
       </label>
@@ -140,9 +154,13 @@ export class OptionList<Item = unknown> implements ReactiveController {
 
   hostUpdated(): void {
     const list = this.element;
-    if (!list || this.heightBefore === undefined) return;
-    list.scrollTop += list.scrollHeight - this.heightBefore;
+    if (!list?.clientHeight || !this.content?.scrolls) return;
+    if (this.heightBefore !== undefined) list.scrollTop += list.scrollHeight - this.heightBefore;
     this.heightBefore = undefined;
+    const option = this.centered < 0 ? null : list.querySelector<HTMLElement>(`#option-${this.centered}`);
+    if (option) list.scrollTop = option.offsetTop - (list.clientHeight - option.offsetHeight) / 2;
+    this.centered = -1;
+    this.drawAtEdges(list);
   }
 
   private get element(): HTMLElement | null {
@@ -190,6 +208,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
     const scrolls = this.content?.scrolls;
     this.from = scrolls ? Math.max(0, Math.min(index - ABOVE, length - FIRST)) : 0;
     this.to = Math.min(length, Math.max(this.from + (scrolls || length <= FIRST ? FIRST : FIRST_OF_LONG), index + 1));
+    this.centered = index;
   }
 
   /** What stands, and where nothing scrolls also what is chosen further down. */
@@ -242,15 +261,16 @@ export class OptionList<Item = unknown> implements ReactiveController {
     this.host.requestUpdate();
   }
 
-  private readonly onScroll = ({ target }: Event): void => {
-    const { scrollTop, scrollHeight, clientHeight } = target as HTMLElement;
+  private readonly onScroll = ({ target }: Event): void => this.drawAtEdges(target as HTMLElement);
+
+  private drawAtEdges(list: HTMLElement): void {
+    const { scrollTop, scrollHeight, clientHeight } = list;
     if (scrollHeight - clientHeight - scrollTop < EDGE && this.to < this.shown.length) this.drawMore();
-    if (scrollTop < EDGE && this.from > 0 && this.heightBefore === undefined) {
-      this.heightBefore = scrollHeight;
-      this.from = Math.max(0, this.from - MORE);
-      this.host.requestUpdate();
-    }
-  };
+    if (scrollTop >= EDGE || this.from === 0 || this.heightBefore !== undefined) return;
+    this.heightBefore = scrollHeight;
+    this.from = Math.max(0, this.from - MORE);
+    this.host.requestUpdate();
+  }
 
   private readonly onFocus = (): void => {
     if (this.active >= 0 && this.active < this.shown.length) return;

@@ -85,6 +85,10 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
         border-color: var(--app-color);
         background: var(--app-color-10);
       }
+      :host(.confidence) [aria-pressed='true'] .face {
+        border-color: var(--light);
+        background: var(--light-20);
+      }
       button:focus-visible .face {
         outline: 2px solid var(--accent);
         outline-offset: 2px;

@@ -42,7 +42,7 @@ export class ZuxFormStarRating extends ZuxField<number> {
         -webkit-tap-highlight-color: transparent;
       }
       /* The first star stands in line with the title. */
-      :host(:not(.button)) .entry:first-child {
+      .input-container.roomy {
         margin-inline-start: -0.5rem;
       }
       .entry.solid {
@@ -56,7 +56,6 @@ export class ZuxFormStarRating extends ZuxField<number> {
       .static .entry {
         min-width: 0;
         min-height: 0;
-        margin-inline-start: 0 !important;
       }
       :host([disabled]) .input-container {
         opacity: 0.5;
@@ -113,9 +112,10 @@ export class ZuxFormStarRating extends ZuxField<number> {
 
   protected override renderEditable() {
     const { lowest, count, disabled, rating } = this;
+    const isRoomy = this.type === 'star' && ['small', 'medium'].includes(this.starSize);
     return html`
       <div
-        class="input-container ${this.scrollable ? 'scrollable' : ''}"
+        class="input-container ${this.scrollable ? 'scrollable' : ''} ${isRoomy ? 'roomy' : ''}"
         role="slider"
         tabindex=${disabled ? nothing : '0'}
         aria-label=${this.ariaLabel ?? nothing}
