@@ -21,6 +21,7 @@ export interface StoredFile {
   folder: string;
 }
 
+const DEMO_FILES = join(import.meta.dirname, '../seed/files');
 const SAFE = /^[\w-]{1,80}$/;
 /** Endings that only tell how a text is meant. */
 const TEXT_ENDINGS = ['csv', 'vtt', 'srt', 'json', 'obj'];
@@ -53,10 +54,20 @@ export class FileStore {
   async find(tenantId: string, id: string): Promise<StoredFile | undefined> {
     if (!SAFE.test(tenantId) || !SAFE.test(id)) return undefined;
     const folder = join(this.root, tenantId, id);
-    const original = (await readdir(folder).catch(() => [])).find((name) => name.startsWith('original.'));
+    const isOriginal = (name: string) => name.startsWith('original.');
+    const original = (await readdir(folder).catch(() => [])).find(isOriginal) ?? (await this.takeDemoFile(tenantId, id));
     if (!original) return undefined;
     const ending = original.slice('original.'.length);
     return { name: `${id}.${ending}`, ending, path: join(folder, original), folder };
+  }
+
+  /** Demo records of all tenants name the same files. One joins a tenant's own when it is first asked for. */
+  private async takeDemoFile(tenantId: string, id: string): Promise<string | undefined> {
+    const name = id.startsWith('demo-') && (await readdir(DEMO_FILES)).find((file) => file.startsWith(`${id}.`));
+    if (!name) return undefined;
+    const original = `original.${name.slice(id.length + 1)}`;
+    await copyFile(join(DEMO_FILES, name), join(await this.folderOf(tenantId, id), original));
+    return original;
   }
 
   /** Gives a tenant all files of another, under the same names; `progress` is told how much is done, from 0 to 1. */

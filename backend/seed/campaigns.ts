@@ -1,5 +1,7 @@
 /** Campaigns with their forms, and what the stores have answered. */
 import type { EntityBase } from '@contract/wire';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
 import type { Seed, SeedContext } from '../backend';
 import type { Campaign, CampaignPlan } from './forms/campaign-plan';
 import { campaignPlansOf } from './forms/campaigns';
@@ -9,11 +11,12 @@ import { organisationOf } from './organisation';
 import { daysFrom } from './times';
 
 export const seed: Seed = (context) => {
-  const campaigns = campaignPlansOf(context.tenant.edition).map((plan, number) => campaignOf(context, plan, number));
+  const campaigns = campaignPlansOf(context).map((plan, number) => campaignOf(context, plan, number));
   const missions: EntityBase[] = [];
   const answers: EntityBase[] = [];
   const photos: EntityBase[] = [];
   for (const campaign of campaigns) {
+    if (campaign.record['type'] === 'lesson') continue;
     const made = missionsOf(context, campaign);
     missions.push(...made.missions);
     answers.push(...made.answers);
@@ -33,6 +36,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
   const pages = Object.entries(plan.pages).map(([title, fields], page) => ({
     _id: id('page', number, page),
     title,
+    ...(plan.conditions?.[title] && { condition: plan.conditions[title] }),
     items: fields.map((field, at) => ({ name: `field_${number}_${page}_${at}`, ...field })),
   }));
   const type = plan.type ?? 'mission';
@@ -46,9 +50,10 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     active: true,
     recurring: plan.recurring ?? false,
     recurrenceType: type === 'service' ? 'permanent' : plan.recurring ? 'recurring' : 'oneoff',
+    ...plan.form,
     slides: pages.map((page) => ({ ...page, items: page.items.map(inForm) })),
-    language: 'all',
-    baseLanguage: 'en',
+    language: plan.language ?? 'all',
+    baseLanguage: plan.language ?? 'en',
     languages: [],
     validFrom: daysFrom(today, plan.days[0], 0),
     validUntil: daysFrom(today, plan.days[1], 20),
@@ -64,7 +69,9 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: creator._id },
     _ect: daysFrom(today, plan.days[0] - 7, 11),
   };
-  return { number, plan, record, fields: pages.flatMap((page) => page.items) };
+  const form = normalizeFormDefinition(record as FormDefinition);
+  form.slides = pageStorageForm(form.slides ?? []);
+  return { number, plan, record, pages: pages.map((page) => page.items) };
 }
 
 function statisticsOf({ plan }: Campaign, missions: EntityBase[]) {

@@ -1,8 +1,15 @@
-import type { DemoTenant } from '../../backend';
+import type { SeedContext } from '../../backend';
+import { allQuestions } from './all-questions';
 import type { CampaignPlan } from './campaign-plan';
+import { fittingRequest } from './fitting-request';
+import { inventory } from './inventory';
+import { longSurvey } from './long-survey';
 import { marigoldCampaigns } from './marigold.campaigns';
 import { quillCampaigns } from './quill.campaigns';
+import { serviceQuiz } from './service-quiz';
+import { storeAudit } from './store-audit';
 
-export function campaignPlansOf(edition: DemoTenant['edition']): CampaignPlan[] {
-  return edition === 'tolvarin' ? marigoldCampaigns : quillCampaigns;
+export function campaignPlansOf(context: SeedContext): CampaignPlan[] {
+  const own = context.tenant.edition === 'tolvarin' ? marigoldCampaigns : quillCampaigns;
+  return [...own, storeAudit, inventory(context), fittingRequest(context), longSurvey, allQuestions(context), serviceQuiz];
 }

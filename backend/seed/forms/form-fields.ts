@@ -1,14 +1,35 @@
 /** Fields of the demo forms, and the answers that people would give to them. */
+import type { FormCondition } from '@models/form-definition/definition';
+import type { SeedContext } from '../../backend';
 import type { Dice } from '../dice';
 import type { DrawingKind } from '../drawings/drawing-names';
+import type { Person, Store } from '../organisation';
+import { daysFrom } from '../times';
+
+/** Who answers, where and with what. */
+export interface Answering {
+  context: SeedContext;
+  dice: Dice;
+  store: Store;
+  worker: Person;
+  language: string;
+  /** The address of a drawing. */
+  picture(kind: DrawingKind): string;
+}
 
 export interface FieldPlan {
+  /** Made from its place when it is missing. */
+  name?: string;
   title: string;
   type: string;
   required?: boolean;
-  /** What the demo pictures show, and between which numbers people answer; neither is part of the form. */
+  /**
+   * What the demo pictures show, between which numbers people answer, and what they answer when nothing else says it. None of
+   * them is part of the form.
+   */
   shows?: DrawingKind;
   likely?: [low: number, high: number];
+  given?(answering: Answering): unknown;
   [setting: string]: unknown;
 }
 
@@ -16,7 +37,7 @@ export interface FormField extends FieldPlan {
   name: string;
 }
 
-export const inForm = ({ shows: _shows, likely: _likely, ...field }: FormField): FormField => field;
+export const inForm = ({ shows: _shows, likely: _likely, given: _given, ...field }: FormField): FormField => field;
 
 /** Words to the left are the likely answers. */
 export const choice = (title: string, ...values: string[]): FieldPlan => ({
@@ -24,28 +45,16 @@ export const choice = (title: string, ...values: string[]): FieldPlan => ({
   type: 'selectbuttons',
   values,
   required: true,
-  category: 'select',
 });
 export const several = (title: string, ...values: string[]): FieldPlan => ({
   title,
   type: 'selectmulti',
   values,
   multiple: true,
-  category: 'select',
 });
-export const number = (title: string, ...likely: [low: number, high: number]): FieldPlan => ({
-  title,
-  type: 'number',
-  likely,
-  category: 'text',
-});
-export const rating = (title: string): FieldPlan => ({ title, type: 'starrating', max: 5, category: 'select' });
-export const text = (title: string, placeholder = ''): FieldPlan => ({
-  title,
-  type: 'textarea',
-  placeholder,
-  category: 'text',
-});
+export const number = (title: string, ...likely: [low: number, high: number]): FieldPlan => ({ title, type: 'number', likely });
+export const rating = (title: string): FieldPlan => ({ title, type: 'starrating', max: 5 });
+export const text = (title: string, placeholder = ''): FieldPlan => ({ title, type: 'textarea', placeholder });
 export const photos = (title: string, description: string, shows: DrawingKind): FieldPlan => ({
   title,
   description,
@@ -54,35 +63,75 @@ export const photos = (title: string, description: string, shows: DrawingKind): 
   multiple: true,
   allowLibrary: true,
   maxPhotos: 5,
-  category: 'multimedia',
   shows,
 });
 
-const REMARKS = [
-  'All in place since this morning.',
-  'Two items were missing, ordered again.',
-  'Customers asked for it at once.',
-  'The poster frame is broken, please send a new one.',
-  'We moved it next to the till, it sells better there.',
-  'Done before opening.',
-  'Could not finish the top shelf, the ladder is away.',
-];
+/** Shows a field or a page when another field has one of the answers. */
+export const when = ({ name, title, type, ...field }: FieldPlan & { name: string }, ...values: string[]): FormCondition => ({
+  _id: `when-${name}-${values.join('-').toLowerCase().replace(/\W+/g, '-')}`,
+  type: 'field',
+  operator: 'in',
+  field: { name, title, type, values: field['values'] } as FormCondition['field'],
+  values,
+});
 
-/** The value of one answer; `picture` gives the address of a drawing. */
-export function answerTo(field: FormField, dice: Dice, picture: (kind: DrawingKind) => string): unknown {
+const REMARKS: Record<string, string[]> = {
+  en: [
+    'All in place since this morning.',
+    'Two items were missing, ordered again.',
+    'Customers asked for it at once.',
+    'The poster frame is broken, please send a new one.',
+    'We moved it next to the till, it sells better there.',
+    'Done before opening.',
+    'Could not finish the top shelf, the ladder is away.',
+  ],
+  fr: [
+    'Tout s’est bien passé.',
+    'Il manque deux cartons, nous les cherchons encore.',
+    'L’équipe du matin a tout préparé, merci à elle.',
+    'Un scanner est en panne depuis lundi.',
+    'À voir avec la région.',
+  ],
+};
+
+export const personOf = ({ _id, firstName, lastName, username }: Person) => ({
+  _id,
+  firstName,
+  lastName,
+  username,
+  email: username,
+});
+
+/** The value of one answer. */
+export function answerTo(field: FormField, answering: Answering): unknown {
+  const { context, dice, language, picture, worker } = answering;
   const values = (field['values'] as string[] | undefined) ?? [];
+  if (field.given) return field.given(answering);
   switch (field.type) {
+    case 'select':
     case 'selectbuttons':
       return dice.roll() < 0.7 ? values[0] : dice.pick(values);
     case 'selectmulti':
       return values.filter(() => dice.roll() < 0.5);
     case 'number':
-      return Math.round(dice.between(...(field.likely ?? [0, 10])));
+    case 'numberpicker':
+      return Math.round(dice.between(...(field.likely ?? [1, 9])));
+    case 'date':
+      return daysFrom(context.today, Math.round(dice.between(3, 30)), 0);
+    case 'time':
+      return daysFrom(context.today, 0, Math.round(dice.between(6, 21)));
+    case 'user':
+      return personOf(worker);
     case 'starrating':
       return dice.pick([3, 4, 4, 5, 5]);
+    case 'toggle':
+      return dice.roll() < 0.8;
     case 'multiphotos':
       return Array.from({ length: 1 + Math.floor(dice.roll() * 3) }, () => picture(field.shows ?? 'shelf'));
+    case 'text':
+    case 'textarea':
+      return field.required || dice.roll() < 0.6 ? dice.pick(REMARKS[language] ?? REMARKS['en']!) : undefined;
     default:
-      return dice.roll() < 0.6 ? dice.pick(REMARKS) : undefined;
+      return undefined;
   }
 }

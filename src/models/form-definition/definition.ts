@@ -5,6 +5,8 @@
 import type { FormCondition, FormField } from '../form-field';
 import type { User } from '../user.model';
 
+export type { FormCondition, FormField };
+
 /** The members of a record that make it a form. */
 export interface FormDefinition {
   _id?: string;

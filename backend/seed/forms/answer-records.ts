@@ -1,0 +1,102 @@
+/** The answers to a mission, with a row for each photo. */
+import type { EntityBase } from '@contract/wire';
+import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
+import { calculateScoring } from '@forms/rules/scoring';
+import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
+import type { SeedContext } from '../../backend';
+import { fileAddress } from '../../media/addresses';
+import { drawingName } from '../drawings/drawing-names';
+import type { Campaign } from './campaign-plan';
+import { answerTo, type Answering, type FormField } from './form-fields';
+
+type Situation = Omit<Answering, 'picture' | 'language'>;
+
+export interface Made {
+  missions: EntityBase[];
+  answers: EntityBase[];
+  photos: EntityBase[];
+}
+
+/** Missing while nobody has checked the mission. */
+const verdictOf = ({ validated }: EntityBase) => (validated === undefined ? {} : { validated });
+
+/** What was answered on the pages that are done, and its score. */
+export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, answering: Situation): void {
+  const { context, store } = answering;
+  const record: EntityBase = {
+    _id: context.id('answers', mission._id),
+    missionRef: mission._id,
+    missiondescriptionRef: campaign.record._id,
+    locationRef: store._id,
+    address: mission['address'],
+    userRef: mission['ownerRef'] ?? answering.worker._id,
+    ...verdictOf(mission),
+    _geolocSave: store.position,
+    _acl: mission._acl!,
+    _ect: (mission['finishedDate'] ?? mission._ect) as Date,
+  };
+  made.answers.push(record);
+  const form = campaign.record as FormDefinition;
+  const isShown = (item: FormSlide | FormField) => isFieldVisible(item, false, record, record, '.value');
+  // Each step of a workflow has its page.
+  const steps = mission['workflowHistory'] as unknown[] | undefined;
+  for (const [page, slide] of (form.slides ?? []).slice(0, steps?.length).entries()) {
+    if (isShown(slide)) for (const field of campaign.pages[page]!) if (isShown(field)) answer(field);
+  }
+  if (mission['status'] === 'finished' && form.scoring) {
+    const scored = { description: form, score: {}, extraScores: {} };
+    calculateScoring(scored, record, {});
+    Object.assign(mission, { score: scored.score, extraScores: scored.extraScores });
+  }
+
+  function answer(field: FormField): void {
+    const value = answerTo(field, {
+      ...answering,
+      language: campaign.plan.language ?? 'en',
+      picture: drawingsFor(field, campaign, answering),
+    });
+    if (value === undefined) return;
+    record[field.name] = { value, fieldType: field.type };
+    if (field.type === 'multiphotos') made.photos.push(...photoRows(context, record, field, value as string[], mission));
+  }
+}
+
+/** Another drawing with each call. */
+function drawingsFor(field: FormField, { record }: Campaign, { context, store }: Situation): Answering['picture'] {
+  const colour = String(record['color']).slice(1);
+  let pictures = 0;
+  return (kind) => {
+    const name = `s${store.number}p${pictures++}${field.name.slice(-3).replace('_', '')}`;
+    return fileAddress(context.tenant._id, `${drawingName(kind, colour, name)}.jpg`);
+  };
+}
+
+function photoRows(
+  { id }: SeedContext,
+  answers: EntityBase,
+  { name, title }: FormField,
+  urls: string[],
+  mission: EntityBase,
+): EntityBase[] {
+  return urls.map((value, multiIndex) => ({
+    _id: id('photo', answers._id, name, multiIndex),
+    value,
+    name,
+    title,
+    multiIndex,
+    isMulti: true,
+    mediaType: 'photo',
+    missionRef: mission._id,
+    missiondataRef: answers._id,
+    missiondescriptionRef: mission['descriptionRef'],
+    locationRef: mission['locationRef'],
+    address: mission['address'],
+    userRef: mission['ownerRef'],
+    userDisplayname: mission['ownerDisplayName'],
+    ...verdictOf(mission),
+    tags: [],
+    flagged: false,
+    _acl: mission._acl!,
+    _ect: mission['finishedDate'] as Date,
+  }));
+}

@@ -1,0 +1,48 @@
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { formState } from '@forms/rules/form-state';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { fieldCatalogue } from '@models/shared/field-catalogue';
+import type { SeedContext } from '../../backend';
+import { stableId } from '../../database/ids';
+import { seed } from '../campaigns';
+
+const tenant = { _id: 'a'.repeat(24), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' } as const;
+const context: SeedContext = {
+  tenant,
+  scale: 1,
+  today: new Date('2030-03-12T13:00:00'),
+  id: (...words) => stableId(tenant._id, ...words),
+  random: () => 0.5,
+  demoPassword: 'secret',
+};
+const { missiondescriptions, missions, missiondatas } = seed(context);
+const forms = missiondescriptions as (FormDefinition & { _id: string })[];
+const formOf = (title: string) => forms.find((form) => form.title === title)!;
+
+it('One demo form asks everything that a form can ask', () => {
+  const asked = new Set(getSlideFields(formOf('All questions').slides).map(({ type }) => type));
+  expect(fieldCatalogue.filter(({ type }) => !asked.has(type)).map(({ type }) => type)).toEqual([]);
+});
+
+it('Whoever is done with a demo form has answered all that it requires', () => {
+  const finished = new Set(missions!.filter(({ status }) => status === 'finished').map(({ _id }) => _id));
+  const wrong = new Set<string>();
+  for (const answers of missiondatas!.filter(({ missionRef }) => finished.has(missionRef as string))) {
+    const form = forms.find(({ _id }) => _id === answers['missiondescriptionRef'])!;
+    const { invalid } = formState(form, answers, {}, { suffix: '.value' });
+    for (const name of invalid)
+      wrong.add(`${form.title}: ${getSlideFields(form.slides).find((field) => field.name === name)?.title}`);
+  }
+  expect([...wrong]).toEqual([]);
+});
+
+it('The audit of a store is scored twice, without what does not apply', () => {
+  const audits = missions!.filter(
+    ({ descriptionRef, status }) => descriptionRef === formOf('Store audit')._id && status === 'finished',
+  );
+  expect(audits.length).toBeGreaterThan(20);
+  for (const { score, extraScores } of audits) {
+    expect(score).toMatchObject({ value: expect.toSatisfy((value: number) => value > 30 && value <= 100), displayTotal: 100 });
+    expect(extraScores).toHaveProperty('Safety.value');
+  }
+});
