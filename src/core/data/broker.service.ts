@@ -382,6 +382,11 @@ export class BrokerService {
     return this.load().then(({ sync }) => sync.syncDatabase(lastSync, progressEmitter, customModels));
   }
 
+  /** Fetches the pictures and videos of that copy which are still missing, and answers whether all are here now. */
+  keepSyncedFiles(): Promise<boolean> {
+    return this.load(false).then(({ sync }) => sync.keepFiles());
+  }
+
   /** Sends what was written offline. */
   uploadDatabase(progressEmitter?: Emitter): Promise<number | null | undefined> {
     return this.uploadDatabaseOrGetCount(false, progressEmitter);

@@ -41,7 +41,7 @@ export function browserFiles(): NativeBridge['files'] {
     },
     async download(url, target) {
       const answer = await fetch(url);
-      if (!answer.ok) throw new Error(`HTTP error ${answer.status}`);
+      if (!answer.ok) throw Object.assign(new Error(`HTTP error ${answer.status}`), { status: answer.status });
       return write(target, await answer.blob());
     },
     async open(address, type) {

@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
-import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import type { SyncedCollection } from '@core/services/synced-collections';
 import { TranslateService } from '@core/services/translate.service';
@@ -33,7 +32,6 @@ export class DatabaseDownload {
   private readonly translate = inject(TranslateService);
   private readonly cache = inject(CacheService);
   private readonly records = inject(LocalRecords);
-  private readonly log = inject(LogService);
 
   async run(
     lastSync: Date | string | null,
@@ -73,17 +71,12 @@ export class DatabaseDownload {
     changedSince: string | undefined,
     onAnswer: () => void,
   ): Promise<void> {
-    const { name, addToCache = [] } = collection;
+    const { name } = collection;
     const known = await this.records.read(name, owner);
     const cursor = known.length ? changedSince : undefined;
     const incoming = await this.ask(collection, cursor);
     onAnswer();
     const rows = await this.records.change(name, (before) => takeIn(before, notOutdated(incoming, before)), owner);
-    const files = incoming.flatMap((entity) => addToCache.flatMap((field) => addressesOf(entity[field])));
-    if (files.length) {
-      this.log.log('Caching images and videos');
-      void this.cache.cacheFilesForOffline(files);
-    }
     for (const algorithm of this.cache.getOfflineAlgorithms(incoming as object[]))
       await this.cache.cacheAlgorithmOfflineFiles(algorithm);
     if (changedSince || known.length) await this.dropDeleted(owner, name, rows);
@@ -130,10 +123,3 @@ function notOutdated(incoming: readonly EntityBase[], rows: readonly Row[]): Ent
 }
 
 const timeOf = ({ _lmt }: EntityBase): number => (_lmt ? Number(new Date(_lmt)) : NaN);
-
-/** A field holds an address, the record of a file, or a list of either. */
-const addressesOf = (value: unknown): string[] =>
-  [value].flat().flatMap((file) => {
-    const address: unknown = (file as { _downloadURL?: unknown } | null)?._downloadURL ?? file;
-    return typeof address === 'string' && address ? [address] : [];
-  });

@@ -76,6 +76,24 @@ describe('The download', () => {
     expect(await idsOf('notes')).toEqual(['c', expect.stringMatching(/^offline_/), 'b']);
   });
 
+  it('brings the pictures that did not come before, but for those that nobody has', async () => {
+    const pictures = ['a', 'b', 'gone'].map((name) => `https://media.example/${crypto.randomUUID()}-${name}.png`);
+    const data = pictures.map((image, index) => ({ _id: String(index), image }));
+    start([{ name: 'products', addToCache: ['image'] }], { 'POST products/aggregate': { data }, 'POST products/deleted': [] });
+    let isReached = false;
+    const fetching = vi.spyOn(window, 'fetch').mockImplementation(async (url) => {
+      if (!isReached && url !== pictures[0]) throw new TypeError('Failed to fetch');
+      return new Response('x', { status: url === pictures[2] ? 404 : 200 });
+    });
+    await sync.syncDatabase(null);
+    expect(await sync.keepFiles()).toBe(false);
+    isReached = true;
+    expect(await sync.keepFiles()).toBe(true);
+    fetching.mockClear();
+    expect([await sync.keepFiles(), fetching.mock.calls]).toEqual([true, []]);
+    fetching.mockRestore();
+  });
+
   it('drops what is deleted also when everything comes anew', async () => {
     start([{ name: 'notes' }], { 'POST notes/aggregate': answer('b'), 'POST notes/deleted': ['a'] });
     await cache.updateDatabaseCollection('notes', answer('a', 'b').data);

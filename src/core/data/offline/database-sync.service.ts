@@ -7,6 +7,7 @@ import type { ProgressEmitter } from '../broker-options';
 import { DatabaseDownload } from './database-download';
 import { DatabaseUpload } from './database-upload';
 import { LocalRecords } from './local-records';
+import { SyncedFiles } from './synced-files';
 
 @Injectable({ providedIn: 'root' })
 export class DatabaseSyncService {
@@ -14,6 +15,7 @@ export class DatabaseSyncService {
   private readonly network = inject(NetworkService);
   private readonly download = inject(DatabaseDownload);
   private readonly upload = inject(DatabaseUpload);
+  private readonly files = inject(SyncedFiles);
   private readonly records = inject(LocalRecords);
   isUploadingDatabase = false;
 
@@ -24,6 +26,12 @@ export class DatabaseSyncService {
     customModels?: readonly { _id: string }[],
   ): Promise<void> {
     await this.download.run(lastSync, progressEmitter, customModels);
+    void this.files.keep();
+  }
+
+  /** Fetches the files of synced records that are still missing, and answers whether all are on the device now. */
+  keepFiles(): Promise<boolean> {
+    return this.files.keep();
   }
 
   /** How many records wait, or how many were sent. While an upload runs, another one has nothing to do. */

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { LogService } from '@core/services/log.service';
+import type { HostBridge } from '@design-system/foundation/helpers/host-bridge';
 import { CacheService } from './cache.service';
 
 const AT = 'https://media.example/upload/';
@@ -35,6 +36,17 @@ describe('The files of the local copy', () => {
     expect(await keyValueStore.get('shelf.png')).toMatch(/^data:.*;base64,/);
     await cache.cleanFilesFromCache([...urls, `${AT}never.png`]);
     expect(await keyValueStore.keys()).toEqual([]);
+  });
+
+  it('are asked for with the token that opens those of secured tenants', async () => {
+    const root = document.createElement('zux-app') as HTMLElement & HostBridge;
+    root.getSession = () => ({ tenant: { securedDoc: true }, cookie: '__cld_token__=exp=1;domain=media.example' });
+    document.body.append(root);
+    const url = `${location.origin}/cloudinary/t1/upload/shelf.png`;
+    await cache.cacheFilesForOffline([url]);
+    root.remove();
+    expect(fetched).toEqual([`${url}?__cld_token__=exp=1`]);
+    expect(await keyValueStore.keys()).toEqual(['shelf.png']);
   });
 
   it('are all fetched anew for a course, until the user stops it', async () => {

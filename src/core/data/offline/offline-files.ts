@@ -6,6 +6,7 @@ import { runtime } from '@core/platform/runtime';
 import { LogService } from '@core/services/log.service';
 import { fileNameOfUrl, getFileExtension, replaceFileExtension } from '@design-system/foundation/helpers/file-types';
 import { getDeviceDirectory, readFileAs } from '@design-system/foundation/helpers/files';
+import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { type FieldWithFiles, filesOfForm } from './form-files';
 
 /** The media host serves these as "mp4". */
@@ -18,18 +19,28 @@ export abstract class OfflineFiles {
     return filesOfForm(slides);
   }
 
-  /** Fetches the files that are not kept yet, one after another; one that fails does not hold up the others. */
-  async cacheFilesForOffline(urls: readonly string[], onEach?: () => void): Promise<void> {
+  /**
+   * Fetches the files that are not kept yet, one after another; one that fails does not hold up the others. Resolves with
+   * the addresses that failed and why.
+   */
+  async cacheFilesForOffline(urls: readonly string[], onEach?: () => void): Promise<Map<string, unknown>> {
+    const failures = new Map<string, unknown>();
     for (const original of urls) {
       try {
-        const url = withServedExtension(original);
-        const key = fileNameOfUrl(url);
-        if (!(await keyValueStore.get(key))) await this.keep(key, url, (address) => this.createBlobFromUrl(address));
+        const key = this.keptName(original);
+        if (!(await keyValueStore.get(key))) await this.keep(key, withServedExtension(original), fetchFile);
       } catch (error) {
         this.log.error('Error caching file offline', error);
+        failures.set(original, error);
       }
       onEach?.();
     }
+    return failures;
+  }
+
+  /** The name under which `cacheFilesForOffline` keeps a file. */
+  keptName(url: string): string {
+    return fileNameOfUrl(withServedExtension(url));
   }
 
   async cleanFilesFromCache(urls: readonly string[], onEach?: () => void): Promise<void> {
@@ -104,7 +115,7 @@ export abstract class OfflineFiles {
     if (runtime.native) {
       const isRemote = url.startsWith('http');
       const target = isRemote && (await getDeviceDirectory('caches', false)) + key;
-      return keyValueStore.set(key, target ? await nativeBridge().files.download(url, target) : url);
+      return keyValueStore.set(key, target ? await nativeBridge().files.download(openAddress(url), target) : url);
     }
     const content = await read(url);
     if (content) await keyValueStore.set(key, await readFileAs(content));
@@ -122,9 +133,15 @@ export abstract class OfflineFiles {
 const withServedExtension = (url: string): string =>
   CONVERTED.includes(getFileExtension(url).toLowerCase()) ? replaceFileExtension(url, 'mp4') : url;
 
+/** The cookie that opens secured files to pages does not come along here. */
+const openAddress = (url: string): string => securedDocumentUrl(url, { forceCookieUrlParam: true });
+
 /** An error page is no file. */
 async function fetchFile(url: string, signal?: AbortSignal): Promise<Blob> {
-  const answer = await fetch(url, { signal });
-  if (!answer.ok) throw new Error(`No response for ${fileNameOfUrl(url)}: HTTP error ${answer.status}`);
+  const answer = await fetch(openAddress(url), { signal });
+  if (!answer.ok) {
+    const message = `No response for ${fileNameOfUrl(url)}: HTTP error ${answer.status}`;
+    throw Object.assign(new Error(message), { status: answer.status });
+  }
   return answer.blob();
 }

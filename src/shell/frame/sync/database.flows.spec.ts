@@ -14,6 +14,7 @@ const HOUR = 3_600_000;
 class Device {
   answer: 'SYNCNOW' | 'NOTNOW' = 'SYNCNOW';
   isBroken = false;
+  hasFiles = true;
   readonly said: string[] = [];
   /** Since when each download asked for changes; null for everything. */
   readonly downloads: (string | null)[] = [];
@@ -32,6 +33,7 @@ class Device {
   };
   readonly broker = {
     getAll: () => of([]),
+    keepSyncedFiles: () => Promise.resolve(this.hasFiles),
     syncDatabase: async (since: string | null) => {
       this.downloads.push(since);
       if (this.isBroken) throw new Error('No network');
@@ -86,6 +88,20 @@ it('Loses no changes when a download was refused or broke off', async () => {
   const first = '2026-03-01T08:00:00.000Z';
   expect(device.downloads).toEqual([null, first, first]);
   expect(device.said).toContain('SYNCFAILED');
+});
+
+it('Says that all is here once the pictures are, too', async () => {
+  device.hasFiles = false;
+  await start();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(device.said).not.toContain('SYNCED');
+  await start();
+  device.hasFiles = true;
+  for (let starts = 0; starts < 2; starts++) {
+    await start();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(device.said.filter((message) => message === 'SYNCED')).toHaveLength(1);
+  }
 });
 
 it('Asks once at a time, and whoever comes next from the start', async () => {

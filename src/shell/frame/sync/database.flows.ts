@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { Persist } from '@core/platform/persist';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { PromiseService } from '@core/services/promise.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -25,6 +26,8 @@ interface SyncDates {
   asked?: string;
   /** When the last download that succeeded began: the next one brings what changed since then. */
   downloaded?: string;
+  /** Some of its pictures are still to come. */
+  isUnfinished?: boolean;
 }
 
 @Injectable({ providedIn: 'root' })
@@ -41,6 +44,10 @@ export class DatabaseFlows {
   /** A download is asked for or running. */
   private isSyncingDatabase = false;
 
+  constructor() {
+    inject(NetworkService).connectionChange$.subscribe((isOffline) => !isOffline && void this.finish());
+  }
+
   /**
    * Loads the tenant's texts, calls `onStart`, and offers a download when one is due; with `force` it begins at once. Ends
    * with the question or the download.
@@ -49,7 +56,8 @@ export class DatabaseFlows {
     await this.translations.syncTranslations(true);
     // The question comes in the same turn: a dialog that the callback opens would swallow it.
     onStart?.();
-    if (this.isSyncingDatabase || !(force || this.isDue())) return;
+    if (this.isSyncingDatabase) return;
+    if (!force && !this.isDue()) return void this.finish();
     this.isSyncingDatabase = true;
     setBusyMarker();
     const isWanted = force || (await this.askForDownload());
@@ -86,8 +94,11 @@ export class DatabaseFlows {
         }),
       );
       await this.broker.syncDatabase(force ? null : (this.dates.downloaded ?? null), progressEvent, customModels);
-      if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start };
-      void this.showSuccess(toast);
+      if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start, isUnfinished: true };
+      void this.promise.wait(AT_THE_END).then(() => {
+        void toast.dismiss();
+        return this.finish();
+      });
     } catch (error) {
       this.log.error('The download broke off.', error);
       void toast.dismiss();
@@ -126,9 +137,12 @@ export class DatabaseFlows {
     return isWanted;
   }
 
-  private async showSuccess(progress: { dismiss(): Promise<void> }): Promise<void> {
-    await this.promise.wait(AT_THE_END);
-    void progress.dismiss();
+  /** Brings the pictures that are still missing, and tells when all is here. */
+  private async finish(): Promise<void> {
+    const { userId } = this.session;
+    const isOpen = (): boolean => this.session.userId === userId && !!this.dates.isUnfinished;
+    if (!isOpen() || !(await this.broker.keepSyncedFiles()) || !isOpen()) return;
+    this.dates = { ...this.dates, isUnfinished: false };
     await this.dialog.createToast({
       message: 'SYNCED',
       cssClass: 'app-color',
