@@ -108,6 +108,12 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
       // Built-in scanners type their codes, which the page that waits for them reads from the keyboard.
       onScan: () => () => undefined,
     },
+    datePicker: plugins['DatePicker'] && {
+      async pick(options) {
+        const picked = await unlessGivenUp(plugins['DatePicker']['pick']<{ value?: string }>(options));
+        return picked?.value ? new Date(picked.value) : undefined;
+      },
+    },
     clipboard: {
       write: (string) => Clipboard['write']({ string }),
       read: async () => (await Clipboard['read']<{ value: string }>()).value,

@@ -38,6 +38,20 @@ export interface PictureOptions {
   maxSize?: number;
 }
 
+export interface DatePickerOptions {
+  date: Date;
+  mode: 'date' | 'time' | 'datetime';
+  minDate?: Date;
+  maxDate?: Date;
+  minuteInterval: number;
+  is24Hour: boolean;
+  /** Without `now` there is no button for it. */
+  texts: { ok: string; cancel: string; today: string; done: string; now?: string };
+  /** Of its buttons. */
+  colour?: string;
+  locale: string;
+}
+
 export interface InAppBrowser {
   close(): void;
   /** "exit" when it has closed, "loaderror" with a `message`, "message" with the `data` that its page posts. */
@@ -91,6 +105,11 @@ export interface NativeBridge {
     scan(options: { showFlipCameraButton?: boolean; showTorchButton?: boolean }): Promise<{ text: string } | undefined>;
     /** Codes read by a scanner that is built into the device. */
     onScan(listener: (text: string) => void): () => void;
+  };
+  /** The device's own wheels or calendar; without them the client shows its own. */
+  datePicker?: {
+    /** Answers nothing when the user gave up. */
+    pick(options: DatePickerOptions): Promise<Date | undefined>;
   };
   clipboard: {
     write(text: string): Promise<void>;

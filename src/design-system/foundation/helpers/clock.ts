@@ -1,0 +1,23 @@
+/** Times of day, as the device's own clock writes them. */
+import { type DateInput, formatDate, parseDate } from './dates';
+
+/** What the device's own language does, whichever the client speaks. */
+export const is24HourClock = (): boolean =>
+  !new Intl.DateTimeFormat(navigator.language, { hour: 'numeric' }).resolvedOptions().hour12;
+
+export const formatTimeValue = (value: DateInput | null | undefined, is24Hour = is24HourClock()): string =>
+  formatDate(value, is24Hour ? 'HH:mm' : 'h:mm a');
+
+/** The nearest whole step of minutes; seconds go. */
+export function roundToMinuteStep(value: DateInput, step: number): Date {
+  const date = new Date(parseDate(value));
+  date.setMinutes(Math.round(date.getMinutes() / step) * step, 0, 0);
+  return date;
+}
+
+/** A day at the hour and minute of another date. */
+export function atTimeOf(day: DateInput, time: DateInput): Date {
+  const [date, clock] = [new Date(parseDate(day)), parseDate(time)];
+  date.setHours(clock.getHours(), clock.getMinutes(), 0, 0);
+  return date;
+}

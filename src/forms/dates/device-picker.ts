@@ -1,0 +1,56 @@
+/** The device's own picker for dates and times. */
+import { nativeBridge } from '@core/platform/native-bridge';
+import { is24HourClock } from '@design-system/foundation/helpers/clock';
+import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { type DateInput, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
+import { isAndroidDevice } from '@design-system/foundation/helpers/device';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+
+export interface DeviceQuestion {
+  mode: 'date' | 'time' | 'datetime';
+  date?: unknown;
+  minDate?: DateInput | null;
+  maxDate?: DateInput | null;
+  minuteInterval?: number;
+  /** The button that answers the present moment. */
+  offersNow?: boolean;
+}
+
+export const hasDevicePicker = (): boolean => Boolean(nativeBridge().datePicker);
+
+/** Some devices never tell that their picker was left. */
+const LONGEST_ANSWER = 1000;
+let isAsking = false;
+
+/** Nothing when the user gives up, when it fails, and while it is open already. */
+export async function askDevice(question: DeviceQuestion): Promise<Date | undefined> {
+  const { datePicker } = nativeBridge();
+  if (!datePicker || isAsking) return undefined;
+  isAsking = true;
+  if (isAndroidDevice()) setTimeout(() => (isAsking = false), LONGEST_ANSWER);
+  const { mode, date, minDate, maxDate, minuteInterval = 1, offersNow = true } = question;
+  try {
+    return await datePicker.pick({
+      mode,
+      date: isDateValue(date) ? parseDate(date) : new Date(),
+      minDate: parseDate(minDate) ?? undefined,
+      maxDate: parseDate(maxDate) ?? undefined,
+      minuteInterval,
+      is24Hour: is24HourClock(),
+      texts: {
+        ok: translateKey('ZUVEXAOK'),
+        cancel: translateKey('CANCEL'),
+        today: translateKey('TODAY'),
+        done: translateKey('ZUVEXADONE'),
+        now: offersNow ? translateKey('NOW') : undefined,
+      },
+      colour: themeColorValue('app-color'),
+      locale: standardLanguageTag(currentLanguageCode()),
+    });
+  } catch {
+    return undefined;
+  } finally {
+    isAsking = false;
+  }
+}

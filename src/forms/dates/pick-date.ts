@@ -1,0 +1,76 @@
+/** Asks for a date, a time or a range of days: with the device's own picker where there is one, else in a panel. */
+import { normalizeInputValue } from '@design-system/foundation/fields/form-input-helpers';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { computeContextMenuPosition, dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
+import { askDevice, hasDevicePicker } from './device-picker';
+import './zux-date-panel';
+import type { DateType, PickedDate, ZuxDatePanel } from './zux-date-panel';
+
+export interface DateQuestion {
+  type: DateType;
+  /** The date as it is stored; of a range, both. */
+  value?: unknown;
+  /** Where the picker opens without a value. */
+  start?: Date;
+  isRange?: boolean;
+  isSchedule?: boolean;
+  minDate?: DateInput | null;
+  maxDate?: DateInput | null;
+  /** In minutes. */
+  step?: number;
+  /** Dates are stored as instants, not as local days and times. */
+  useISOString?: boolean;
+}
+
+const MODES = { date: 'date', 'datetime-local': 'datetime', time: 'time' } as const;
+
+/** Opens beside `anchor` and resolves when it has closed. `picked` gets each choice, as it is stored. */
+export async function pickDate(anchor: HTMLElement, question: DateQuestion, picked: (value: unknown) => void): Promise<void> {
+  const { type, useISOString = true } = question;
+  if (hasDevicePicker() && !question.isRange) {
+    const date = await askDevice({
+      ...question,
+      mode: MODES[type],
+      date: question.value ?? question.start,
+      minuteInterval: question.step,
+    });
+    if (date) picked(normalizeInputValue(date, type, useISOString));
+    return;
+  }
+  const panel = Object.assign(document.createElement('zux-date-panel') as ZuxDatePanel, question);
+  panel.addEventListener('datePicked', (event) => picked(stored((event as CustomEvent<PickedDate>).detail, type, useISOString)));
+  panel.addEventListener('closePicker', () => void dismissTopModal(undefined, panel));
+  const isWeb = isWebHost(anchor);
+  const motion = isWeb ? 'fade' : 'slideY';
+  const seconds = isWeb ? 0.15 : undefined;
+  await presentModal(
+    ...([panel, isWeb ? placeBeside(anchor, panel) : sheetOf(panel), isWeb ? 'context-menu' : null] as const),
+    ...([`${motion}EnterAnimation`, `${motion}LeaveAnimation`, !isWeb, false, null, undefined, false, false] as const),
+    ...([seconds, seconds, false, () => void panel.setFocus()] as const),
+  );
+}
+
+/** The panel gives times as they are stored; the days of ranges are stored without a time. */
+function stored(picked: PickedDate, type: DateType, useISOString: boolean): unknown {
+  if (typeof picked === 'string') return picked;
+  if (Array.isArray(picked)) return picked.map((day) => normalizeInputValue(day, 'date'));
+  return normalizeInputValue(picked, type, useISOString);
+}
+
+/** In rem. */
+const WIDTH = 19;
+const HEIGHTS: Record<DateType, number> = { date: 24, 'datetime-local': 34, time: 11 };
+const pixels = (rem: number): number => rem * parseFloat(getComputedStyle(document.documentElement).fontSize);
+
+function placeBeside(anchor: HTMLElement, panel: ZuxDatePanel): object {
+  const { left, top, height } = computeContextMenuPosition(anchor, 'below', panel, pixels(WIDTH));
+  Object.assign(panel.style, { left: `${left}px`, top: `${top}px`, width: `${WIDTH}rem`, maxHeight: `${height - 16}px` });
+  return {};
+}
+
+/** On the phone a sheet from below, as high as the panel. */
+function sheetOf({ type, isSchedule, isRange }: ZuxDatePanel): object {
+  const height = HEIGHTS[isSchedule ? 'datetime-local' : type] + (isRange ? 4 : 0);
+  return { half: true, coeffHalf: Math.min(0.9, pixels(height) / window.innerHeight) };
+}

@@ -1,0 +1,171 @@
+/** The panel that opens wherever a date, a time or a range of days is asked for. Callers open it with `pickDate`. */
+import { html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import { atTimeOf } from '@design-system/foundation/helpers/clock';
+import { type DateInput, addToDate, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/calendar/zux-calendar';
+import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
+import './zux-form-time';
+import type { ZuxFormTime } from './zux-form-time';
+
+export type DateType = 'date' | 'datetime-local' | 'time';
+/** A date, the first day of a range or both, or the text of a time. */
+export type PickedDate = Date | string | [Date, Date];
+
+/**
+ * @fires datePicked
+ * @fires closePicker
+ */
+@customElement('zux-date-panel')
+export class ZuxDatePanel extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: grid;
+        align-content: start;
+        gap: var(--spacing-16);
+        padding: var(--spacing-08);
+        overflow: auto;
+        color: var(--ink);
+        background: var(--surface);
+      }
+      :host(.web) {
+        border-radius: var(--border-radius-08);
+        box-shadow: var(--toast-shadow);
+      }
+      :host(.mobile) {
+        padding: 0 var(--spacing-16) calc(var(--spacing-16) + var(--safe-area-inset-bottom));
+      }
+      zux-form-time {
+        padding-inline: var(--spacing-08);
+      }
+      .done {
+        --button-width-container: 100%;
+      }
+      :host(.mobile) .done {
+        --button-height: var(--spacing-48);
+      }
+    `,
+  ];
+
+  @property() type: DateType = 'date';
+  @property({ attribute: false }) value?: DateInput | DateInput[] | null;
+  /** Where the panel opens without a value. */
+  @property({ attribute: false }) start?: Date;
+  @property({ type: Boolean }) isRange = false;
+  /** The days from yesterday on, always with a time. */
+  @property({ type: Boolean }) isSchedule = false;
+  @property({ attribute: false }) minDate?: DateInput | null;
+  @property({ attribute: false }) maxDate?: DateInput | null;
+  @property({ type: Number }) step?: number;
+
+  /** What the panel shows, chosen or not. */
+  @state() private date = new Date();
+  @query('zux-calendar') private calendar?: ZuxCalendar;
+  private hasFirstDay = false;
+
+  /** Gives the focus to the day, or to the hours where there is no day. */
+  async setFocus(): Promise<void> {
+    await this.updateComplete;
+    if (this.calendar) await this.calendar.focusDay();
+    else await this.renderRoot.querySelector<ZuxFormTime>('zux-form-time')?.setFocus();
+  }
+
+  protected override componentWillLoad(): void {
+    const { value, start } = this;
+    const first = Array.isArray(value) ? value[0] : value;
+    this.date = isDateValue(first) ? parseDate(first) : (start ?? new Date());
+    this.hasFirstDay = this.rangeValue.length > 0;
+  }
+
+  private get hasTime(): boolean {
+    return !this.isRange && (this.type !== 'date' || this.isSchedule);
+  }
+
+  private get earliest(): DateInput | null | undefined {
+    return this.isSchedule ? addToDate(new Date(), 'day', -1) : this.minDate;
+  }
+
+  private get rangeValue(): DateInput[] {
+    return Array.isArray(this.value) && this.value.length === 2 ? this.value : [];
+  }
+
+  protected override render() {
+    return html`
+      ${
+        this.type === 'time'
+          ? nothing
+          : html`
+              <zux-calendar
+                isDatePicker
+                size="small"
+                .isRange=${this.isRange}
+                .activeDay=${this.value ?? this.start}
+                .dateRange=${this.rangeValue}
+                .minDate=${this.earliest}
+                .maxDate=${this.maxDate}
+                @dayClicked=${this.onDayClicked}
+                @dateRangeChanged=${this.onRangeChanged}
+              ></zux-calendar>
+            `
+      }
+      ${
+        this.hasTime
+          ? html`
+              <zux-form-time
+                type=${this.type === 'time' ? 'time' : 'datetime'}
+                .value=${this.date}
+                .step=${this.step}
+                .minDate=${this.earliest}
+                .maxDate=${this.maxDate}
+                .isSchedule=${this.isSchedule}
+                @inputChanged=${this.onTimeChanged}
+              ></zux-form-time>
+            `
+          : nothing
+      }
+      ${
+        this.isRange || (this.hasTime && this.type !== 'time')
+          ? html`
+              <zux-button class="done" color="app-color" @click=${() => this.emit('closePicker', true)}>
+                ${translateKey('ZUVEXADONE')}
+              </zux-button>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  /** A tap, not the mere look at another month, chooses a day. */
+  private onDayClicked({ detail: day }: CustomEvent<Date>): void {
+    if (this.isRange) {
+      // The calendar reports a range from its second tap on.
+      if (!this.hasFirstDay) this.emit<PickedDate>('datePicked', day);
+      this.hasFirstDay = true;
+      return;
+    }
+    this.date = this.hasTime ? atTimeOf(day, this.date) : day;
+    this.emit<PickedDate>('datePicked', this.date);
+    if (!this.hasTime) this.emit('closePicker', true);
+  }
+
+  private onRangeChanged({ detail: [first, second] }: CustomEvent<{ date: Date }[]>): void {
+    this.emit<PickedDate>('datePicked', second.date ? [first.date, second.date] : first.date);
+  }
+
+  private onTimeChanged(event: CustomEvent<string>): void {
+    event.stopPropagation();
+    if (this.type === 'time') {
+      this.emit<PickedDate>('datePicked', event.detail);
+      return;
+    }
+    this.date = atTimeOf(this.date, event.detail);
+    this.emit<PickedDate>('datePicked', this.date);
+  }
+}

@@ -1,0 +1,196 @@
+/** A date, a date with its time, a time alone, or a range of days. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-icon';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { inputStyles } from '@design-system/foundation/fields/zux-form-input.styles';
+import { formatTimeValue } from '@design-system/foundation/helpers/clock';
+import { type DateInput, addToDate, formatDate } from '@design-system/foundation/helpers/dates';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { hasDevicePicker } from './device-picker';
+import { pickDate } from './pick-date';
+import type { DateType } from './zux-date-panel';
+
+type StoredDate = DateInput | DateInput[];
+
+const ICONS: Record<DateType, string> = { date: 'calendar', 'datetime-local': 'date-time', time: 'alarm' };
+const OPENING_KEYS = ['Enter', ' ', 'ArrowDown'];
+
+@customElement('zux-form-date-time')
+export class ZuxFormDateTime extends ZuxField<StoredDate> {
+  static override styles = [
+    baseStyles,
+    fieldStyles,
+    iconButtonStyles,
+    inputStyles,
+    css`
+      .input-container,
+      input {
+        cursor: pointer;
+      }
+      :host([disabled]) :is(.input-container, input) {
+        cursor: default;
+      }
+      .wrong {
+        color: var(--danger);
+      }
+    `,
+  ];
+
+  @property() type: DateType = 'date';
+  @property({ attribute: false }) clearable = true;
+  /** The days from yesterday on, always with a time. */
+  @property({ type: Boolean }) isSchedule = false;
+  @property({ type: Boolean }) isRange = false;
+  /** Stores instants in place of local days and times. */
+  @property({ attribute: false }) useISOString = true;
+  @property({ attribute: false }) minDate?: DateInput | null;
+  @property({ attribute: false }) maxDate?: DateInput | null;
+  /** The picker opens so many hours from now. */
+  @property({ type: Number }) selectedMinHours?: number;
+  /** In minutes. */
+  @property({ type: Number }) step?: number;
+  @property({ reflect: true }) size = 'large';
+  @property() placeholder?: string;
+  /** The label shows the placeholder already. */
+  @property({ type: Boolean }) placeholdertolabel = false;
+  @property({ type: Number }) inputTabIndex?: number;
+  /** The pattern of the readonly text. */
+  @property() format?: string;
+  @property() extraClass?: string;
+  @property() dateDisplayFormat = 'L';
+  /** In place of date and time as the device writes them. */
+  @property() datetimeDisplayFormat?: string;
+  @property() timeDisplayFormat?: string;
+  @state() private isOpen = false;
+
+  protected override hostClasses() {
+    return { schedule: this.isSchedule, [this.extraClass ?? '']: true };
+  }
+
+  /** One day alone is no range yet. */
+  protected override prepareValidation(): void {
+    super.prepareValidation();
+    const validator = this._validator;
+    if (this.isRange && validator) this._validator = (value) => validator(Array.isArray(value) ? value : null);
+  }
+
+  protected override renderReadonly() {
+    return html`
+      <p>${this.textOf(this.value, this.format)}</p>
+    `;
+  }
+
+  protected override renderEditable() {
+    const hasValue = !isEmptyValue(this.localValue);
+    return html`
+      <div class="outer-container">
+        <div class="input-container" @click=${this.onInputClick}>
+          <zux-icon class="prefix" name=${ICONS[this.type]} size="small"></zux-icon>
+          <input
+            name="datetime"
+            readonly
+            inputmode="none"
+            role="combobox"
+            aria-haspopup="dialog"
+            aria-expanded=${this.isOpen}
+            placeholder=${this.placeholdertolabel ? '' : translateKey(this.placeholder ?? '')}
+            tabindex=${this.inputTabIndex ?? nothing}
+            ?disabled=${this.disabled}
+            .value=${this.textOf(this.localValue as StoredDate)}
+            aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}
+            aria-description=${this.ariaDescription ?? nothing}
+            aria-required=${this.required}
+            aria-invalid=${this.showsError}
+            aria-describedby="error"
+            @keydown=${this.onKeyDown}
+            @focus=${this.onFocus}
+            @blur=${this.onBlur}
+          />
+          ${
+            this.validity === false
+              ? html`
+                  <zux-icon class="wrong" name="rejected" size="small"></zux-icon>
+                `
+              : nothing
+          }
+          ${
+            hasValue && this.clearable && !this.disabled
+              ? iconButton({
+                  icon: 'cross',
+                  label: translateKey('CLEAR'),
+                  cssClass: 'clear',
+                  skipped: true,
+                  action: this.onClear,
+                })
+              : nothing
+          }
+          ${
+            hasDevicePicker()
+              ? nothing
+              : html`
+                  <zux-icon class="prefix" name=${this.isOpen ? 'arrow-up' : 'arrow-down'} size="small"></zux-icon>
+                `
+          }
+        </div>
+      </div>
+    `;
+  }
+
+  private textOf(value: StoredDate | null | undefined, format?: string): string {
+    if (isEmptyValue(value)) return '';
+    if (Array.isArray(value)) return value.map((day) => formatDate(day, format ?? this.dateDisplayFormat)).join(' - ');
+    const date = value as DateInput;
+    if (format) return formatDate(date, format);
+    const time = this.timeDisplayFormat ? formatDate(date, this.timeDisplayFormat) : formatTimeValue(date);
+    if (this.type === 'time') return time;
+    if (this.type === 'date') return formatDate(date, this.dateDisplayFormat);
+    if (this.datetimeDisplayFormat) return formatDate(date, this.datetimeDisplayFormat);
+    return [formatDate(date, this.dateDisplayFormat), translateKey('ZUVEXAAT'), time].join(' ');
+  }
+
+  private readonly onInputClick = async (event: Event): Promise<void> => {
+    event.stopPropagation();
+    if (this.disabled || this.isOpen || !this.inputContainer) return;
+    this.inputElement?.focus();
+    this.isOpen = true;
+    const hours = this.selectedMinHours;
+    const start = hours ? addToDate(new Date(), 'h', hours) : undefined;
+    const { type, isRange, isSchedule, minDate, maxDate, step, useISOString } = this;
+    await pickDate(
+      this.inputContainer,
+      { type, isRange, isSchedule, minDate, maxDate, step, useISOString, start, value: this.localValue as StoredDate },
+      (value) => void this.setValue(value as StoredDate),
+    );
+    this.isOpen = false;
+    // The focus is back unless the user went elsewhere.
+    if (!this.matches(':focus-within')) this.onBlur(event);
+  };
+
+  private onKeyDown(event: KeyboardEvent): void {
+    if (!OPENING_KEYS.includes(event.key)) return;
+    event.preventDefault();
+    void this.onInputClick(event);
+  }
+
+  private readonly onClear = (event: Event): void => {
+    event.stopPropagation();
+    if (this.emit('iconClicked').defaultPrevented) return;
+    void this.setValue(null);
+    this.inputElement?.focus();
+  };
+
+  /** While the panel has the focus, the field has not been left. */
+  protected override onFocus(): void {
+    if (!this.isOpen) super.onFocus();
+  }
+
+  protected override onBlur(event: Event): void {
+    if (!this.isOpen) super.onBlur(event);
+  }
+}

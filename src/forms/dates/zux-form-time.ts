@@ -1,0 +1,222 @@
+/** Hours and minutes, set by arrows: by itself, or beside a calendar that has the day. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { formatTimeValue, is24HourClock, roundToMinuteStep } from '@design-system/foundation/helpers/clock';
+import { type DateInput, addToDate, formatDate, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { askDevice, hasDevicePicker } from './device-picker';
+import { timeStyles } from './zux-form-time.styles';
+
+type TimeUnit = 'h' | 'min' | 'ampm';
+
+const MINUTES_INCREMENT_SIZE = 5;
+const STORED = 'YYYY-MM-DDTHH:mm';
+
+/**
+ * @fires amPmToggled
+ * @fires closePicker
+ */
+@customElement('zux-form-time')
+export class ZuxFormTime extends ZuxField<DateInput> {
+  static override styles = [baseStyles, fieldStyles, iconButtonStyles, timeStyles];
+
+  /** With "time" a button confirms the time; beside a calendar each change counts at once. */
+  @property() type = 'time';
+  /** In minutes. With whole hours the minutes stay at 0. */
+  @property({ type: Number }) step?: number;
+  @property({ attribute: false }) minDate?: DateInput | null;
+  @property({ attribute: false }) maxDate?: DateInput | null;
+  @property({ type: Boolean }) isSchedule = false;
+  @property({ attribute: false }) clearable = true;
+  @property({ reflect: true }) size = 'large';
+
+  /** Shown while there is no value. */
+  private readonly opened = new Date();
+
+  override get inputElement(): HTMLElement | null {
+    return this.renderRoot?.querySelector<HTMLElement>('input') ?? null;
+  }
+
+  /** Sets the time one step later, in hours, minutes or half days. */
+  incrementValue(date: DateInput = new Date(), unit: TimeUnit = 'h'): void {
+    this.move(date, unit, 1);
+  }
+
+  decrementValue(date: DateInput = new Date(), unit: TimeUnit = 'h'): void {
+    this.move(date, unit, -1);
+  }
+
+  /** The other half of the same day, on devices that tell the halves apart. */
+  toggleAmPm(date: DateInput): Date {
+    const other = new Date(parseDate(date));
+    if (is24HourClock()) return other;
+    other.setHours((other.getHours() + 12) % 24);
+    this.emit('amPmToggled', periodOf(other));
+    return other;
+  }
+
+  /** Takes the time that is shown, for today. */
+  setCurrentTime(): void {
+    const { shown } = this;
+    const today = new Date();
+    today.setHours(shown.getHours(), shown.getMinutes(), 0, 0);
+    void this.setValue(formatDate(today, STORED));
+    this.emit('closePicker', true);
+  }
+
+  private get minuteInterval(): number {
+    return this.step || MINUTES_INCREMENT_SIZE;
+  }
+
+  private get shown(): Date {
+    const value = this.localValue;
+    const date = new Date(isDateValue(value) ? parseDate(value) : this.opened);
+    if (this.minuteInterval === 60) date.setMinutes(0, 0, 0);
+    return date;
+  }
+
+  private move(from: DateInput, unit: TimeUnit, direction: 1 | -1): void {
+    if (this.disabled) return;
+    const start = roundToMinuteStep(from, this.minuteInterval);
+    const amount = direction * (unit === 'min' ? this.minuteInterval : 1);
+    const moved = unit === 'ampm' ? this.toggleAmPm(start) : addToDate(start, unit === 'min' ? 'mm' : 'h', amount);
+    const bound = parseDate(direction > 0 ? this.maxDate : this.minDate);
+    const isBeyond = bound && (direction > 0 ? moved > bound : moved < bound);
+    void this.setValue(formatDate(isBeyond ? bound : moved, STORED));
+  }
+
+  protected override renderReadonly() {
+    return html`
+      <p>${formatTimeValue(this.value)}</p>
+    `;
+  }
+
+  protected override renderEditable() {
+    const is24Hour = is24HourClock();
+    const { shown } = this;
+    const hours = is24Hour ? shown.getHours() : shown.getHours() % 12 || 12;
+    return html`
+      <div class="heading">
+        <span>${translateKey('ZUVEXATIME')}</span>
+        ${hasDevicePicker() ? this.renderRow() : nothing}
+      </div>
+      <div class="panel" @focusin=${this.onFocusIn} @focusout=${this.onFocusOut}>
+        <div class="input-container">
+          ${this.renderBox('hours', 'HOURS', 'h', hours, is24Hour ? 23 : 12)}
+          <span>:</span>
+          ${this.renderBox('minutes', 'MINUTES', 'min', shown.getMinutes(), 59)}
+        </div>
+        ${is24Hour ? nothing : this.renderPeriods(periodOf(shown))}
+        ${
+          this.type === 'time'
+            ? html`
+                <zux-button color="app-color" ?disabled=${this.disabled} @click=${this.setCurrentTime}>
+                  ${translateKey('ZUVEXAOK')}
+                </zux-button>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private renderBox(name: string, label: string, unit: TimeUnit, value: number, max: number) {
+    const arrow = (direction: 1 | -1) =>
+      iconButton({
+        icon: direction > 0 ? 'arrow-up' : 'arrow-down',
+        label: `${translateKey(label)}: ${translateKey(direction > 0 ? 'MORE' : 'LESS')}`,
+        skipped: true,
+        disabled: this.disabled,
+        action: () => this.move(this.shown, unit, direction),
+      });
+    const canMove = unit === 'h' || this.minuteInterval < 60;
+    return html`
+      ${canMove ? arrow(-1) : nothing}
+      <input
+        name=${name}
+        role="spinbutton"
+        readonly
+        inputmode="none"
+        aria-label=${translateKey(label)}
+        aria-valuenow=${value}
+        aria-valuemax=${max}
+        ?disabled=${this.disabled}
+        .value=${String(value).padStart(2, '0')}
+        @keydown=${(event: KeyboardEvent) => this.onKeyDown(event, canMove ? unit : undefined)}
+      />
+      ${canMove ? arrow(1) : nothing}
+    `;
+  }
+
+  private renderPeriods(current: string) {
+    return html`
+      <div class="periods" role="group">
+        ${['AM', 'PM'].map(
+          (period) => html`
+            <button
+              aria-pressed=${period === current}
+              ?disabled=${this.disabled}
+              @click=${() => period !== current && this.move(this.shown, 'ampm', 1)}
+            >
+              ${period}
+            </button>
+          `,
+        )}
+      </div>
+    `;
+  }
+
+  /** Opens the picker of the device. */
+  private renderRow() {
+    return html`
+      <span class="row">
+        <button ?disabled=${this.disabled} @click=${this.onInputClick}>
+          <zux-icon name="alarm" size="small"></zux-icon>
+          ${formatTimeValue(this.shown)}
+          <zux-icon name="arrow-down" size="small"></zux-icon>
+        </button>
+        ${
+          this.clearable && this.value
+            ? iconButton({ icon: 'cross', label: translateKey('CLEAR'), action: () => void this.setValue(null) })
+            : nothing
+        }
+      </span>
+    `;
+  }
+
+  private readonly onInputClick = async (event: Event): Promise<void> => {
+    event.stopPropagation();
+    const answer = await askDevice({
+      mode: this.type === 'time' ? 'time' : this.type === 'date' ? 'date' : 'datetime',
+      date: roundToMinuteStep(this.shown, MINUTES_INCREMENT_SIZE),
+      minDate: this.minDate,
+      maxDate: this.maxDate,
+      minuteInterval: this.minuteInterval,
+      offersNow: !this.isSchedule,
+    });
+    if (answer) await this.setValue(formatDate(answer, STORED));
+  };
+
+  private onKeyDown(event: KeyboardEvent, unit?: TimeUnit): void {
+    const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
+    if (!direction || !unit) return;
+    event.preventDefault();
+    this.move(this.shown, unit, direction);
+  }
+
+  private onFocusIn({ relatedTarget }: FocusEvent): void {
+    if (!this.renderRoot.contains(relatedTarget as Node | null)) this.onFocus();
+  }
+
+  private onFocusOut(event: FocusEvent): void {
+    if (!this.renderRoot.contains(event.relatedTarget as Node | null)) this.onBlur(event);
+  }
+}
+
+const periodOf = (date: Date): 'AM' | 'PM' => (date.getHours() < 12 ? 'AM' : 'PM');
