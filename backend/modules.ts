@@ -6,6 +6,7 @@ import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
 import { reportsModule } from './outbox/reports.module';
+import { outsideModule } from './outside/outside.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { jobsModule } from './procedures/jobs.module';
 import { tagsModule } from './procedures/tags.module';
@@ -21,6 +22,7 @@ export const modules: BackendModule[] = [
   jobsModule,
   notificationsModule,
   mailModule,
+  outsideModule,
   tagsModule,
   versionsModule,
   computedFieldsModule,

@@ -4,6 +4,7 @@
  * `path` is relative to the server's base address; `:name` marks a parameter.
  */
 import type { NotificationAnswer, PushNotification } from './notifications';
+import type { GifAnswer, OutsidePhoto, OutsidePlace, PhotoSearchAnswer, SocialGroup } from './outside';
 import type {
   AggregateAnswer,
   AggregateParams,
@@ -145,6 +146,27 @@ export const serviceRoutes = {
   realtime: route<never, never>('GET', 'realtime', 'session'),
 } as const;
 
+/** Lists of outside services. The backend holds the keys to them and passes the calls on. */
+export const outsideRoutes = {
+  /** `:type` is "gifs" or "stickers", `:list` "search" with `?q=` or "trending"; both take `?limit=&offset=`. */
+  gifs: route<never, GifAnswer>('GET', 'external/api/giphy/:type/:list', 'session'),
+  photos: route<never, OutsidePhoto[]>('GET', 'external/api/unsplash/photos', 'session'),
+  photo: route<never, OutsidePhoto>('GET', 'external/api/unsplash/photos/:id', 'session'),
+  searchPhotos: route<never, PhotoSearchAnswer>('GET', 'external/api/unsplash/search/photos', 'session'),
+  /** `:request` is "autocomplete", "predictions", "nearby", "placecodes" or "geocode". */
+  places: route<never, { results: OutsidePlace[] }>('GET', 'external/api/places/:request', 'external'),
+  socialGroups: route<{ query: { limit: number; fields: string } }, { data: SocialGroup[] }>(
+    'POST',
+    'api/workplace/getGroups',
+    'session',
+  ),
+  socialPost: route<{ groupIds: string[]; options: Record<string, unknown> }, { data: { count: number } }>(
+    'POST',
+    'api/workplace/post',
+    'session',
+  ),
+} as const;
+
 /** What the operator does with whole tenants, and administrators with the backups of theirs. Dates travel as ISO texts. */
 export const administrationRoutes = {
   /** The day `startingDate` of the source becomes the `targetDate`; without them all dates stay. */
@@ -180,6 +202,8 @@ export const developmentRoutes = {
   outboxItems: route<never, OutboxItem[]>('GET', 'outbox/items', 'public'),
   /** `userId` may be a user name too. */
   sendPush: route<{ userId: string; notification: PushNotification }, NotificationAnswer>('POST', 'outbox/push', 'public'),
+  /** The moving picture of a name that the list of GIFs gave. */
+  gif: route<never, never>('GET', 'external/gif/:name', 'public'),
   /** Takes the reports of errors, in the envelopes of the library that sends them. */
   errorReports: route<string, { id: string }>('POST', 'outbox/api/:project/envelope/', 'public'),
   /** The support chat: the script that draws it, and what people write in it. */
@@ -222,6 +246,7 @@ export const routes = {
   ...accountRoutes,
   ...collectionRoutes,
   ...serviceRoutes,
+  ...outsideRoutes,
   ...administrationRoutes,
   ...developmentRoutes,
 };

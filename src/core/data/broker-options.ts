@@ -8,6 +8,8 @@ export type SortModel = (string | { colId: string; sort: string })[];
 export interface PagedResult<T = EntityBase> {
   count: number;
   data: T[];
+  /** Why there is nothing, as the key of a text for the user. */
+  problem?: string;
 }
 
 /** What selects the records of a list. */

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import '@core/services/outside/outside-lists';
 import { Aggregations } from './aggregations';
 import { BulkWriter } from './bulk-writer';
 import { EntityReader } from './entity-reader';

@@ -1,0 +1,50 @@
+import { type TestBackend, startTestBackend } from '../testing/test-backend';
+
+let backend: TestBackend;
+beforeAll(async () => (backend = await startTestBackend()));
+afterAll(() => backend.stop());
+const get = async (path: string) => (await backend.call('seller', 'GET', `/external/${path}`)).body;
+
+it.each([
+  ['a town by its first letters', 'input=Marseil', ['Marseille, France', 'place']],
+  ['a street in a town', 'input=12 Rue Victor Hugo, 69002 Lyon, France', ['12 Rue Victor Hugo, 69002 Lyon, France', 'geocoder']],
+  ['a street without commas', 'input=5 Main Street Boston&language=fr', ['5 Main Street, Boston, États-Unis', 'geocoder']],
+  ['the one of two towns that is near', 'input=Paris&location=33.6,-95.5&limit=1', ['Paris, TX', 'place']],
+])('finds %s', async (_title, query, [address, source]) => {
+  const { results } = await get(`api/places/predictions?${encodeURI(query)}`);
+  const [found] = results;
+  expect(found.source).toBe(source);
+  if (address === 'Paris, TX')
+    expect(found.address_components.map((part: { long_name: string }) => part.long_name)).toContain('TX');
+  else expect(found.formatted_address).toBe(address);
+});
+
+it('finds the towns around a point, and nothing for nonsense', async () => {
+  const near = await get('api/places/geocode?latlng=45.76,4.84');
+  expect(near.results[0].formatted_address).toMatch(/^Lyon/);
+  expect((await get('api/places/predictions?input=xqzw%20vbnm')).results).toEqual([]);
+  expect((await backend.call('seller', 'GET', '/external/api/places/nearby?location=north')).status).toBe(400);
+  expect((await backend.call(null, 'GET', '/external/api/places/nearby?location=1,2')).status).toBe(401);
+});
+
+it('gives pages of pictures that can be looked at', async () => {
+  const first = await get('api/giphy/gifs/search?q=party&limit=4&offset=0');
+  const second = await get('api/giphy/gifs/search?q=party&limit=4&offset=4');
+  expect(first.pagination.total_count).toBeGreaterThan(8);
+  expect(first.data.map(({ id }: { id: string }) => id)).not.toContain(second.data[0].id);
+  const address = new URL(first.data[0].images.fixed_width_small.url).pathname;
+  const picture = await backend.call(null, 'GET', address);
+  expect([picture.status, picture.headers['content-type']]).toEqual([200, 'image/gif']);
+
+  const photos = await get('api/unsplash/search/photos?query=shelf&per_page=2&page=2');
+  expect([photos.total, photos.results.length]).toEqual([6, 2]);
+  const photo = await backend.call(null, 'GET', new URL(photos.results[0].urls.thumb).pathname);
+  expect(photo.status).toBe(200);
+});
+
+it('passes posts on to the social network', async () => {
+  const groups = await backend.call('manager', 'POST', '/api/workplace/getGroups', { query: { limit: 20, fields: 'name' } });
+  expect(groups.status).toBe(200);
+  await backend.call('manager', 'POST', '/api/workplace/post', { groupIds: ['north'], options: { message: 'Hello' } });
+  expect(backend.mails.at(-1)).toMatchObject({ to: ['north'], content: { message: 'Hello' } });
+});

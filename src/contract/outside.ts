@@ -1,0 +1,44 @@
+/** What outside services answer through the backend: animated pictures, photos, places, and a company's social network. */
+
+export interface GifAnswer {
+  data?: OutsideGif[];
+  pagination?: { total_count: number; count: number; offset: number };
+}
+
+export interface OutsideGif {
+  id: string;
+  title?: string;
+  type: string;
+  embed_url: string;
+  images?: { downsized?: { url?: string }; fixed_width_small?: { url?: string } };
+}
+
+export interface OutsidePhoto {
+  id: string;
+  description?: string | null;
+  alt_description?: string | null;
+  urls: { raw: string; full: string; thumb: string };
+}
+
+export interface PhotoSearchAnswer {
+  total: number;
+  results: OutsidePhoto[];
+}
+
+/** A place as maps know it. */
+export interface OutsidePlace {
+  place_id?: string;
+  formatted_address: string;
+  geometry?: { location: { lat: number; lng: number } };
+  address_components?: { long_name: string; short_name: string; types: string[] }[];
+  /** How it was found: "geocoder" for an address, "place" for a town. */
+  source?: string;
+}
+
+export interface SocialGroup {
+  id: string;
+  name: string;
+  icon?: string;
+  cover?: string;
+  description?: string;
+}

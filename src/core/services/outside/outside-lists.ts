@@ -1,0 +1,70 @@
+/** The lists of outside services, which pickers and grids read by the names of collections. */
+import type { Injector } from '@angular/core';
+import type { GetAllOptions, PagedResult } from '@core/data/broker-options';
+import { addOutsideCollection } from '@core/data/outside-collections';
+import { catchError, firstValueFrom, from, map, of, timeout } from 'rxjs';
+
+/** A service that says nothing for so long does not answer any more. */
+const PATIENCE = 15_000;
+
+type Page = PagedResult<object>;
+interface Asked {
+  search?: string | null;
+  skip: number;
+  limit: number;
+  extraParams?: GetAllOptions['extraParams'];
+}
+
+/** Part of a list that comes as a whole. */
+const pageOf = (rows: object[], { skip, limit }: Asked): Page => ({ count: rows.length, data: rows.slice(skip, skip + limit) });
+
+async function addresses(asked: Asked, injector: Injector): Promise<Page> {
+  const maps = injector.get((await import('./googlemaps.service')).GooglemapsService);
+  const { search } = asked;
+  if (!search) return pageOf(await maps.getCurrentAddresses(), asked);
+  const places = await firstValueFrom(maps.placePredictionsFromSync({ input: search }));
+  return pageOf(
+    places.flatMap((place) => maps.mapGoogleMapResult(place) ?? []),
+    asked,
+  );
+}
+
+async function socialGroups(asked: Asked, injector: Injector): Promise<Page> {
+  const workplace = injector.get((await import('./workplace.service')).WorkplaceService);
+  const { data } = await firstValueFrom(workplace.getAllGroups());
+  const wanted = asked.search?.toLowerCase() ?? '';
+  return pageOf(
+    data.filter(({ name }) => name.toLowerCase().includes(wanted)),
+    asked,
+  );
+}
+
+async function photos({ search, skip, limit }: Asked, injector: Injector): Promise<Page> {
+  const unsplash = injector.get((await import('./unsplash.service')).UnsplashService);
+  return firstValueFrom(unsplash.getAll(search, skip, limit));
+}
+
+async function gifs({ search, skip, limit, extraParams }: Asked, injector: Injector): Promise<Page> {
+  const giphy = injector.get((await import('./giphy.service')).GiphyService);
+  return firstValueFrom(giphy.getAll(search, skip, limit, extraParams?.giphyType));
+}
+
+/** What cannot be had is an empty list that says so: whoever waits for it must go on. */
+function add(name: string | RegExp, list: (asked: Asked, injector: Injector) => Promise<Page>): void {
+  addOutsideCollection({
+    name,
+    getAll: ({ search, skip, limit, extraParams, noCount }, injector) => {
+      const asked = { search: search?.trim(), skip: skip ?? 0, limit: limit && limit > 0 ? limit : 20, extraParams };
+      return from(list(asked, injector)).pipe(
+        timeout(PATIENCE),
+        catchError(() => of<Page>({ count: 0, data: [], problem: 'OUTSIDELISTPROBLEM' })),
+        map((page) => (noCount ? page.data : page)),
+      );
+    },
+  });
+}
+
+add('googlemaps', addresses);
+add(/workplace_/, socialGroups);
+add('unsplash', photos);
+add('giphy', gifs);

@@ -1,0 +1,64 @@
+import { Injectable, inject } from '@angular/core';
+import type { OutsidePhoto, PhotoSearchAnswer } from '@contract/outside';
+import type { PagedResult } from '@core/data/broker-options';
+import { RequestService } from '@core/data/request.service';
+import { type Observable, firstValueFrom, map } from 'rxjs';
+import { ConfigService } from '../config.service';
+
+export interface StockPhoto {
+  _id: string;
+  title: string;
+  /** The address of the photo. */
+  value: string;
+  thumb: string;
+}
+
+/** Photos that everybody may use. */
+@Injectable({ providedIn: 'root' })
+export class UnsplashService {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+
+  get unsplashUrl(): string {
+    return `${this.config.externalUrl}api/unsplash`;
+  }
+
+  getAll(search: string | null | undefined, skip: number, limit: number): Observable<PagedResult<StockPhoto>> {
+    return this.getUnsplashPhotosExternal(search, skip, limit).pipe(
+      map((answer) => {
+        const found = answer as Partial<PhotoSearchAnswer>;
+        // Nobody counts the photos of the day.
+        const count = search ? (found.total ?? 0) : 100;
+        const photos = (search ? found.results : (answer as OutsidePhoto[])) ?? [];
+        return { count, data: photos.map(toStockPhoto) };
+      }),
+    );
+  }
+
+  /** The photo in full size, or nothing. */
+  async download(id: string): Promise<unknown> {
+    const { urls } = await firstValueFrom(this.getUnsplashPhotoExternal(id));
+    if (!urls?.full) return undefined;
+    return firstValueFrom(this.rq.get({ url: urls.full, suppressToken: true }));
+  }
+
+  getUnsplashPhotosExternal(
+    search: string | null | undefined,
+    skip: number,
+    limit: number,
+  ): Observable<PhotoSearchAnswer | OutsidePhoto[]> {
+    const list = search ? `search/photos?query=${encodeURIComponent(search)}&per_page=${limit}` : 'photos?per_page=20';
+    return this.rq.get({ url: `${this.unsplashUrl}/${list}&page=${skip / limit + 1}` });
+  }
+
+  getUnsplashPhotoExternal(id: string): Observable<Partial<OutsidePhoto>> {
+    return this.rq.get({ url: `${this.unsplashUrl}/photos/${encodeURIComponent(id)}` });
+  }
+}
+
+const toStockPhoto = ({ id, description, alt_description, urls }: OutsidePhoto): StockPhoto => ({
+  _id: id,
+  title: description || alt_description || 'photo',
+  value: `${urls.raw}&id=${id}`,
+  thumb: urls.thumb,
+});
