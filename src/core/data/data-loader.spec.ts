@@ -33,6 +33,21 @@ describe('DataLoader', () => {
     expect(found.data.map(({ _id }) => _id)).toEqual(['44', '43', '42', '41', '40', '4']);
   });
 
+  it('sorts and finds plain texts', async () => {
+    const loader = new DataLoader(broker(), null, ['Nice', 'Lyon', 'Paris']);
+    const page = await first(loader.load({ search: 'i', sortModel: [{ colId: 'title', sort: 'desc' }] }));
+    expect(page).toEqual({ count: 2, data: [{ _id: 'Paris' }, { _id: 'Nice' }] });
+  });
+
+  it.each<DataLoaderOptions>([
+    { includeCount: true, preventCount: true, aggregateOptions: () => [] },
+    { mapTransform: () => [] },
+    { includeCount: true, mapTransform: () => [] },
+  ])('delivers a page also for a bare list: %o', async (options) => {
+    const source = Object.assign(broker(), { aggregateQuery: () => of([]) });
+    expect(await first(new DataLoader(source, 'contacts').load(options))).toMatchObject({ data: [] });
+  });
+
   it('makes records of plain values', () => {
     const loader = new DataLoader(broker());
     const record = { _id: 'a', title: 'A' };

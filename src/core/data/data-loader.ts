@@ -60,6 +60,9 @@ export type DebouncedOptions = Omit<DataLoaderOptions, 'currentPage' | 'search'>
 /** What is loaded: the options with everything that callers may leave out. */
 type Request = DataLoaderOptions & { currentPage: number; search: string | null; filters: Filters; sortModel: SortModel | null };
 
+const onId = (sort: SortModel[number]): SortModel[number] =>
+  typeof sort === 'string' ? sort.replace(/^\S+/, '_id') : { ...sort, colId: '_id' };
+
 const isPage = (answer: unknown): answer is PagedResult<unknown> => Array.isArray((answer as PagedResult | null)?.data);
 
 /**
@@ -156,19 +159,24 @@ export class DataLoader {
   }
 
   private loadFrom(request: Request): Observable<unknown> {
-    if (this.items?.length || !this.collectionName) return this.transformed(this.pageOfItems(request), request);
-    return request.aggregateOptions ? this.loadAggregation(request) : this.loadQuery(request);
+    const isLocal = this.items?.length || !this.collectionName;
+    if (!isLocal && request.aggregateOptions) return this.loadAggregation(request);
+    const page = isLocal ? this.transformed(this.pageOfItems(request), request) : this.loadQuery(request);
+    return page.pipe(map((rows) => (Array.isArray(rows) ? { count: this.total, data: rows as unknown[] } : rows)));
   }
 
   private pageOfItems({ currentPage, search, sortModel }: Request): PagedResult<unknown> {
     const { pageSize, translateValues, translate } = this;
     const texts = { translateValues, ...(translate && { translate: (key: string) => translate.get(key) }) };
-    const found = filterItems((this.items ?? []) as object[], search, texts) ?? [];
-    const sorted = sortModel?.length ? selectRecords(found as EntityBase[], { sorts: sortModel }) : found;
+    const records = (this.items ?? []).map((item) => this.convertItem(item)) as EntityBase[];
+    const found = filterItems(records, search, texts) ?? [];
+    // Plain texts have nothing else to go by, whichever column shows them.
+    const isPlain = found.every((record) => Object.keys(record).length === 1);
+    const sorts = isPlain ? sortModel?.slice(0, 1).map((sort) => onId(sort)) : sortModel;
+    const sorted = sorts?.length ? selectRecords(found, { sorts }) : found;
     this.total = sorted.length;
     this.currentPage = currentPage;
-    const page = sorted.slice(currentPage * pageSize, (currentPage + 1) * pageSize);
-    return { count: this.total, data: page.map((item) => this.convertItem(item)) };
+    return { count: this.total, data: sorted.slice(currentPage * pageSize, (currentPage + 1) * pageSize) };
   }
 
   private loadAggregation(request: Request): Observable<unknown> {
@@ -194,7 +202,7 @@ export class DataLoader {
       map((page) => {
         this.currentPage = currentPage;
         if (includeCount) this.total = (page as PagedResult | null)?.count ?? this.total;
-        return includeCount || isPage(page) ? page : { data: page };
+        return isPage(page) || (includeCount && !Array.isArray(page)) ? page : { data: page ?? [] };
       }),
     );
   }
