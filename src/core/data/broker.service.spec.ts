@@ -6,6 +6,7 @@ import { type Observable, firstValueFrom as first } from 'rxjs';
 import type { GetAllOptions } from './broker-options';
 import { BrokerService } from './broker.service';
 import type { UploadProgress } from './request-options';
+import { CacheService } from './offline/cache.service';
 import { FakeBackend, refusal } from './testing/fake-backend';
 
 const UPLOADED = { url: 'https://media.example/a.png', cloudinary: { width: 4, height: 3 } };
@@ -245,6 +246,29 @@ describe('BrokerService', () => {
       ]);
     });
 
+    it('takes back and restores records offline', async () => {
+      const done = { count: 1 };
+      start({ 'POST contacts_archive/unarchive': done, 'POST contacts/restore': done });
+      const titles = async () =>
+        (await first(broker.getAll({ collectionName: 'contacts', noCount: true }))).map(({ _id }) => _id);
+      await TestBed.inject(CacheService).updateDatabaseCollection('contacts', [{ _id: 'a' }]);
+      backend.offline();
+      await first(broker.archive('contacts', 'a'));
+      expect(await titles()).toEqual([]);
+      await first(broker.unarchive('contacts_archive', 'a'));
+      expect(await titles()).toEqual(['a']);
+      await broker.unarchiveMany('contacts_archive', ['b']);
+      await first(broker.restoreDocument('contacts', 'version'));
+      backend.offline(false);
+      expect(await broker.uploadDatabase()).toBe(3);
+      expect(backend.calls.map(({ name, body }) => [name, body])).toEqual([
+        ['POST contacts_archive/unarchive', { ids: ['a'] }],
+        ['POST contacts_archive/unarchive', { ids: ['b'] }],
+        ['POST contacts/restore', { id: 'version' }],
+      ]);
+      expect(await broker.uploadDatabaseOrGetCount(true)).toBe(0);
+    });
+
     it('reaches what waits for its upload, too, when many records are changed', async () => {
       const done = { count: 1 };
       start({ 'POST contacts/updateAll': done, 'POST contacts/deleteAll': done, 'POST contacts/archive': done });
@@ -313,6 +337,13 @@ describe('BrokerService', () => {
   });
 
   describe('files', () => {
+    it('sends data that has no address yet', async () => {
+      start({ 'POST upload': UPLOADED });
+      const given = [photo(), UPLOADED.url, undefined];
+      expect(await Promise.all(given.map((data) => broker.uploadData(data)))).toEqual([UPLOADED.url, UPLOADED.url, '']);
+      expect(backend.names()).toEqual(['POST upload']);
+    });
+
     it('go up one after another before their record, and leave their addresses in it', async () => {
       start({ 'POST upload': UPLOADED, 'POST missiondatas': created });
       const progress: UploadProgress[] = [];

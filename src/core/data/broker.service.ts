@@ -340,6 +340,7 @@ export class BrokerService {
     return this.load().then(({ uploads }) => uploads.prepareUpload(value));
   }
 
+  /** The address of the data, which may be one already; "" for nothing. */
   uploadData(data: unknown): Promise<string> {
     return this.load().then(({ uploads }) => uploads.uploadData(data));
   }

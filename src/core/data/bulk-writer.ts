@@ -105,8 +105,11 @@ export class BulkWriter {
     return this.archiveNow(collectionName, [id]);
   }
 
-  unarchive(archiveCollectionName: string, idOrEntity: string | { _id: string }): Promise<Count> {
-    return this.post(archiveCollectionName, 'unarchive', { ids: [idOf(idOrEntity)] });
+  async unarchive(archiveCollectionName: string, idOrEntity: string | { _id: string }): Promise<Count> {
+    const id = idOf(idOrEntity);
+    if (!this.writer.staysHere({ _id: id })) return this.unarchiveNow(archiveCollectionName, [id]);
+    await this.cache.unarchiveOffline(archiveCollectionName, id);
+    return { count: 1 };
   }
 
   async archiveMany(collectionName: string, ids: string[], progressEmitter?: ProgressEmitter | null): Promise<void> {
@@ -121,7 +124,10 @@ export class BulkWriter {
 
   async unarchiveMany(archiveCollectionName: string, ids: string[], progressEmitter?: ProgressEmitter | null): Promise<void> {
     for (const { entries, percentage } of slicesOf(ids, ARCHIVE_SLICE)) {
-      await this.post(archiveCollectionName, 'unarchive', { ids: entries });
+      const here = entries.filter((_id) => this.writer.staysHere({ _id }));
+      const there = entries.filter((id) => !here.includes(id));
+      if (there.length) await this.unarchiveNow(archiveCollectionName, there);
+      await inTurn(here, (id) => this.cache.unarchiveOffline(archiveCollectionName, id));
       progressEmitter?.emit(percentage);
     }
   }
@@ -129,6 +135,12 @@ export class BulkWriter {
   private async archiveNow(collectionName: string, ids: string[]): Promise<Count> {
     const answer = await this.post(collectionName, 'archive', { ids });
     await this.cache.noteGone(collectionName, ids);
+    return answer;
+  }
+
+  private async unarchiveNow(archiveCollectionName: string, ids: string[]): Promise<Count> {
+    const answer = await this.post(archiveCollectionName, 'unarchive', { ids });
+    await inTurn(ids, (id) => this.cache.noteUnarchived(archiveCollectionName, id));
     return answer;
   }
 

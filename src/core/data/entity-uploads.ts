@@ -87,7 +87,10 @@ export class EntityUploads {
     });
   }
 
+  /** The address of the data; one that it has already stays, and nothing has none. */
   async uploadData(data: unknown): Promise<string> {
+    if (!data) return '';
+    if (typeof data === 'string' && /^https?:/.test(data) && !this.files.isImageFile(data)) return data;
     return (await this.upload({ file: await prepareUpload(data) })) as string;
   }
 

@@ -126,6 +126,10 @@ export class EntityWriter {
   }
 
   async restoreDocument(collectionName: string, id: string): Promise<EntityBase> {
+    if (this.network.isOffline()) {
+      await this.cache.restoreOffline(collectionName, id);
+      return { _id: id };
+    }
     return succeeded(
       await firstValueFrom(this.rq.post<EntityBase>({ url: `${this.urlOf(collectionName)}/restore`, body: { id } })),
     );

@@ -17,7 +17,18 @@ import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorith
 import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
 import { keepRelated, splitFilters } from './related-records';
-import { type OwnWrite, findRow, putLast, putOwn, removeOwn, replaceRow, settle, takeIn, withUnsent } from './row-edits';
+import {
+  type OwnWrite,
+  findRow,
+  putLast,
+  putOwn,
+  removeOwn,
+  replaceRow,
+  settle,
+  takeBack,
+  takeIn,
+  withUnsent,
+} from './row-edits';
 import { storableCopy } from './storable-copy';
 import type { Unsent } from './unsent-work';
 
@@ -112,6 +123,22 @@ export class CacheService extends OfflineFiles {
   /** The same for a record that goes to the archive of its collection. */
   async archiveOffline(name: string, id: string): Promise<void> {
     await this.records.change(name, (rows) => removeOwn(rows, id, 'archived', Date.now()));
+  }
+
+  /** Takes a record out of an archive. Where it was archived here it is back at once. */
+  async unarchiveOffline(archiveName: string, id: string): Promise<void> {
+    await this.noteUnarchived(archiveName, id);
+    await this.records.change(archiveName, (rows) => removeOwn(rows, id, 'unarchived', Date.now()));
+  }
+
+  /** The same when the backend is told by the caller. */
+  async noteUnarchived(archiveName: string, id: string): Promise<void> {
+    await this.records.change(archiveName.replace(/_archive$/, ''), (rows) => takeBack(rows, id));
+  }
+
+  /** Has a version of the write history restored with the next upload. */
+  async restoreOffline(name: string, versionId: string): Promise<void> {
+    await this.records.change(`${name}_store`, (rows) => removeOwn(rows, versionId, 'restored', Date.now()));
   }
 
   /**

@@ -5,7 +5,7 @@ import { LogService } from '@core/services/log.service';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { firstValueFrom } from 'rxjs';
+import { type Observable, firstValueFrom } from 'rxjs';
 import type { UploadStep } from '../broker-options';
 import { setValueAt, valueAt } from '../entity-files';
 import { getCollectionName } from '../entity-preparation';
@@ -16,7 +16,7 @@ import { RequestService } from '../request.service';
 import { LocalRecords, type Row } from './local-records';
 import { changesSince, settle } from './row-edits';
 import { inTime, statusOf } from './sync-failures';
-import { type Unsent, finalIdOf, withFinalIds } from './unsent-work';
+import { type Gone, type Unsent, finalIdOf, withFinalIds } from './unsent-work';
 
 export interface WaitingRecord {
   list: string;
@@ -52,8 +52,9 @@ export class RecordUpload {
       this.countTags(list, record);
       await this.takeIn(waiting, answer, row, hasFiles);
     }
-    if (!unsent?.gone) return;
-    await inTime(() => this.remove(list, finalIdOf(id), unsent.gone));
+    const gone = unsent?.gone;
+    if (!gone) return;
+    await inTime(() => this.remove(list, finalIdOf(id), gone));
     const ids = [id, finalIdOf(id)];
     await this.records.change(list, (rows) => rows.filter((other) => !ids.includes(other.entity._id)), owner);
   }
@@ -142,13 +143,15 @@ export class RecordUpload {
   }
 
   /** What is gone at the backend already needs no removal. */
-  private async remove(list: string, id: string, how: Unsent['gone']): Promise<void> {
-    const url = this.config.apiUrl + getCollectionName(list);
-    await firstValueFrom(
-      how === 'deleted'
-        ? this.rq.delete({ url: `${url}/${encodeURIComponent(id)}` })
-        : this.rq.post({ url: `${url}/archive`, body: { ids: [id] } }),
-    );
+  private async remove(list: string, id: string, how: Gone): Promise<void> {
+    const url = this.config.apiUrl + getCollectionName(how === 'restored' ? list.replace(/_store$/, '') : list);
+    const calls: Record<Gone, () => Observable<unknown>> = {
+      deleted: () => this.rq.delete({ url: `${url}/${encodeURIComponent(id)}` }),
+      archived: () => this.rq.post({ url: `${url}/archive`, body: { ids: [id] } }),
+      unarchived: () => this.rq.post({ url: `${url}/unarchive`, body: { ids: [id] } }),
+      restored: () => this.rq.post({ url: `${url}/restore`, body: { id } }),
+    };
+    await firstValueFrom(calls[how]());
   }
 
   private countTags(list: string, record: EntityBase): void {

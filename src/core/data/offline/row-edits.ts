@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { isOfflineEntity, isOfflineId } from '../offline-id';
 import type { Row } from './local-records';
-import { type Unsent, finalIdOf } from './unsent-work';
+import { type Gone, type Unsent, finalIdOf } from './unsent-work';
 
 type Rows = readonly Row[];
 
@@ -87,7 +87,7 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnow
 }
 
 /** Takes a record off the lists; the backend is told later, unless it never heard of it. */
-export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived', goneSince: number): Rows {
+export function removeOwn(rows: Rows, id: string, gone: Gone, goneSince: number): Rows {
   const former = findRow(rows, id);
   const others = rows.filter((row) => row !== former);
   const entity: EntityBase = former?.entity ?? { _id: finalIdOf(id) };
@@ -96,6 +96,16 @@ export function removeOwn(rows: Rows, id: string, gone: 'deleted' | 'archived', 
   return unsent.isTried
     ? [...others, { entity: { _id: finalIdOf(entity._id) }, unsent: { fields: {}, gone, goneSince } }]
     : others;
+}
+
+/** Shows a record again that was archived here, and no longer asks the backend to archive it. */
+export function takeBack(rows: Rows, id: string): Rows {
+  const archived = findRow(rows, id);
+  if (archived?.unsent?.gone !== 'archived') return rows;
+  const { entity, unsent } = archived;
+  const { gone: _, goneSince: __, ...rest } = unsent;
+  const isUnsent = isOfflineEntity(entity) || rest.isWhole || Object.keys(rest.fields).length > 0;
+  return [...rows.filter((row) => row !== archived), isUnsent ? { entity, unsent: rest } : { entity }];
 }
 
 /**
@@ -134,7 +144,7 @@ export const replaceRow = (rows: Rows, id: string, entity: EntityBase): Rows =>
 export function withUnsent<T extends Partial<EntityBase>>(records: readonly T[], rows: Rows, before: Rows = []): T[] {
   const unsent = new Map([...before, ...rows].filter((row) => row.unsent).map((row) => [row.entity._id, row]));
   return withoutSent(records, rows)
-    .filter(({ _id }) => !unsent.get(_id as string)?.unsent?.gone)
+    .filter(({ _id }) => ['restored', undefined].includes(unsent.get(_id as string)?.unsent?.gone))
     .map((record) => {
       const row = unsent.get(record._id as string);
       return row ? { ...record, ...pick(row.entity, row.unsent?.fields ?? {}) } : record;

@@ -3,14 +3,17 @@ import type { EntityBase } from '@contract/wire';
 import type { Row } from './local-records';
 import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
 
+/** What became of it. Records of an archive are taken back, and versions of the write history restored. */
+export type Gone = 'deleted' | 'archived' | 'unarchived' | 'restored';
+
 /** The journal of one record. Every write of the broker that could not be sent adds to it. */
 export interface Unsent {
   /** The fields that have new values, each with the time of its last change. */
   fields: Record<string, number>;
   /** The whole record is sent, since the backend may not have it. */
   isWhole?: boolean;
-  /** The record is gone here, and the backend has to be told. */
-  gone?: 'deleted' | 'archived';
+  /** The record is gone from this list, and the backend has to be told. */
+  gone?: Gone;
   goneSince?: number;
   /** It was sent before, and the answer may have been lost. */
   isTried?: boolean;
