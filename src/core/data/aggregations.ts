@@ -109,6 +109,7 @@ export class Aggregations {
 
   /** Rows of memos are whole lists of them, so the local copy gives all memos of the lists that the backend lacks some of. */
   private async unsentRecords(collectionName: string): Promise<EntityBase[]> {
+    if (!(await this.cache.isAtHand())) return [];
     const records = await this.localRecords(collectionName);
     const unsent = records.filter(isOfflineEntity);
     if (collectionName !== 'memos' || !unsent.length) return unsent;

@@ -80,7 +80,7 @@ describe('BrokerService', () => {
       const kept = { collectionName: 'contacts', cacheId: `kept-${Math.random()}`, limit: 1 };
       const online = await first(broker.getAll(kept));
       backend.offline();
-      expect(await first(broker.getAll(kept))).toEqual(online);
+      await vi.waitFor(async () => expect(await first(broker.getAll(kept))).toEqual(online));
       expect(await first(broker.getAll({ ...kept, cacheId: 'never', noCount: true }))).toEqual([]);
     });
 
@@ -99,6 +99,17 @@ describe('BrokerService', () => {
         await new Promise((resolve) => setTimeout(resolve, 50));
         expect(await first<unknown>(read())).toEqual([]);
       }
+    });
+
+    it('does not wait for a local database that does not open', async () => {
+      start({ 'GET contacts': [{ _id: 'a' }], 'GET contacts/a': { _id: 'a' }, 'POST contacts/count': 1 });
+      const request = Object.create(IDBOpenDBRequest.prototype, { addEventListener: { value: () => undefined } });
+      vi.spyOn(indexedDB, 'open').mockReturnValue(request as IDBOpenDBRequest);
+      const begun = performance.now();
+      expect(await first(broker.getAll({ collectionName: 'contacts', noCount: true }))).toEqual([{ _id: 'a' }]);
+      expect(await first(broker.getById('contacts', 'a'))).toEqual({ _id: 'a' });
+      expect((await first(broker.getCount({ collectionName: 'contacts' }))).count).toBe(1);
+      expect(performance.now() - begun).toBeLessThan(3000);
     });
 
     it('leaves the filters of its callers as they are', async () => {

@@ -6,7 +6,7 @@ import { SessionService } from '@core/session/session.service';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
-import { type Observable, defer, forkJoin, from, map, of, switchMap } from 'rxjs';
+import { type Observable, defer, forkJoin, from, map, of, switchMap, tap } from 'rxjs';
 import type { CountOptions, GetAllOptions, Matching, PagedResult } from './broker-options';
 import { getCollectionName } from './entity-preparation';
 import { buildQuery, withOwnFilters } from './entity-query';
@@ -51,7 +51,7 @@ export class EntityReader {
     const keep = cacheId ? this.kept.keeper(cacheId) : undefined;
     const answer = this.send(collectionName, query, looseCount, noCount).pipe(
       switchMap((page) => (collectionName === 'missions' ? this.getMissionsUIFields(page) : of(page))),
-      switchMap((page) => (keep ? keep(page).then(() => page) : of(page))),
+      tap((page) => void keep?.(page)),
     );
     return noOffline ? answer : this.withUnsent(answer, options);
   }

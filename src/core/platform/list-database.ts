@@ -20,13 +20,28 @@ interface Lists extends DBSchema {
 }
 
 const OPENING_TIMEOUT = 10_000;
+/** So long even a busy phone seldom takes. */
+const USUAL_OPENING = 1000;
 const STORES: ('pieces' | 'revisions')[] = ['pieces', 'revisions'];
 
 export class ListDatabase {
   private opening?: Promise<IDBPDatabase<Lists>>;
   private isLasting?: Promise<unknown>;
+  private isHanging = false;
 
   constructor(private readonly name: string) {}
+
+  /** False when it does not open in the usual time. Whoever can do without it need not wait any longer, nor once more. */
+  async isAtHand(): Promise<boolean> {
+    const isOpen = this.open().then(
+      () => true,
+      () => false,
+    );
+    void isOpen.then((isNow) => (this.isHanging = !isNow));
+    if (this.isHanging) return false;
+    this.isHanging = !(await inTime(isOpen, USUAL_OPENING).catch(() => false));
+    return !this.isHanging;
+  }
 
   async revision(list: string): Promise<number> {
     return (await (await this.open()).get('revisions', list)) ?? 0;
@@ -96,7 +111,7 @@ export class ListDatabase {
     await Promise.all(writing);
   }
 
-  private open(): Promise<IDBPDatabase<Lists>> {
+  private async open(): Promise<IDBPDatabase<Lists>> {
     const forget = (): void => void (this.opening = undefined);
     // Browsers have been seen to open no database at all until the page is left.
     this.opening ??= inTime(

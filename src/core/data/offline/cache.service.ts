@@ -89,12 +89,18 @@ export class CacheService extends OfflineFiles {
 
   // The broker's part
 
+  /** False when the database does not open: what the backend answers must not wait for it. */
+  isAtHand(): Promise<boolean> {
+    return this.records.isAtHand();
+  }
+
   /** A list as the backend would answer it. */
   getAllOffline(options: OfflineOptions): Observable<PagedResult | EntityBase[]> {
     return defer(async () => {
       const { collectionName, offlineOnly, skip, limit = 20, noCount } = options;
       const { own, related } = splitFilters(options);
-      const records = await this.entitiesOf(collectionName);
+      // What is unsent goes into an answer of the backend.
+      const records = offlineOnly && !(await this.isAtHand()) ? [] : await this.entitiesOf(collectionName);
       const searchableFields = getModelByCollectionName(collectionName)?.searchableFields;
       const candidates = offlineOnly ? records.filter(isOfflineEntity) : records;
       const fitting = await keepRelated(candidates, related, (name) => this.entitiesOf(name));
@@ -180,11 +186,12 @@ export class CacheService extends OfflineFiles {
 
   /** Records of the backend with the changes that it does not have yet. */
   async withUnsentChanges<T extends Writable>(name: string, records: T[]): Promise<T[]> {
-    return withUnsent(records, await this.records.read(name));
+    return (await this.isAtHand()) ? withUnsent(records, await this.records.read(name)) : records;
   }
 
   /** The same for records that are asked for now and come later, when some of the changes may be sent. */
   async addUnsentChanges(name: string): Promise<<T extends Writable>(records: T[]) => Promise<T[]>> {
+    if (!(await this.isAtHand())) return (records) => Promise.resolve(records);
     const before = await this.records.read(name);
     return async (records) => withUnsent(records, await this.records.read(name), before);
   }
@@ -220,8 +227,9 @@ export class CacheService extends OfflineFiles {
     }
   }
 
-  private follow(change: Promise<unknown>): Promise<unknown> {
-    return change.catch((error: unknown) => this.log.error('The local copy is behind the backend', error));
+  private async follow(change: Promise<unknown>): Promise<void> {
+    const following = change.catch((error: unknown) => this.log.error('The local copy is behind the backend', error));
+    if (await this.isAtHand()) await following;
   }
 
   private identified(name: string, entity: Writable, key = '_id'): Writable {

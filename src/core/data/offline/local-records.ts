@@ -56,6 +56,11 @@ export class LocalRecords {
     return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}`;
   }
 
+  /** For answers of the backend, which must not wait for a database that does not open. */
+  isAtHand(): Promise<boolean> {
+    return this.database.isAtHand();
+  }
+
   /** The rows of a list as they stand now; none when the database does not answer, since whoever reads must go on. */
   async read(name: string, owner = this.owner): Promise<readonly Row[]> {
     try {
