@@ -1,10 +1,14 @@
 /** The files that a form shows, so that they can be kept for work without a network. */
 import { extractLinks } from '@design-system/foundation/helpers/links';
-import { mediaKindOf } from '@design-system/foundation/helpers/file-types';
+import { isImageFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
 import { compactList } from '@design-system/foundation/helpers/objects';
 
 interface StoredFile {
   _downloadURL?: string | null;
+}
+
+interface Picture {
+  image?: StoredFile | string | null;
 }
 
 /** The members of a field that lead to files. */
@@ -18,17 +22,29 @@ export interface FieldWithFiles {
   image?: StoredFile | null;
   imagesCarousel?: string[] | null;
   images?: StoredFile[] | null;
-  values?: { file?: string | null }[] | null;
+  /** Tiles to connect are texts or addresses of pictures, in columns. */
+  values?: ({ file?: string | null } | string[])[] | null;
+  scratchValues?: Picture[] | null;
+  complexImageCollectionValues?: Picture[] | null;
   videoData?: string | null;
   subtitles?: StoredFile[] | null;
 }
 
 const BY_TYPE: Record<string, (field: FieldWithFiles) => unknown[]> = {
+  connect: ({ values }) =>
+    listOf(values)
+      .flat()
+      .filter((tile) => typeof tile === 'string' && isImageFile(tile)),
   document: ({ document }) => [document?._downloadURL],
   image: ({ imagesCarousel }) => imagesCarousel ?? [],
+  imagecollection: ({ complexImageCollectionValues }) => picturesOf(complexImageCollectionValues),
   imagetagging: ({ image }) => [image?._downloadURL],
   information: ({ value, description }) => mediaIn(value || description),
-  selectimage: ({ values, images }) => [...listOf(values).map((entry) => entry?.file), ...addressesOf(images)],
+  scratch: ({ scratchValues }) => picturesOf(scratchValues),
+  selectimage: ({ values, images }) => [
+    ...listOf(values).map((entry) => (entry as { file?: string } | null)?.file),
+    ...addressesOf(images),
+  ],
   swipecards: ({ images }) => addressesOf(images),
   videoplayer: ({ videoData, subtitles }) => [videoData, ...addressesOf(subtitles)],
 };
@@ -47,6 +63,9 @@ export function filesOfForm(slides: readonly { items?: FieldWithFiles[] | null }
 
 const listOf = <T>(value: T[] | null | undefined): T[] => (Array.isArray(value) ? value : []);
 const addressesOf = (files: StoredFile[] | null | undefined): unknown[] => listOf(files).map((file) => file?._downloadURL);
+
+const picturesOf = (entries: Picture[] | null | undefined): unknown[] =>
+  listOf(entries).map((entry) => (entry?.image as StoredFile | null)?._downloadURL ?? entry?.image);
 
 /** The pictures and videos in a text with markup. */
 const mediaIn = (markup: unknown): string[] =>
