@@ -1,0 +1,116 @@
+/** Which buttons stand below a form: they follow from where one is in it, what kind of form it is, and what is still wrong. */
+import { isNativeShell } from '@design-system/foundation/helpers/device';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormQuestion } from '../engine/form-options';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+import type { PageState } from '../rules/form-state';
+import { RECAP } from '../rules/page-numbers';
+import { openPreview, runOnce, saveForm } from './form-actions';
+import { getWorkflowButtons } from './workflow-footer';
+import type { FormFooterButton } from './zux-form-footer';
+
+const isOpen = ({ hidden, locked }: PageState): boolean => !hidden && !locked;
+
+/** The next page that can be opened, else the given one. */
+export function nextAvailablePage(page: number, pages: readonly PageState[]): number {
+  const next = pages.findIndex((state, number) => number > page && isOpen(state));
+  return next < 0 ? page : next;
+}
+
+export const lastOpenPage = (pages: readonly PageState[]): number => Math.max(0, pages.findLastIndex(isOpen));
+
+const countShown = (pages: readonly PageState[]): number => pages.filter(({ hidden }) => !hidden).length;
+
+const WATCHED: unknown[] = ['videoplayer', 'document', 'podcast'];
+
+/** Whether a lesson may go on: what is to be seen was opened, and nothing on the page is wrong. */
+export function getLessonPageValidity(form: ZuxFormDynamic, page: number): boolean {
+  const isDone = (field: FormQuestion): boolean => {
+    const state = form.answers.stateOf(field);
+    if (!state?.visible) return true;
+    return WATCHED.includes(field.type) ? state.hasValue : state.validity !== false;
+  };
+  return form.slides?.[page]?.items.every(isDone) ?? true;
+}
+
+export function getFooterButtons(form: ZuxFormDynamic): FormFooterButton[] {
+  const page = form.pages.shown;
+  if (page === RECAP) return getRecapButton(form);
+  const isLast = page === lastOpenPage(form.slidesState) && !form.isLessonPreview;
+  return isLast ? getLastButtons(form, page) : getNextButtons(form, page);
+}
+
+/** Swiping must not begin on a button; the native shell has no mouse that would. */
+function button(text: string, handler: FormFooterButton['handler'], more: Partial<FormFooterButton> = {}): FormFooterButton {
+  return { text: translateKey(text), handler, cssClass: isNativeShell() ? '' : 'swiper-no-swiping', ...more };
+}
+
+const goBack = (form: ZuxFormDynamic): FormFooterButton =>
+  button('GOBACK', () => runOnce(form, () => form.onSlidePrevious()), { actionType: 'goback', size: sizeOf(form) });
+
+const preview = (form: ZuxFormDynamic): FormFooterButton =>
+  button('PREVIEW', () => openPreview(form), { actionType: 'preview', color: 'light', size: sizeOf(form) });
+
+const sizeOf = (form: ZuxFormDynamic): string => (form.isWeb && !form.isLivePreview ? 'medium' : 'large');
+
+/** On the way to the last page. */
+export function getNextButtons(form: ZuxFormDynamic, page: number): FormFooterButton[] {
+  const { slidesState: pages, slides = [], formExtraOptions: options = {} } = form;
+  const isFirst = page === nextAvailablePage(-1, pages);
+  const isEnd = page === slides.length - 1;
+  const submit = options.combinedForms ? slides[page]?.submitFn : undefined;
+  const next = (text: string, goOn: () => unknown, isDisabled = false): FormFooterButton => {
+    const handler = () => runOnce(form, submit ? () => submit(form.currentData, form.pages, form) : goOn);
+    return button(text, handler, { actionType: 'next', color: 'app-color', size: sizeOf(form), disabled: isDisabled });
+  };
+
+  if (form.isLesson || options.showBack) {
+    const isReading = form.isLesson && Boolean(form.lessonType) && !form.isQuizLesson;
+    const hasBack = !isFirst && (options.showBack || (isReading && (!isEnd || form.isLessonPreview)));
+    const isChecked = form.isQuizLesson && form.showAnswers && !form.isTimedLesson;
+    const goOn = () => (form.isLessonPreview && isEnd ? undefined : form.onSlideNext());
+    const isWaiting = !form.isLivePreview && !getLessonPageValidity(form, page);
+    return [...(hasBack ? [goBack(form)] : []), next(isChecked ? 'CHECK' : 'ZUVEXANEXT', goOn, isWaiting)];
+  }
+  if (form.showWizard) {
+    const hasBack = !isFirst && !isEnd;
+    return [...(hasBack ? [goBack(form)] : []), next('ZUVEXANEXT', () => form.onSlideNext(), !pages[page]?.validity)];
+  }
+  return [next('ZUVEXANEXT', () => form.goToSlide(nextAvailablePage(page, form.slidesState), true))];
+}
+
+/** On the last page that can be opened. */
+export function getLastButtons(form: ZuxFormDynamic, page: number): FormFooterButton[] {
+  const { formExtraOptions: options = {}, slidesState: pages, isLesson } = form;
+  if (form.formType === 'workflow' && form.currentWorkflowStep) return getWorkflowButtons(form);
+  const hasPages = countShown(pages) > 1;
+  const save = (text: string, more: Partial<FormFooterButton> = {}): FormFooterButton => ({
+    ...button('', () => saveForm(form), { color: form.validity ? 'app-color' : 'stable-light', size: sizeOf(form) }),
+    text,
+    ...more,
+  });
+
+  if (form.showWizard) {
+    const text = form.saveText ? translateStoredText(translateKey(form.saveText)) : translateKey('ZUVEXASAVE');
+    return [...(hasPages ? [goBack(form)] : []), save(text)];
+  }
+  if (!form.showSave && !options.forceSave) return [];
+  const isReading = isLesson && !form.isQuizLesson;
+  const main = isLesson
+    ? save(translateKey(isReading ? 'FINISH' : 'SUBMIT'), { color: 'app-color', disabled: !getLessonPageValidity(form, page) })
+    : save(translateKey('SUBMIT'));
+  if ((isReading || options.showBack) && hasPages) return [goBack(form), main];
+  return form.showPreview ? [preview(form), main] : [main];
+}
+
+/** Below the recap, from which one starts, or sends what is complete. */
+export function getRecapButton(form: ZuxFormDynamic): FormFooterButton[] {
+  const main = { color: 'app-color', size: 'large' };
+  if (form.validity) {
+    const submit = button('SUBMIT', () => saveForm(form), main);
+    return form.showPreview ? [preview(form), submit] : [submit];
+  }
+  const start = () => runOnce(form, () => form.goToSlide(nextAvailablePage(-1, form.slidesState), true));
+  return [button(form.isWeb ? 'ZUVEXANEXT' : 'START', start, main)];
+}

@@ -1,0 +1,68 @@
+/** The page before the first one: all pages at a glance, and what the answers score. */
+import { html, nothing } from 'lit';
+import { hasElement, loadElement } from '@design-system/element-registry';
+import '@design-system/foundation/components/zux-ion-scroll';
+import { isNativeShell } from '@design-system/foundation/helpers/device';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
+import type { SharedPages } from '../engine/form-options';
+import { inputElement } from '../engine/input-element';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+import { openStep, updateSteps } from './form-header';
+import './zux-form-recap-step';
+
+/** Pages further away are opened at once. */
+const ANIMATED_UP_TO = 2;
+
+export function renderRecap(form: ZuxFormDynamic) {
+  return html`
+    <zux-ion-scroll
+      class=${`recap-page ${isNativeShell() ? '' : 'swiper-no-swiping'}`}
+      .forceOverscroll=${false}
+      ?showScrollbar=${form.isWeb}
+    >
+      <div class="recap">
+        ${updateSteps(form).map((step, index) => {
+          const { title, description } = form.slides?.[step.page] ?? {};
+          const open = (): void => openStep(form, step.page, 'recap', index < ANIMATED_UP_TO);
+          return html`
+            <zux-form-recap-step
+              role="button"
+              tabindex="0"
+              aria-disabled=${step.locked}
+              .stepNumber=${index + 1}
+              .mainTitle=${title}
+              .subTitle=${description}
+              .locked=${step.locked}
+              .step=${step}
+              .users=${usersOf(form.sharedWith, title)}
+              @click=${open}
+              @keydown=${(event: KeyboardEvent) => onKey(event, open)}
+            ></zux-form-recap-step>
+          `;
+        })}
+        ${renderScore(form)}
+      </div>
+      <div class="scroll-spacer bottom-bar"></div>
+    </zux-ion-scroll>
+  `;
+}
+
+function onKey(event: KeyboardEvent, open: () => void): void {
+  if (event.key !== 'Enter' && event.key !== ' ') return;
+  event.preventDefault();
+  open();
+}
+
+/** Who the page is shared with; pages are named by their titles or given whole. */
+const usersOf = (shared: readonly SharedPages[] | undefined, title: string | undefined): AvatarUser[] =>
+  (shared ?? [])
+    .filter(([, pages]) => pages.some((page) => (typeof page === 'string' ? page : page.title) === title))
+    .map(([user]) => user as AvatarUser);
+
+const SCORE = 'zux-mission-score';
+
+function renderScore({ charts }: ZuxFormDynamic) {
+  if (!charts?.length) return nothing;
+  void hasElement(SCORE).then((isThere) => isThere && loadElement(SCORE));
+  return inputElement(SCORE, { charts }, { class: 'light' }, () => undefined);
+}

@@ -1,0 +1,93 @@
+/** What can become of a step of a workflow: handed on, sent back, given to somebody else or rejected. */
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet, presentModal } from '@design-system/foundation/overlays/presenters';
+import type { WorkflowStepAction } from '@models/form-definition/definition';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+import { runOnce, whenValid } from './form-actions';
+import type { FormFooterButton } from './zux-form-footer';
+
+type ActionType = WorkflowStepAction['type'];
+
+/** What comes with the event of an action. */
+export interface WorkflowMove {
+  comments?: string | null;
+  assignedUser?: object | null;
+}
+
+const ACTIONS: Record<ActionType, { text: string; color: string; event: string }> = {
+  reject: { text: 'UNVALIDATED', color: '#d44333', event: 'workflowReject' },
+  sendback: { text: 'SENDBACK', color: '#ff6402', event: 'workflowSendBack' },
+  reassign: { text: 'REASSIGN', color: '#000000', event: 'workflowReassign' },
+  submit: { text: 'SUBMIT', color: '#3aa76d', event: 'save' },
+};
+const TYPES = Object.keys(ACTIONS) as ActionType[];
+
+/** The label of each action, the step's own where it has one, with its colour. */
+export function getworkflowButtonTextColors({ currentWorkflowStep: step }: Pick<ZuxFormDynamic, 'currentWorkflowStep'>) {
+  return TYPES.map((type) => {
+    const own = step?.actions?.find((action) => action.type === type)?.text;
+    return { key: own ? translateStoredText(own) : translateKey(ACTIONS[type].text), value: ACTIONS[type].color };
+  });
+}
+
+/** The first step has nobody to send back to, and a branch can only be handed on. */
+export function offeredActions({ currentWorkflowStep: step }: Pick<ZuxFormDynamic, 'currentWorkflowStep'>): ActionType[] {
+  const listed = step?.actions?.length ? step.actions.map(({ type }) => type) : TYPES;
+  return TYPES.filter((type) => {
+    if (step?.type === 'substep') return type === 'submit';
+    return listed.includes(type) && !(type === 'sendback' && step?.type === 'start');
+  });
+}
+
+/** What was chosen in a form that has not been sent yet. */
+const chosen = new WeakMap<ZuxFormDynamic, ActionType>();
+
+export function getWorkflowButtons(form: ZuxFormDynamic): FormFooterButton[] {
+  const types = offeredActions(form);
+  const looks = getworkflowButtonTextColors(form);
+  const lookOf = (type: ActionType) => looks[TYPES.indexOf(type)];
+  const kept = chosen.get(form);
+  const current = kept && types.includes(kept) ? kept : types.at(-1);
+  if (!current) return [];
+
+  const size = form.isWeb ? 'medium' : 'large';
+  const color = form.validity ? 'app-color' : 'stable-light';
+  const confirm = (text: string): FormFooterButton => ({
+    text,
+    size,
+    color,
+    handler: () => whenValid(form, () => run(form, current)),
+  });
+  if (types.length === 1) return [confirm(lookOf(current)?.key ?? '')];
+
+  const choose = (event: Event): Promise<void> =>
+    runOnce(form, async () => {
+      const buttons = types.map((type) => ({
+        text: lookOf(type)?.key,
+        icon: type === current ? 'check' : null,
+        handler: () => {
+          chosen.set(form, type);
+          form.requestUpdate();
+        },
+      }));
+      const anchor = event.currentTarget as Element;
+      await openActionSheet(buttons, 'app-color', { heading: translateKey('MARKAS') }, anchor, event, 'above');
+    });
+  const { key: text = '', value: dot } = lookOf(current) ?? {};
+  return [{ actionType: 'choose', text, dot, size, handler: choose }, confirm(translateKey('CONFIRM'))];
+}
+
+/** Whoever does not simply hand it on says why. */
+async function run(form: ZuxFormDynamic, type: ActionType): Promise<void> {
+  const { event } = ACTIONS[type];
+  if (type === 'submit') {
+    form.emit(event, {} satisfies WorkflowMove);
+    return;
+  }
+  await import('./zux-form-workflow-dialog');
+  const heading = getworkflowButtonTextColors(form)[TYPES.indexOf(type)]?.key;
+  const props = { heading, asksForUser: type === 'reassign', half: true, height: 'small' };
+  const answer = await presentModal<WorkflowMove>('zux-form-workflow-dialog', props, null, undefined, undefined, true, false);
+  if (answer?.data) form.emit(event, answer.data);
+}

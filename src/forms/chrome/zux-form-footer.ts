@@ -1,0 +1,205 @@
+/** The bar at the bottom of a form, a page or a panel: what can be done next, and the time that is left for it. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-copyright';
+import '@design-system/widgets/overlays/zux-progress-bar';
+
+export interface FormFooterButton {
+  actionType?: 'goback' | 'next' | 'preview' | 'choose';
+  text: string;
+  /** The outline alone when absent. */
+  color?: string;
+  /** The colour of a dot before the text, "#rrggbb". */
+  dot?: string;
+  size?: string;
+  cssClass?: string;
+  disabled?: boolean;
+  handler?: (event: Event) => unknown;
+}
+
+/** So many seconds before the end the time turns red. */
+const HURRY = 10;
+
+@customElement('zux-form-footer')
+export class ZuxFormFooter extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        position: sticky;
+        bottom: 0;
+        z-index: 1;
+        border-top: var(--border-width-01) solid var(--line);
+        background: var(--surface);
+        color: var(--ink);
+      }
+      :host(.hide) {
+        display: none;
+      }
+      :host(.no-border) {
+        border: 0;
+      }
+      .heading {
+        padding: var(--spacing-08) var(--spacing-16) 0;
+        font-size: var(--font-size-12);
+        color: var(--ink-soft);
+      }
+      .row {
+        display: flex;
+        align-items: center;
+        justify-content: flex-end;
+        gap: var(--spacing-08);
+        min-height: var(--spacing-56);
+        box-sizing: border-box;
+        padding: var(--spacing-08) var(--spacing-24);
+      }
+      :host(.lesson) .row {
+        flex-direction: row-reverse;
+      }
+      .time {
+        --stroke-width-circle: 6;
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        max-width: 14rem;
+        margin-inline-end: auto;
+        font-weight: var(--font-weight-700);
+        font-variant-numeric: tabular-nums;
+      }
+      .time zux-progress-bar {
+        width: var(--spacing-32);
+        height: var(--spacing-32);
+      }
+      .time.short {
+        color: var(--danger);
+      }
+      .dot {
+        width: var(--spacing-08);
+        height: var(--spacing-08);
+        border: var(--border-width-01) solid var(--line);
+        border-radius: 50%;
+      }
+      zux-copyright {
+        padding-bottom: var(--spacing-08);
+      }
+
+      /* On the phone the next step is one wide button, within reach of the thumb. */
+      :host(.phone) .row {
+        --button-height: var(--spacing-48);
+        --button-font-size: var(--font-size-16);
+        --button-width-container: 100%;
+        --button-padding: var(--spacing-08);
+        padding: 0.75rem var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
+      }
+      :host(.phone) zux-button {
+        flex: 1;
+        min-width: 0;
+      }
+      :host(.phone) :is(.main, .choose) {
+        flex-grow: 2;
+      }
+    `,
+  ];
+
+  /** From left to right; the last one leads on. */
+  @property({ attribute: false }) buttons?: FormFooterButton[] | null;
+  /** Seconds. */
+  @property({ type: Number }) countDownStartValue?: number;
+  @property({ type: Number }) countDownValue?: number;
+  @property({ type: Boolean }) forceMobile = false;
+  @property({ type: Boolean }) showCopyright = false;
+  /** A line above the buttons. */
+  @property() slotHeader?: string;
+
+  protected override hostClasses() {
+    return { phone: this.forceMobile || !isWebHost(this) };
+  }
+
+  protected override render() {
+    const buttons = this.buttons ?? [];
+    const hasRow = buttons.length > 0 || this.countDownStartValue !== undefined;
+    return html`
+      ${
+        this.slotHeader
+          ? html`
+              <div class="heading">${this.slotHeader}</div>
+            `
+          : nothing
+      }
+      <slot></slot>
+      ${
+        hasRow
+          ? html`
+              <div class="row">
+                ${this.renderTime()}${buttons.map((button) => this.renderButton(button, button === buttons.at(-1)))}
+              </div>
+            `
+          : nothing
+      }
+      ${
+        this.showCopyright
+          ? html`
+              <zux-copyright></zux-copyright>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderButton(button: FormFooterButton, isMain: boolean) {
+    const opensMenu = button.actionType === 'choose';
+    return html`
+      <zux-button
+        class=${`${button.cssClass ?? ''} ${opensMenu ? 'choose' : isMain ? 'main' : ''}`}
+        color=${button.color ?? 'light'}
+        size=${button.size ?? 'medium'}
+        ?disabled=${button.disabled}
+        aria-haspopup=${opensMenu ? 'menu' : nothing}
+        @click=${(event: Event) => button.handler?.(event)}
+      >
+        ${
+          button.dot
+            ? html`
+                <span slot="start" class="dot" style=${`background:${button.dot}`}></span>
+              `
+            : nothing
+        }
+        ${button.text}
+        ${
+          opensMenu
+            ? html`
+                <zux-icon slot="end" name="arrow-up" size="small"></zux-icon>
+              `
+            : nothing
+        }
+      </zux-button>
+    `;
+  }
+
+  private renderTime() {
+    const { countDownStartValue: start, countDownValue: left = start } = this;
+    if (!start || left === undefined) return nothing;
+    const seconds = Math.max(left, 0);
+    const time = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+    return html`
+      <div class=${seconds <= HURRY ? 'time short' : 'time'} role="timer" aria-label=${translateKey('TIMELEFT')}>
+        <zux-progress-bar
+          shape="circle"
+          .progressValue=${(seconds / start) * 100}
+          .animated=${false}
+          .percentProgressColorScheme=${false}
+          hideProgressValue
+        ></zux-progress-bar>
+        ${time}
+      </div>
+    `;
+  }
+}

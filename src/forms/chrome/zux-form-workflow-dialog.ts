@@ -1,0 +1,75 @@
+/** Asks why a step of a workflow is rejected, sent back or given to somebody else, and to whom. It closes with the answers. */
+import { html } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-modal';
+import { userPicker } from '@models/shared/pickers';
+import type { FormPage } from '../engine/form-options';
+import '../engine/zux-form-dynamic';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+import type { WorkflowMove } from './workflow-footer';
+
+@customElement('zux-form-workflow-dialog')
+export class ZuxFormWorkflowDialog extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        height: 100%;
+      }
+    `,
+  ];
+
+  @property() heading = '';
+  @property({ type: Boolean }) asksForUser = false;
+  @query('zux-form-dynamic') private form!: ZuxFormDynamic;
+  @state() private isComplete = false;
+  private readonly move: WorkflowMove & Record<string, unknown> = {};
+
+  private slides: FormPage[] = [];
+
+  protected override componentWillLoad(): void {
+    const user = { ...userPicker, name: 'assignedUser', title: 'REASSIGNTO', required: true };
+    const comments = { name: 'comments', type: FormFieldType.textarea, title: 'COMMENTS' };
+    this.slides = [{ items: this.asksForUser ? [user, comments] : [comments] }];
+    this.isComplete = !this.asksForUser;
+  }
+
+  protected override render() {
+    return html`
+      <zux-modal heading=${this.heading} has-footer @closed=${() => dismissTopModal(undefined, this)}>
+        <zux-form-dynamic
+          .slides=${this.slides}
+          .data=${this.move}
+          .showRecap=${false}
+          focusForm
+          @formValidityChanged=${(event: CustomEvent<boolean>) => (this.isComplete = event.detail)}
+          @fieldFetchData=${this.fetchChoices}
+        ></zux-form-dynamic>
+        <div>
+          <zux-button @click=${() => dismissTopModal(undefined, this)}>${translateKey('CANCEL')}</zux-button>
+          <zux-button color="app-color" ?disabled=${!this.isComplete} @click=${this.confirm}>${this.heading}</zux-button>
+        </div>
+      </zux-modal>
+    `;
+  }
+
+  private readonly confirm = async (): Promise<void> => {
+    const { comments, assignedUser } = (await this.form.getData()) as WorkflowMove;
+    await dismissTopModal({ comments, assignedUser } satisfies WorkflowMove, this);
+  };
+
+  /** No page stands around a dialog that would answer. */
+  private readonly fetchChoices = (event: CustomEvent<object>): void => {
+    event.stopPropagation();
+    void sendHostRequest({ type: 'field-fetch-data', params: { ...event.detail, form: this.form } });
+  };
+}
