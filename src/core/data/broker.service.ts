@@ -132,7 +132,8 @@ export class BrokerService {
   }
 
   getLocationsWaitlistFilters(): Filters {
-    return [[{ field: 'activateWaitlist', operator: { _id: 'eq' }, value: true }]];
+    const switches = ['activateWaitlist', 'activateBooking', 'activateCallAndCollect', 'activateBookingCallAndCollect'];
+    return switches.map((field) => [{ field, operator: { _id: 'eq' }, value: true }]);
   }
 
   // Counting and grouping
