@@ -1,6 +1,7 @@
 /**
- * A page to try queries: choose a collection, set conditions and a search text, and see the query that they become and
- * the records that the local backend answers. Session placeholders such as "#sessionUserId#" work as values.
+ * A page to try the models: choose a collection, set conditions and a search text, and see the query that they become and
+ * the records that the local backend answers. Session placeholders such as "#sessionUserId#" work as values. The form of a
+ * record shows what its rules ask of a role.
  */
 import { html, nothing, render } from 'lit';
 import { type LoginAnswer, type SessionAnswer, routes } from '@contract/routes';
@@ -9,6 +10,7 @@ import { getAtPath } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { setTranslations, translateKey } from '@design-system/foundation/helpers/texts';
 import { type FieldOperator, type FilterField, type FormField, ModelRegistry } from '@models';
+import { formTable, roles } from './model-form';
 import './model-queries.css';
 
 /** One condition as it is typed. */
@@ -19,19 +21,34 @@ interface Row {
 }
 
 const TOKEN = 'workshop.token';
-const collections = [...ModelRegistry._models.values()].flatMap(({ collectionName }) => collectionName ?? []).sort();
+/** Other services answer these; pickers read them like collections. */
+const OUTSIDE = ['giphy', 'googlemaps', 'unsplash', 'workplace_groups'];
+const models = [...ModelRegistry._models.values()];
+const collections = [...new Set([...models.flatMap(({ collectionName }) => collectionName ?? []), ...OUTSIDE])].sort();
+/** Models that only describe a form, by their class names. */
+const forms = models.flatMap(({ className, collectionName }) => (collectionName ? [] : className)).sort();
+const loadServices = () => import('./model-services');
 
 let session: SessionAnswer['data'] | null = null;
-let collection = 'missions';
+/** It stands in the address, so that a reload keeps it. */
+let collection = decodeURIComponent(location.hash.slice(1)) || 'missions';
 /** Groups joined by "or". */
 let groups: Row[][] = [[]];
 let search = '';
 let rows: EntityBase[] | null = null;
 let problem = '';
+/** The record whose form is shown in place of the list. */
+let opened: Record<string, unknown> | null = forms.includes(collection) ? {} : null;
+/** Whose eyes the form is seen with; the user's own without one. */
+let role = '';
 
 export async function showPage(): Promise<void> {
   document.body.className = 'model-queries';
   setTranslations(await (await fetch('/assets/i18n/en.json')).json());
+  const rolesNow = (): string[] => (role ? [role] : (session?.roles ?? []));
+  const isAdmin = (): boolean => rolesNow().includes('admin');
+  const getAuthentication = () => ({ isAdmin, isZuvexaTenantAdmin: () => isAdmin() && session?.tenant['name'] !== 'zuvexa' });
+  document.head.append(Object.assign(document.createElement('zux-app'), { getSession: () => session, getAuthentication }));
   await loadSession();
   await refresh();
 }
@@ -127,16 +144,38 @@ let latest = 0;
 async function refresh(): Promise<void> {
   const asked = ++latest;
   draw();
-  if (!session) return;
+  if (!session || forms.includes(collection)) return;
   try {
-    const path = `${routes.query.path.replace(':collection', collection)}`;
-    const answer = await call<EntityBase[]>(routes.query.method, path, toQuery());
+    const answer = OUTSIDE.includes(collection) ? await readOutside(session) : { data: await readRecords() };
     if (asked !== latest) return;
-    rows = answer;
-    problem = '';
+    rows = answer.data;
+    problem = translateKey(answer.problem ?? '');
   } catch (error) {
     if (asked !== latest) return;
     rows = null;
+    problem = String((error as Error).message);
+  }
+  draw();
+}
+
+const readRecords = (): Promise<EntityBase[]> =>
+  call(routes.query.method, routes.query.path.replace(':collection', collection), toQuery());
+
+async function readOutside(as: object): Promise<{ data: EntityBase[]; problem?: string }> {
+  const services = await loadServices();
+  services.signInServices(sessionStorage.getItem(TOKEN) ?? '', as);
+  return services.readOutsideList(collection, search);
+}
+
+async function translateOpened(): Promise<void> {
+  if (!opened || !session) return;
+  const record = { ...opened };
+  const services = await loadServices();
+  services.signInServices(sessionStorage.getItem(TOKEN) ?? '', session);
+  try {
+    await services.translateRecord(record);
+    [opened, problem] = [record, ''];
+  } catch (error) {
     problem = String((error as Error).message);
   }
   draw();
@@ -216,16 +255,10 @@ function conditionRow(row: Row, group: Row[], known: FormField[]) {
 
 function page() {
   const known = fields().filter(({ filterable, filterableAdvanced }) => filterable || filterableAdvanced);
-  const [first] = known;
-  const { where, subQuery } = toQuery();
-  const newRow = (): Row => ({
-    field: first?.name ?? '',
-    operator: first ? ModelRegistry.getFieldOperator(first)[0].title : '',
-    value: '',
-  });
-  const columns = (ModelRegistry.getModelByCollectionName(collection)?.formFields ?? []).filter(
-    ({ columnDefinition, suppressExport }) => !columnDefinition?.hide && !suppressExport,
-  );
+  const declared = ModelRegistry.getModelByCollectionName(collection)?.formFields;
+  const columns =
+    declared?.filter(({ columnDefinition, suppressExport }) => !columnDefinition?.hide && !suppressExport) ??
+    Object.keys(rows?.[0] ?? {}).map((name) => ({ name, title: name }));
   return html`
     <aside>
       <h1>Queries</h1>
@@ -235,31 +268,27 @@ function page() {
           @change=${(event: Event) =>
             change(() => {
               collection = valueOf(event);
+              location.hash = collection;
               groups = [[]];
+              search = '';
               rows = null;
+              opened = forms.includes(collection) ? {} : null;
             })}
         >
-          ${options(collections, collection)}
+          <optgroup label="Collections">${options(collections, collection)}</optgroup>
+          <optgroup label="Forms">${options(forms, collection)}</optgroup>
         </select>
       </label>
-      <label>
-        Search
-        <input type="search" .value=${search} @change=${(event: Event) => change(() => (search = valueOf(event)))} />
-      </label>
-      ${groups.map(
-        (group, index) => html`
-          <fieldset>
-            <legend>${index ? 'Or' : 'Conditions'}</legend>
-            <ul>
-              ${group.map((row) => conditionRow(row, group, known))}
-            </ul>
-            <button ?disabled=${!first} @click=${() => change(() => group.push(newRow()))}>Add a condition</button>
-          </fieldset>
-        `,
-      )}
-      <button ?disabled=${!first} @click=${() => change(() => groups.push([newRow()]))}>Or …</button>
-      <h2>Query</h2>
-      <pre>${JSON.stringify({ where, subQuery }, null, 2)}</pre>
+      ${
+        declared
+          ? html`
+              <button ?hidden=${forms.includes(collection)} @click=${() => open(opened ? null : {})}>
+                ${opened ? 'Back to the list' : 'Form of a new record'}
+              </button>
+            `
+          : nothing
+      }
+      ${forms.includes(collection) ? nothing : selection(known)}
     </aside>
     <main>
       ${
@@ -269,17 +298,78 @@ function page() {
             `
           : nothing
       }
-      ${
-        rows
-          ? html`
-              <p>${countOf(rows)}</p>
-              ${table(rows, columns)}
-            `
-          : nothing
-      }
+      ${opened ? formOf(opened, declared ?? []) : rows ? list(rows, columns) : nothing}
     </main>
   `;
 }
+
+const selection = (known: FormField[]) => html`
+  <label>
+    Search
+    <input type="search" .value=${search} @change=${(event: Event) => change(() => (search = valueOf(event)))} />
+  </label>
+  ${OUTSIDE.includes(collection) ? nothing : conditions(known)}
+`;
+
+function conditions(known: FormField[]) {
+  const [first] = known;
+  const { where, subQuery } = toQuery();
+  const newRow = (): Row => ({
+    field: first?.name ?? '',
+    operator: first ? ModelRegistry.getFieldOperator(first)[0].title : '',
+    value: '',
+  });
+  return html`
+    ${groups.map(
+      (group, index) => html`
+        <fieldset>
+          <legend>${index ? 'Or' : 'Conditions'}</legend>
+          <ul>
+            ${group.map((row) => conditionRow(row, group, known))}
+          </ul>
+          <button ?disabled=${!first} @click=${() => change(() => group.push(newRow()))}>Add a condition</button>
+        </fieldset>
+      `,
+    )}
+    <button ?disabled=${!first} @click=${() => change(() => groups.push([newRow()]))}>Or …</button>
+    <h2>Query</h2>
+    <pre>${JSON.stringify({ where, subQuery }, null, 2)}</pre>
+  `;
+}
+
+function open(record: Record<string, unknown> | null): void {
+  opened = record;
+  draw();
+}
+
+const formOf = (record: Record<string, unknown>, declared: FormField[]) => html`
+  <div class="tools">
+    <label>
+      As
+      <select
+        @change=${(event: Event) => {
+          role = valueOf(event);
+          draw();
+        }}
+      >
+        ${options(['', 'nobody', ...roles], role, (name) => name || 'myself')}
+      </select>
+    </label>
+    ${
+      collection === 'translations'
+        ? html`
+            <button @click=${translateOpened}>Translate into every language</button>
+          `
+        : nothing
+    }
+  </div>
+  ${formTable({ fields: declared, record, session: role ? { ...session, roles: [role] } : (session ?? {}), change: open })}
+`;
+
+const list = (records: EntityBase[], columns: FormField[]) => html`
+  <p>${countOf(records)}</p>
+  ${table(records, columns)}
+`;
 
 const countOf = ({ length }: EntityBase[]): string =>
   length === 20 ? 'The first 20 records' : `${length || 'No'} ${length === 1 ? 'record' : 'records'}`;
@@ -298,7 +388,7 @@ const table = (records: EntityBase[], columns: FormField[]) => html`
     <tbody>
       ${records.map(
         (record) => html`
-          <tr>
+          <tr @click=${() => open({ ...record })}>
             ${columns.map(
               (column) => html`
                 <td>${cellText(record, column)}</td>

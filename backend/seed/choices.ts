@@ -1,0 +1,36 @@
+/** Texts of the tenant to choose from: why a mission is sent back, what a visit is for, what a photo shows. */
+import type { Seed } from '../backend';
+import { organisationOf } from './organisation';
+
+type Flag = 'isReject' | 'isVisitType' | 'isPhotoAnnotation' | 'isCalendarEventType';
+
+// prettier-ignore
+const CHOICES: [flag: Flag, key: string, english: string, french?: string][] = [
+  ['isReject', 'REJECTBLURRED', 'The photos are blurred', 'Les photos sont floues'],
+  ['isReject', 'REJECTINCOMPLETE', 'Part of the shelf is missing', 'Une partie du rayon manque'],
+  ['isReject', 'REJECTWRONGSTORE', 'This is another store', 'C’est un autre magasin'],
+  ['isVisitType', 'VISITREGULAR', 'Regular visit', 'Visite régulière'],
+  ['isVisitType', 'VISITOPENING', 'Opening of the store', 'Ouverture du magasin'],
+  // Not yet translated: "Translate into every language" has something to do.
+  ['isVisitType', 'VISITTRAINING', 'Training of the team'],
+  ['isPhotoAnnotation', 'PHOTOGAP', 'Empty place', 'Emplacement vide'],
+  ['isPhotoAnnotation', 'PHOTOPRICE', 'The price is missing', 'Prix manquant'],
+  ['isCalendarEventType', 'EVENTDELIVERY', 'Delivery', 'Livraison'],
+  ['isCalendarEventType', 'EVENTMEETING', 'Team meeting', 'Réunion d’équipe'],
+];
+
+export const seed: Seed = (context) => {
+  const { companyGroupId } = organisationOf(context);
+  return {
+    translations: CHOICES.map(([flag, key, value, french]) => ({
+      _id: context.id('choice', key),
+      key,
+      value,
+      language: 'en',
+      en: value,
+      ...(french && { fr: french }),
+      [flag]: true,
+      _acl: { groups: { r: [companyGroupId], w: [] }, creator: null },
+    })),
+  };
+};
