@@ -34,7 +34,7 @@ export class Writer {
       // Nor that of a record that somebody else deleted, since its history would come along.
       const former = known ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
-      if (!known && !mayCreate(caller, base)) throw forbidden();
+      if (!known && !mayCreate(this.database, caller, base, input)) throw forbidden();
       return guarded(this.database, caller, base, input, before);
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));

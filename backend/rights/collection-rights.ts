@@ -19,7 +19,7 @@ const WRITERS: Record<Exclude<Writers, 'owners'>, string[]> = {
     'photos', 'productbatch', 'productbatchdailydata', 'timesheets', 'waitlistZuvexaCustomers', 'waitlistZuvexaVisits',
   ],
   managers: [
-    'armodel', 'badges', 'campaignfilters', 'catalogs', 'coursecategories', 'customFormFields', 'geofilters', 'locations',
+    'armodel', 'badges', 'campaignfilters', 'catalogs', 'coursecategories', 'geofilters', 'locations',
     'locations_geocode', 'locationtypes', 'missioncategories', 'salesdata', 'tagGroups', 'translations',
   ],
   administrators: [

@@ -46,6 +46,14 @@ describe('who may do what', () => {
     expect(backend.caller('manager').groups).toEqual(['manager', 'north', 'all', 'manager']);
   });
 
+  it('lets authors translate their own forms', async () => {
+    const form = (name: string, creator: string) => garden({ _id: name, _acl: acl(['all'], creator) });
+    await backend.fill({ missiondescriptions: [form('own', 'seller'), form('foreign', 'office')] });
+    const translate = async (missionDescriptionRef: string) =>
+      (await backend.call('seller', 'POST', '/api/translations', [{ key: 'A_B', value: 'Hello', missionDescriptionRef }])).status;
+    expect([await translate('own'), await translate('foreign'), await translate('gone')]).toEqual([200, 403, 403]);
+  });
+
   it('holds on every way to a record', async () => {
     await backend.fill({
       user: [garden({ _id: 'hermit', firstName: 'Hermit', telephone: 'Secret', _acl: acl([]) })],

@@ -7,6 +7,7 @@ import { linkTest } from './public-links';
 
 /** Rights and the accounts of administrators are in the hands of administrators, not of those who run a tenant. */
 const RIGHTS = ['aclPermission', 'aclPermissionList', 'aclRole'];
+const TRANSLATED = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels', 'customforms', 'plans'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
 const holds = (list: unknown, ids: ReadonlySet<string>) =>
@@ -64,7 +65,7 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
     case 'administrators':
       return false;
     case 'managers':
-      return isManager(caller);
+      return isManager(caller) || isTranslator(database, caller, collectionName, record);
     case 'readers':
       return true;
     case 'owners':
@@ -79,14 +80,25 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   return mayWrite(database, caller, collectionName, record);
 }
 
-/** Whether the caller may add records to a collection. */
-export function mayCreate(caller: Caller, collectionName: string): boolean {
+/** Whether the caller may add a record to a collection. */
+export function mayCreate(database: Database, caller: Caller, collectionName: string, record: Partial<EntityBase>): boolean {
   if (!caller.tenantId || caller.link) return false;
   if (collectionName === 'tenants') return caller.isOperator;
   if (caller.roles.includes('admin')) return true;
   if (caller.isAdmin) return hasTenant(collectionName) && !RIGHTS.includes(collectionName);
   const writers = writersOf(collectionName);
-  return writers === 'readers' || writers === 'owners' || (writers === 'managers' && isManager(caller));
+  if (writers === 'managers') return isManager(caller) || isTranslator(database, caller, collectionName, record);
+  return writers !== 'administrators';
+}
+
+/** Texts belong to the form or course that shows them: whoever may change that may translate it. */
+function isTranslator(database: Database, caller: Caller, collectionName: string, record: Partial<EntityBase>): boolean {
+  const id = record['missionDescriptionRef'];
+  if (collectionName !== 'translations' || typeof id !== 'string') return false;
+  return TRANSLATED.some((name) => {
+    const owner = database.collection(name).get(id);
+    return owner !== undefined && mayWrite(database, caller, name, owner);
+  });
 }
 
 const isManager = (caller: Caller) => caller.roles.some((role) => MANAGER_ROLES.includes(role));
