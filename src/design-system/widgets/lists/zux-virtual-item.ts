@@ -29,7 +29,8 @@ export class ZuxVirtualItem extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    this.style.display = 'block';
+    // What changes within a row moves nothing outside it but the rows below.
+    this.style.cssText += ';display:block;contain:layout style';
     if (this.asyncRender) this.stopWaiting = onFirstSight(this, () => void this.renderContent());
   }
 
