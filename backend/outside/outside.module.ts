@@ -49,7 +49,7 @@ export const outsideModule: BackendModule = {
         data: groups.map(({ _id, title, icon, description }) => ({
           id: _id,
           name: String(title),
-          icon: icon as string | undefined,
+          icon: (icon as { _downloadURL?: string } | undefined)?._downloadURL,
           description: (description as string | undefined) ?? '',
         })),
       };

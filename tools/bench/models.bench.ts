@@ -1,9 +1,11 @@
-/** What the models cost: their registration at the start, and the reads and exports that every list does. */
+/** What the models cost: their registration at the start, the reads and exports that every list does, and the ranking of incentives. */
 import { Script } from 'node:vm';
 import { build } from 'esbuild';
 import type { Compare } from './compare';
 
 type Models = typeof import('../../src/models/index');
+type Incentives = typeof import('../../src/design-system/foundation/helpers/incentives');
+const INCENTIVES = 'src/design-system/foundation/helpers/incentives.ts';
 
 /** Milliseconds of one run, taken over many. */
 function timeOf(run: () => unknown, times = 200): number {
@@ -21,6 +23,8 @@ export default async function (compare: Compare): Promise<void> {
     globalName: 'models',
     tsconfig: 'tsconfig.json',
   } as const;
+  // The settings of the client follow the address of its page.
+  Object.assign(globalThis, { location: new URL('http://localhost/') });
   const { outputFiles } = await build({ entryPoints: ['src/models/index.ts'], ...options });
   let copies = 0;
   /** Each text is a program of its own, which registers all models again. */
@@ -56,4 +60,22 @@ export default async function (compare: Compare): Promise<void> {
     () => 1,
     { atMost: 1 },
   );
+
+  const ranking = await build({ ...options, entryPoints: [INCENTIVES], globalName: 'incentives' });
+  new Script(ranking.outputFiles[0].text).runInThisContext();
+  const { incentiveResults } = (globalThis as unknown as { incentives: Incentives }).incentives;
+  const participants = Array.from({ length: 10_000 }, (_, index) => ({
+    participantRef: `p${index}`,
+    sum: (index * 7919) % 5000,
+    target: `t${index % 5}`,
+  }));
+  const targets = Array.from({ length: 5 }, (_, index) => ({ id: `t${index}`, milestones: [{ value: 100 + index }] }));
+  for (const type of ['competition', 'milestones']) {
+    await compare(
+      `10,000 participants ranked in ${type}, of 50 ms`,
+      () => timeOf(() => incentiveResults({ type, participants, targets, winners: 10, unit: 'pairs' }), 10),
+      () => 50,
+      { atMost: 1 },
+    );
+  }
 }

@@ -40,7 +40,7 @@ export interface ParticipantResult {
   /** The highest one of the participant's target. */
   milestone?: number;
   unit: { isCurrency?: boolean; value?: string };
-  textResult: string;
+  readonly textResult: string;
   /** From 1; those who are level share one. */
   position: number;
   isWinner: boolean;
@@ -57,10 +57,10 @@ export function incentiveResults(incentive: RankedIncentive): Results {
   const results: Results = new Map();
   if (!incentive.participants?.length) return results;
   const milestones = new Map(incentive.targets?.map((target) => [target.id, targetMaxMilestone(target)]));
-  for (const participant of incentive.participants) {
-    const earlier = results.get(participant.participantRef);
-    const result = resultOf(incentive, participant, milestones);
-    results.set(participant.participantRef, { ...result, participant: earlier?.participant ?? participant.participant });
+  const unit = { isCurrency: incentive.isUnitCurrency, value: incentive.unit };
+  for (const entry of incentive.participants) {
+    const participant = results.get(entry.participantRef)?.participant ?? entry.participant;
+    results.set(entry.participantRef, resultOf(incentive, entry, milestones, { participant, unit }));
   }
   rank([...results.values()], incentive);
   known.set(incentive, results);
@@ -68,21 +68,39 @@ export function incentiveResults(incentive: RankedIncentive): Results {
 }
 
 function resultOf(
-  { type, targets, unit, isUnitCurrency }: RankedIncentive,
+  { type = '', targets }: RankedIncentive,
   { sum, target }: IncentiveParticipant,
   milestones: Map<string, number>,
+  { participant, unit }: Pick<ParticipantResult, 'participant' | 'unit'>,
 ): ParticipantResult {
-  const reached = sum || 0;
-  const shared = { unit: { isCurrency: isUnitCurrency, value: unit }, position: 0, isWinner: false };
-  if (type === IncentiveType.milestones) {
-    const milestone = milestones.get(target ?? '') || undefined;
-    const progress = milestone || !targets ? reached : 0;
-    const result = milestone ? reached / milestone : progress;
-    return { ...shared, progress, result, milestone, textResult: `${Math.round(100 * result)}%` };
+  const aimsAtTarget = type === IncentiveType.milestones && Boolean(targets);
+  const milestone = (aimsAtTarget && milestones.get(target ?? '')) || undefined;
+  const progress = aimsAtTarget && !milestone ? 0 : sum || 0;
+  return new Ranked(type, participant, unit, progress, milestone);
+}
+
+/** Of thousands only the few that are seen need their text. */
+class Ranked implements ParticipantResult {
+  readonly result: number;
+  position = 0;
+  isWinner = false;
+
+  constructor(
+    private readonly type: string,
+    readonly participant: ParticipantResult['participant'],
+    readonly unit: ParticipantResult['unit'],
+    readonly progress: number,
+    readonly milestone?: number,
+  ) {
+    this.result = milestone ? progress / milestone : progress;
   }
-  const isCompetition = type === IncentiveType.competition;
-  const textResult = isCompetition ? formatIncentiveValue(reached, unit, isUnitCurrency, false) : String(reached || '');
-  return { ...shared, progress: reached, result: reached, textResult };
+
+  get textResult(): string {
+    const { type, result, unit } = this;
+    if (type === IncentiveType.milestones) return `${Math.round(100 * result)}%`;
+    if (type !== IncentiveType.competition) return String(result || '');
+    return formatIncentiveValue(result, unit.value, unit.isCurrency, false);
+  }
 }
 
 /** The first ones win a competition, with all who are level with the last of them; a milestone is won by reaching it. */
