@@ -6,6 +6,7 @@ import { swipe } from '../../testing/swipe';
 import '../../widgets/slides/zux-ion-slides';
 import type { ZuxIonSlides } from '../../widgets/slides/zux-ion-slides';
 import '../components/zux-app';
+import '../components/zux-ion-scroll';
 import { disableAnimations } from '../helpers/timelines';
 import { dismissTopModal, presentModal, showContextMenu } from './presenters';
 import './zux-ion-modal';
@@ -199,6 +200,17 @@ describe('Modals', () => {
     const [modal] = modals();
     await swipe(modal, [0.5, 0.52], [0.5, 0.1]);
     await vi.waitFor(() => expect(modal.classList.contains('fullscreen')).toBe(true));
+  });
+
+  it('lets a finger push a page away to the right', async () => {
+    await startPage('mobile');
+    const content = document.createElement('zux-ion-scroll');
+    content.innerHTML = '<div style="height:200vh"></div>';
+    const modal = await controller().create({ component: content, swipeRightToClose: true });
+    await modal.present();
+    const answer = modal.onDidDismiss();
+    await swipe(modal, [0.2, 0.5], [0.9, 0.52]);
+    expect(await answer).toEqual({ overlayDismiss: false });
   });
 
   it('shows beside slides the arrows that lead on, however these are turned', async () => {

@@ -154,6 +154,9 @@ export const toastStyles = css`
     outline: 2px solid var(--accent);
     outline-offset: -2px;
   }
+  :host button.message:focus-visible {
+    outline-offset: 2px;
+  }
   .button-container.close-icon-divider {
     padding-inline-start: var(--spacing-08);
     border-inline-start: var(--border-width-01) solid var(--line);

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { disableAnimations } from '@design-system/foundation/helpers/timelines';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { swipe } from '@design-system/testing/swipe';
+import '@design-system/foundation/components/zux-ion-scroll';
 import type { ZuxIonSlides } from './zux-ion-slides';
 import './zux-ion-slides';
 import type { ZuxLottie } from './zux-lottie';
@@ -49,7 +50,12 @@ describe('slides', () => {
     const page = await mount(html`
       <main>
         <zux-ion-slides style="width:300px;height:200px">
-          <zux-ion-slide><input value="Lyon" /></zux-ion-slide>
+          <zux-ion-slide>
+            <zux-ion-scroll>
+              <input value="Lyon" />
+              <div style="height:1000px"></div>
+            </zux-ion-scroll>
+          </zux-ion-slide>
           <zux-ion-slide>B</zux-ion-slide>
         </zux-ion-slides>
       </main>
