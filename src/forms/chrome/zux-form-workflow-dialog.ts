@@ -1,6 +1,7 @@
 /** Asks why a step of a workflow is rejected, sent back or given to somebody else, and to whom. It closes with the answers. */
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
+import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
@@ -12,9 +13,11 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-modal';
 import { userPicker } from '@models/shared/pickers';
 import type { FormPage } from '../engine/form-options';
-import '../engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import type { WorkflowMove } from './workflow-footer';
+
+// A form opens it, so the code is there; an import would make them need each other.
+void loadElement('zux-form-dynamic');
 
 @customElement('zux-form-workflow-dialog')
 export class ZuxFormWorkflowDialog extends ZuxElement {

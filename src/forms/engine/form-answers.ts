@@ -1,7 +1,10 @@
 /** The answers of a form, and what the rules make of them. Whatever changes an answer goes through here. */
 import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
-import { isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { applyComputedFields } from '../rules/computed-fields';
+import { setFieldValue } from '../rules/field-rules';
 import { type FieldState, type FormState, type InputReport, formState } from '../rules/form-state';
 import type { FormData, FormPage, FormQuestion } from './form-options';
 
@@ -36,7 +39,6 @@ export class FormAnswers {
     this.reports.clear();
     this.putAside.clear();
     this.touchAll();
-    this.judge();
   }
 
   get questions(): FormQuestion[] {
@@ -68,7 +70,7 @@ export class FormAnswers {
   }
 
   write(field: FormQuestion, value: unknown, suffix = this.form.suffix): void {
-    setAtPath(this.data, field.name + suffix, value);
+    setFieldValue(field, value, this.data, suffix);
     this.touch(field);
   }
 
@@ -83,13 +85,31 @@ export class FormAnswers {
 
   /** Runs what may write answers by itself. The inputs' verdicts on those no longer count. */
   watch<Result>(work: () => Result): Result {
-    const fields = this.questions;
-    const before = fields.map((field) => this.valueOf(field));
+    const findChanges = this.follow(this.questions);
     const result = work();
-    fields.forEach((field, index) => {
-      if (this.valueOf(field) !== before[index]) this.forget(field);
-    });
+    findChanges();
     return result;
+  }
+
+  /** The answer tells whether one of the fields has got another value since. */
+  private follow(fields: FormQuestion[]): () => boolean {
+    const before = fields.map((field) => this.valueOf(field));
+    return () => {
+      const changed = fields.filter((field, index) => this.valueOf(field) !== before[index]);
+      changed.forEach((field) => this.forget(field));
+      return changed.length > 0;
+    };
+  }
+
+  /** Writes what follows from other answers. The promise tells whether something that was looked up has changed one more. */
+  async compute(): Promise<boolean> {
+    const { slides, forceReadonly, suffix } = this.form;
+    const computed = this.questions.filter(({ isComputed, type }) => isComputed || type === FormFieldType.formula);
+    if (forceReadonly || !computed.length) return false;
+    const lookups = this.watch(() => applyComputedFields(slides, this.data, suffix));
+    const findChanges = this.follow(computed);
+    await lookups;
+    return findChanges();
   }
 
   forget(field: FormQuestion): void {

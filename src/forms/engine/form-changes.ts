@@ -161,11 +161,22 @@ export class FormChanges {
   /** Evaluates the rules once, draws once, and only then tells. */
   async settle(field?: FormQuestion, isAnswer = true): Promise<void> {
     const { answers } = this.form;
+    const lookups = isAnswer && answers.compute();
     answers.judge(isAnswer);
     this.form.requestUpdate();
     await this.form.updateComplete;
     if (field) this.form.emit('fieldChanged', this.describe(field));
     if (isAnswer) this.form.emit('dataChanged', answers.data);
+    this.tellState();
+    if (await lookups) await this.settleAgain();
+  }
+
+  /** Something was looked up elsewhere and has come in the meantime. */
+  private async settleAgain(): Promise<void> {
+    this.form.answers.judge(true);
+    this.form.requestUpdate();
+    await this.form.updateComplete;
+    this.form.emit('dataChanged', this.form.answers.data);
     this.tellState();
   }
 

@@ -147,6 +147,13 @@ export abstract class FormProperties extends ZuxElement {
     return this.showRecap !== false && !this.isStacked;
   }
 
+  /** It has steps or buttons of its own; small forms within other things have neither. */
+  get isGoneThrough(): boolean {
+    const { showSave, showWizard, showCopyright, timer, currentWorkflowStep, formExtraOptions } = this;
+    const hasPages = !this.isStacked && (this.slides?.length ?? 0) + Number(this.hasRecap) > 1;
+    return Boolean(hasPages || showSave || showWizard || showCopyright || timer || currentWorkflowStep || formExtraOptions?.forceSave);
+  }
+
   private isKind(kind: string): boolean {
     return this.formType === kind || this.formType === `form-creator-preview-${kind}`;
   }

@@ -274,10 +274,11 @@ export class ZuxFormDynamic extends FormProperties {
   }
 
   protected override async componentWillLoad(): Promise<void> {
-    this.answers.open(this.data ?? {});
+    this.openData();
     this.pages.start();
     if (this.timer) this.timeLimit.start(this.timer);
-    await Promise.all([this.hasSlider && loadSlider(), ...this.visiblePages.map((page) => this.drawing.load(page))]);
+    const pages = this.visiblePages.map((page) => this.drawing.load(page));
+    await Promise.all([this.loadChrome(), this.hasSlider && loadSlider(), ...pages]);
   }
 
   protected override componentDidLoad(): void {
@@ -293,9 +294,10 @@ export class ZuxFormDynamic extends FormProperties {
     if (changed.size || this.uiChanges !== countUiChanges()) this.look = {};
     this.uiChanges = countUiChanges();
     if (!this.hasUpdated) return;
-    if (changed.has('data')) this.answers.open(this.data ?? {});
+    if (changed.has('data')) this.openData();
     else if (changed.size) this.answers.judge();
     if (changed.has('slides')) this.loadInputs();
+    void this.loadChrome();
     if (changed.has('timer') && this.timer) this.timeLimit.start(this.timer);
     this.pages.stayOnPage();
   }
@@ -303,6 +305,18 @@ export class ZuxFormDynamic extends FormProperties {
   protected override updated(): void {
     this.drawing.goOn(this.visiblePages);
     void this.pages.holdPosition();
+  }
+
+  private async loadChrome(): Promise<void> {
+    if (this.chrome || !this.isGoneThrough) return;
+    this.chrome = (await import('../chrome/form-chrome')).formChrome;
+    this.requestUpdate();
+  }
+
+  private openData(): void {
+    this.answers.open(this.data ?? {});
+    void this.answers.compute().then((hasChanged) => void (hasChanged && this.refresh()));
+    this.answers.judge();
   }
 
   /** The pages that are in view. */
