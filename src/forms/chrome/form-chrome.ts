@@ -21,6 +21,19 @@ const styles = css`
     margin: 0 auto;
     padding: 0.5rem var(--spacing-16) 0;
   }
+  :host(.vertical-tabs) {
+    display: grid;
+    grid-template: minmax(0, 1fr) auto / auto minmax(0, 1fr);
+  }
+  :host(.vertical-tabs) .progress-container {
+    grid-row: 1 / 3;
+    min-width: 14rem;
+    border-bottom: 0;
+    border-inline-end: var(--border-width-01) solid var(--line);
+  }
+  :host(.vertical-tabs) :is(.body, .footer) {
+    grid-column: 2;
+  }
   .recap-page {
     background: var(--page);
   }

@@ -66,6 +66,7 @@ export function getWorkflowButtons(form: ZuxFormDynamic): FormFooterButton[] {
       const buttons = types.map((type) => ({
         text: lookOf(type)?.key,
         icon: type === current ? 'check' : null,
+        iconSlot: 'end',
         handler: () => {
           chosen.set(form, type);
           form.requestUpdate();

@@ -24,6 +24,8 @@ export interface FormFooterButton {
   handler?: (event: Event) => unknown;
 }
 
+/** What cannot be sent yet must not be the brightest thing on a dark screen. */
+const GREY = 'stable-light';
 /** So many seconds before the end the time turns red. */
 const HURRY = 10;
 
@@ -106,6 +108,9 @@ export class ZuxFormFooter extends ZuxElement {
       :host(.phone) :is(.main, .choose) {
         flex-grow: 2;
       }
+      :host(.phone) .choose {
+        --side-padding: 0 var(--spacing-08);
+      }
     `,
   ];
 
@@ -159,7 +164,7 @@ export class ZuxFormFooter extends ZuxElement {
     return html`
       <zux-button
         class=${`${button.cssClass ?? ''} ${opensMenu ? 'choose' : isMain ? 'main' : ''}`}
-        color=${button.color ?? 'light'}
+        color=${button.color === GREY ? `${GREY}-to-light-10` : (button.color ?? 'light')}
         size=${button.size ?? 'medium'}
         ?disabled=${button.disabled}
         aria-haspopup=${opensMenu ? 'menu' : nothing}

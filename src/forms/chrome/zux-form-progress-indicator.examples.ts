@@ -1,6 +1,9 @@
 import { html } from 'lit';
 import { examples } from '@design-system/testing/examples';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import '@design-system/foundation/overlays/zux-action-sheet-controller';
+import '@design-system/foundation/overlays/zux-ion-modal-controller';
+import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import type { FormPage } from '../engine/form-options';
 import '../engine/zux-form-dynamic';
 import { formChrome } from './form-chrome';
@@ -51,6 +54,9 @@ const form = (settings: object, height = 520) => {
     ...settings,
   });
   return html`
+    <zux-ion-toast-controller></zux-ion-toast-controller>
+    <zux-ion-modal-controller></zux-ion-modal-controller>
+    <zux-action-sheet-controller></zux-action-sheet-controller>
     <div style="position:relative;height:${height}px;border-radius:8px;overflow:hidden;background:var(--surface)">${element}</div>
   `;
 };

@@ -107,16 +107,20 @@ export const progressIndicatorStyles = css`
     box-sizing: border-box;
     width: var(--circle);
     height: var(--circle);
-    border: 2px solid var(--stable-alt);
+    border: 2px solid var(--stable-alt-to-text-color);
     border-radius: 50%;
     overflow: hidden;
     font-size: var(--font-size-12);
     font-weight: var(--font-weight-700);
     font-variant-numeric: tabular-nums;
+    color: var(--ink-soft);
   }
   .current .circle {
     border-color: var(--step-color, var(--app-color));
     box-shadow: 0 0 0 4px var(--app-color-20);
+  }
+  .current .circle.invalid {
+    border-color: var(--danger);
   }
   .title {
     padding: 0 var(--spacing-04);
