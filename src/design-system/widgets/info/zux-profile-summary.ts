@@ -1,0 +1,184 @@
+/** The head of a person's page: who it is, the points earned, and the ways to reach them. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { renderButtonFromConfig } from '../../foundation/components/render-button';
+import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon';
+import type { ButtonConfig } from '../../foundation/helpers/actions';
+import { userDisplayName } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+import type { ProfileUser } from '../people/zux-user-profile';
+import '../zux-avatar';
+import '../zux-tag';
+
+/**
+ * @fires chat
+ * @fires videocall
+ * @fires call
+ */
+@customElement('zux-profile-summary')
+export class ZuxProfileSummary extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        position: relative;
+        display: grid;
+        justify-items: center;
+        gap: var(--spacing-16);
+        padding: var(--spacing-24) var(--spacing-16);
+        text-align: center;
+        color: var(--ink);
+      }
+      .corner {
+        position: absolute;
+        top: var(--spacing-16);
+        display: flex;
+        gap: var(--spacing-08);
+      }
+      .left {
+        inset-inline-start: var(--spacing-16);
+      }
+      .right {
+        inset-inline-end: var(--spacing-16);
+      }
+      .person {
+        display: grid;
+        justify-items: center;
+        gap: var(--spacing-08);
+        min-width: 0;
+        overflow-wrap: anywhere;
+      }
+      h2 {
+        margin: 0;
+        font-size: var(--font-size-20);
+        font-weight: var(--font-weight-900);
+      }
+      .impersonating {
+        opacity: 0.5;
+      }
+      .second {
+        font-size: var(--font-size-14);
+        color: var(--ink-soft);
+      }
+      .actions {
+        display: grid;
+        grid-auto-flow: column;
+        grid-auto-columns: minmax(0, 1fr);
+        gap: 0.5rem;
+        width: 100%;
+        --button-width-container: 100%;
+        --button-height: 2.5rem;
+        --button-padding: var(--spacing-04);
+      }
+      :host(.web) .actions {
+        max-width: 21.875rem;
+      }
+      :host(.web.personal) {
+        grid-template-columns: auto minmax(0, 1fr);
+        justify-items: start;
+        align-items: center;
+        gap: var(--spacing-24);
+        text-align: start;
+      }
+      :host(.web.personal) .person {
+        justify-items: start;
+      }
+      :host(.web.personal) zux-tag {
+        --tag-font-size: var(--font-size-14);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) user?: ProfileUser | null;
+  /** The signed-in user's own profile. */
+  @property({ type: Boolean }) personalView = false;
+  /** Another person, who can be reached. */
+  @property({ type: Boolean }) showUserActions = false;
+  @property({ type: Number }) earnedPoints?: number | null;
+  /** Nobody is called from a preview. */
+  @property({ type: Boolean }) isPreview = false;
+  @property({ type: Boolean }) isOnline = false;
+  @property({ type: Boolean }) isImpersonating = false;
+  @property({ type: Boolean }) canChatSingle = false;
+  @property({ type: Boolean }) canVideoCall = false;
+  @property({ attribute: false }) leftHeaderButtons: ButtonConfig[] = [];
+  @property({ attribute: false }) rightHeaderButtons: ButtonConfig[] = [];
+  /** For owners that pass their own on; the summary opens nothing. */
+  @property({ attribute: false }) modalHost?: Element | null;
+
+  protected override hostClasses() {
+    return { personal: this.personalView };
+  }
+
+  protected override render() {
+    const { user } = this;
+    if (!user) return nothing;
+    const role = user.aclRole?.title ?? user.role;
+    const details = [user.company, user.location?.title].filter(Boolean).join(' · ');
+    const points = this.earnedPoints;
+    return html`
+      ${this.renderCorner('left', this.leftHeaderButtons)} ${this.renderCorner('right', this.rightHeaderButtons)}
+      <zux-avatar size="extra-large" .user=${user} .isOnline=${this.isOnline}></zux-avatar>
+      <div class="person ${this.isImpersonating ? 'impersonating' : ''}">
+        <h2>${userDisplayName(user)}</h2>
+        ${
+          role
+            ? html`
+                <zux-tag size=${this.personalView ? 'medium' : 'small'}>${translateKey(role)}</zux-tag>
+              `
+            : nothing
+        }
+        ${
+          details
+            ? html`
+                <span class="second">${details}</span>
+              `
+            : nothing
+        }
+        ${
+          typeof points === 'number'
+            ? html`
+                <span class="second points">
+                  <zux-icon name="star" size="small"></zux-icon>
+                  ${Math.round(points)} ${translateKey('POINTUNIT', { smart_count: Math.round(points) })}
+                </span>
+              `
+            : nothing
+        }
+      </div>
+      ${this.showUserActions && !this.personalView ? this.renderActions(Boolean(user.telephone)) : nothing}
+    `;
+  }
+
+  private renderCorner(side: string, buttons?: ButtonConfig[] | null) {
+    return buttons?.length
+      ? html`
+          <div class="corner ${side}">${buttons.map(renderButtonFromConfig)}</div>
+        `
+      : nothing;
+  }
+
+  private renderActions(hasPhone: boolean) {
+    const actions = [
+      { event: 'chat', icon: 'chat', text: 'CHAT', isOffered: this.canChatSingle },
+      { event: 'videocall', icon: 'toggle-on-video', text: 'VIDEOCALL', isOffered: this.canVideoCall },
+      { event: 'call', icon: 'phone', text: 'ZUVEXACALL', isOffered: hasPhone },
+    ].filter(({ isOffered }) => isOffered);
+    return html`
+      <div class="actions">
+        ${actions.map(
+          ({ event, icon, text }) => html`
+            <zux-button ?disabled=${this.isPreview} @click=${() => this.emit(event)}>
+              <zux-icon slot="start" name=${icon} size="small"></zux-icon>
+              ${translateKey(text)}
+            </zux-button>
+          `,
+        )}
+      </div>
+    `;
+  }
+}
