@@ -8,6 +8,7 @@ import { outboxModule } from './outbox/outbox.module';
 import { reportsModule } from './outbox/reports.module';
 import { outsideModule } from './outside/outside.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
+import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
 import { tagsModule } from './procedures/tags.module';
 import { versionsModule } from './procedures/versions.module';
@@ -26,4 +27,5 @@ export const modules: BackendModule[] = [
   tagsModule,
   versionsModule,
   computedFieldsModule,
+  foldersModule,
 ];

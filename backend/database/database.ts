@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { setImmediate as pause } from 'node:timers/promises';
 import type { Change, Database, HistoryRow, WriteOrigin } from '../backend';
 import { StoredCollection, type Store } from './collection';
+import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { historyRow } from './history';
 import { parseCollectionName } from './names';
 import { Storage, type StoredWrite } from './storage';
@@ -36,8 +37,7 @@ export class LocalDatabase implements Database, Store {
     const known = this.collections.get(given);
     if (known) return known;
     const { name, base } = parseCollectionName(given);
-    const unread = this.onDisk.has(name) ? this.storage.recordsOf(name) : undefined;
-    const collection = this.collections.get(name) ?? new StoredCollection(name, COLLECTION_NAMES.includes(base), unread, this);
+    const collection = this.collections.get(name) ?? this.open(name, base);
     this.collections.set(name, collection);
     return collection;
   }
@@ -45,6 +45,12 @@ export class LocalDatabase implements Database, Store {
   collectionNames(): string[] {
     const names = new Set([...this.onDisk, ...this.collections.keys()].map((name) => this.collection(name).name));
     return [...names].filter((name) => !this.collection(name).isEmpty).sort();
+  }
+
+  private open(name: string, base: string): StoredCollection {
+    if (name === DOCUMENTS) return new DocumentsCollection(this, this.collection('folders'), this.collection('files'));
+    const unread = this.onDisk.has(name) ? this.storage.recordsOf(name) : undefined;
+    return new StoredCollection(name, COLLECTION_NAMES.includes(base), unread, this);
   }
 
   /** Reads what nobody has asked for yet, bit by bit, so that nobody waits for it. */

@@ -1,0 +1,50 @@
+import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
+
+let backend: TestBackend;
+const own = { _tenantRef: 'garden', _acl: acl(['all'], 'manager') };
+const file = (_id: string, folder?: string, origin = 'document') => ({ _id, _filename: `${_id}.pdf`, origin, folder, ...own });
+
+beforeEach(async () => {
+  backend = await startTestBackend();
+  await backend.fill({
+    folders: [
+      { _id: 'outer', name: 'Outer', ...own },
+      { _id: 'inner', name: 'Inner', parent: 'outer', ...own },
+      { _id: 'core', name: 'Core', parent: 'inner', ...own },
+    ],
+    files: [file('plan', 'core'), file('rules'), file('photo', undefined, 'feed'), { ...file('secret'), _acl: acl([], 'admin') }],
+  });
+});
+afterEach(() => backend.stop());
+
+const rows = async () =>
+  (await backend.call('manager', 'POST', '/api/filesFolders/query', { where: {}, order: ['fftype DESC', 'name ASC'] })).body.map(
+    ({ fftype, name }: Record<string, string>) => `${fftype} ${name}`,
+  );
+
+it('lists documents and folders together, each for whoever may read it', async () => {
+  expect(await rows()).toEqual([...['folder Core', 'folder Inner', 'folder Outer'], ...['file plan.pdf', 'file rules.pdf']]);
+  const count = await backend.call('admin', 'POST', '/api/filesFolders/count', { where: { fftype: 'file' } });
+  expect(count.body).toBe(3);
+});
+
+it('changes and deletes a selection of both', async () => {
+  const where = { _id: { inq: ['outer', 'rules'] } };
+  await backend.call('manager', 'POST', '/api/filesFolders/updateAll', { where, update: { tags: ['new'] } });
+  const { database } = backend;
+  expect(database.collection('folders').get('outer')).toMatchObject({ name: 'Outer', tags: ['new'] });
+  expect(database.collection('files').get('rules')).toMatchObject({ _filename: 'rules.pdf', tags: ['new'] });
+  expect(database.collection('files').get('rules')).not.toHaveProperty('fftype');
+  const gone = await backend.call('manager', 'POST', '/api/filesFolders/deleteAll', { where });
+  expect(gone.body).toEqual({ count: 2 });
+  expect((await rows()).join()).not.toMatch(/Outer|rules/);
+  expect((await backend.call('manager', 'POST', '/api/filesFolders/archive', { ids: ['inner'] })).status).toBe(400);
+  expect(database.collection('folders').get('inner')).toBeDefined();
+});
+
+it('moves what lay in deleted folders up to the next one that is left', async () => {
+  await backend.call('manager', 'POST', '/api/filesFolders/deleteAll', { where: { _id: { inq: ['inner', 'core'] } } });
+  await vi.waitFor(() => expect(backend.database.collection('files').get('plan')).toMatchObject({ folder: 'outer' }));
+  await backend.call('manager', 'DELETE', '/api/folders/outer');
+  await vi.waitFor(() => expect(backend.database.collection('files').get('plan')).not.toHaveProperty('folder'));
+});
