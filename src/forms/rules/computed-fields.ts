@@ -5,11 +5,12 @@ import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers
 import { fillPlaceholders, getTextReplacements, replaceTexts } from '@design-system/foundation/helpers/conditions/placeholders';
 import {
   SessionPlaceholder,
+  currentSession,
   resolveSessionPlaceholder,
   type PlaceholderSession,
 } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { readSession, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { getAtPath, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { sayOnce } from '@design-system/foundation/helpers/say-once';
 import type { FormField } from '@models/form-field';
@@ -43,7 +44,7 @@ const formOf = (slides: FormPages['slides'], data: object, suffix: string): Form
   fields: getSlideFields(slides),
   data,
   suffix,
-  session: readSession<PlaceholderSession>() ?? {},
+  session: currentSession(),
 });
 
 function computeFields(form: Form): boolean {

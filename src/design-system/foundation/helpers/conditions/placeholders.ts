@@ -1,9 +1,8 @@
 /** Texts and filters of form definitions that name a value of the session or the title of another field. */
-import { readSession } from '../host-bridge';
 import { deepCopy, getAtPath, isEmptyValue } from '../objects';
 import { escapeRegExp } from '../text';
 import { getSlideFields } from './field-value';
-import { SessionPlaceholder, resolveSessionPlaceholder, type PlaceholderSession } from './session-placeholders';
+import { SessionPlaceholder, currentSession, resolveSessionPlaceholder } from './session-placeholders';
 
 export interface TextReplacement {
   original: string;
@@ -24,8 +23,6 @@ const ALONE: string[] = [
   SessionPlaceholder.sessionLocationAddress,
 ];
 const OFFERED = Object.values(SessionPlaceholder).filter((placeholder) => !ALONE.includes(placeholder));
-
-const currentSession = (): PlaceholderSession => readSession<PlaceholderSession>() ?? {};
 
 /** What can be replaced in a text, the longest first, so that a title goes before a shorter one within it. */
 export function getTextReplacements(

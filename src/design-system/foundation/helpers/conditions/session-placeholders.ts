@@ -1,3 +1,4 @@
+import { readSession } from '../host-bridge';
 import { getAtPath } from '../objects';
 
 /** Texts that conditions, computed values and filters hold in place of a value of the current session. */
@@ -69,8 +70,10 @@ export function isSessionPlaceholder(value: unknown): value is string {
   return typeof value === 'string' && (isFixed(value) || CUSTOM_ATTRIBUTE.test(value));
 }
 
+export const currentSession = (): PlaceholderSession => readSession<PlaceholderSession>() ?? {};
+
 /** The value that a placeholder stands for, or nothing. */
-export function resolveSessionPlaceholder(placeholder: string, session: PlaceholderSession): unknown {
+export function resolveSessionPlaceholder(placeholder: string, session = currentSession()): unknown {
   if (isFixed(placeholder)) return VALUES[placeholder](session) ?? undefined;
   const [, kind, attribute] = CUSTOM_ATTRIBUTE.exec(placeholder) ?? [];
   if (!attribute) return undefined;
