@@ -8,6 +8,7 @@ import { GeolocationService } from '../geolocation.service';
 import { Position } from '../position';
 import { GeolocService } from './geoloc.service';
 import { GooglemapsService } from './googlemaps.service';
+import { UnsplashService } from './unsplash.service';
 
 const lyon = {
   place_id: 'lyon',
@@ -81,6 +82,14 @@ describe('outside lists', () => {
   ])('are empty and say so when %s fails', async (collectionName, call) => {
     start({ [call]: refusal(503) });
     expect(await list({ collectionName, search: 'a' })).toEqual({ count: 0, data: [], problem: 'OUTSIDELISTPROBLEM' });
+  });
+
+  it('give a photo in full size', async () => {
+    const full = `${location.origin}/cloudinary/a.jpg`;
+    start({ 'GET external/api/unsplash/photos/a': { urls: { full } }, 'GET cloudinary/a.jpg': new Uint8Array([1, 2, 3]).buffer });
+    const unsplash = TestBed.inject(UnsplashService);
+    expect((await unsplash.download('a'))?.size).toBe(3);
+    expect(await unsplash.download('b')).toBeUndefined();
   });
 
   it('know the addresses around the device also without a network', async () => {

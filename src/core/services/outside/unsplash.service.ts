@@ -35,11 +35,10 @@ export class UnsplashService {
     );
   }
 
-  /** The photo in full size, or nothing. */
-  async download(id: string): Promise<unknown> {
+  /** The photo in full size, or nothing. Only the backend's own files are asked for with the session's token. */
+  async download(id: string): Promise<Blob | undefined> {
     const { urls } = await firstValueFrom(this.getUnsplashPhotoExternal(id));
-    if (!urls?.full) return undefined;
-    return firstValueFrom(this.rq.get({ url: urls.full, suppressToken: true }));
+    return urls?.full ? new Blob([await firstValueFrom(this.rq.getBinaryContent(urls.full))], { type: 'image/jpeg' }) : undefined;
   }
 
   getUnsplashPhotosExternal(
