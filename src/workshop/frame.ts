@@ -1,26 +1,14 @@
 /** One frame of the workshop: the examples of an element in one layout, as the address asks. */
 import { html, render } from 'lit';
-import { registerElements } from '@design-system/element-registry';
-import { setCurrentLanguage, setTranslations } from '@design-system/foundation/helpers/texts';
 import type { Examples } from '@design-system/testing/examples';
-import { elements } from '../../.generated/elements';
 import { examples } from '../../.generated/examples';
+import { prepareLook } from './look';
 
 const asked = new URLSearchParams(location.search);
 const files: Record<string, () => Promise<{ default: Examples }>> = examples;
 
 export async function showPage(): Promise<void> {
-  // As in the client, "./assets/" is found from the root.
-  document.head.insertAdjacentHTML('afterbegin', '<base href="/">');
-  registerElements(elements);
-  const root = document.documentElement;
-  root.classList.toggle('dark-theme', asked.has('dark'));
-  root.classList.toggle('big-fonts', asked.has('big'));
-  root.dir = asked.has('rtl') ? 'rtl' : 'ltr';
-  const language = asked.get('language') ?? 'en';
-  setCurrentLanguage(language);
-  setTranslations(await (await fetch(`/assets/i18n/${language}.json`)).json());
-
+  await prepareLook(asked);
   const { templates } = (await files[asked.get('element') ?? '']()).default;
   render(
     html`

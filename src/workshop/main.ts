@@ -5,6 +5,8 @@ import './workshop.css';
 /** Pages of their own, at `?page=<name>`. */
 const PAGES: Record<string, () => Promise<{ showPage(): Promise<void> }>> = {
   'model-queries': () => import('./model-queries.page'),
+  forms: () => import('./forms.page'),
+  form: () => import('./form.page'),
 };
 
 const asked = new URLSearchParams(location.search).get('page');

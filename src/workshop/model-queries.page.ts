@@ -4,13 +4,14 @@
  * record shows what its rules ask of a role.
  */
 import { html, nothing, render } from 'lit';
-import { type LoginAnswer, type SessionAnswer, routes } from '@contract/routes';
+import { routes } from '@contract/routes';
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { setTranslations, translateKey } from '@design-system/foundation/helpers/texts';
 import { type FieldOperator, type FilterField, type FormField, ModelRegistry } from '@models';
 import { formTable, roles } from './model-form';
+import { type Session, call, currentToken, loadSession, signInForm } from './backend';
 import './model-queries.css';
 
 /** One condition as it is typed. */
@@ -20,7 +21,6 @@ interface Row {
   value: string;
 }
 
-const TOKEN = 'workshop.token';
 /** Other services answer these; pickers read them like collections. */
 const OUTSIDE = ['giphy', 'googlemaps', 'unsplash', 'workplace_groups'];
 const models = [...ModelRegistry._models.values()];
@@ -29,7 +29,7 @@ const collections = [...new Set([...models.flatMap(({ collectionName }) => colle
 const forms = models.flatMap(({ className, collectionName }) => (collectionName ? [] : className)).sort();
 const loadServices = () => import('./model-services');
 
-let session: SessionAnswer['data'] | null = null;
+let session: Session | null = null;
 /** It stands in the address, so that a reload keeps it. */
 let collection = decodeURIComponent(location.hash.slice(1)) || 'missions';
 /** Groups joined by "or". */
@@ -49,45 +49,7 @@ export async function showPage(): Promise<void> {
   const isAdmin = (): boolean => rolesNow().includes('admin');
   const getAuthentication = () => ({ isAdmin, isZuvexaTenantAdmin: () => isAdmin() && session?.tenant['name'] !== 'zuvexa' });
   document.head.append(Object.assign(document.createElement('zux-app'), { getSession: () => session, getAuthentication }));
-  await loadSession();
-  await refresh();
-}
-
-async function call<Answer>(method: string, path: string, body?: unknown): Promise<Answer> {
-  const token = sessionStorage.getItem(TOKEN);
-  const answer = await fetch(`/${path}`, {
-    method,
-    headers: {
-      ...(token && { Authorization: `Bearer ${token}` }),
-      ...(body !== undefined && { 'Content-Type': 'application/json' }),
-    },
-    body: body === undefined ? null : JSON.stringify(body),
-  });
-  const content = await answer.json().catch(() => null);
-  if (!answer.ok) throw new Error(content?.error?.message ?? `The backend answers ${answer.status}. Is it running?`);
-  return content;
-}
-
-async function loadSession(): Promise<void> {
-  if (!sessionStorage.getItem(TOKEN)) return;
-  try {
-    session = (await call<SessionAnswer>('GET', routes.session.path)).data;
-  } catch {
-    sessionStorage.removeItem(TOKEN);
-  }
-}
-
-async function signIn(event: SubmitEvent): Promise<void> {
-  event.preventDefault();
-  const { username, password } = Object.fromEntries(new FormData(event.target as HTMLFormElement));
-  try {
-    const { token } = await call<LoginAnswer>('POST', routes.login.path, { username, password });
-    sessionStorage.setItem(TOKEN, token);
-    problem = '';
-    await loadSession();
-  } catch (error) {
-    problem = String((error as Error).message);
-  }
+  session = await loadSession();
   await refresh();
 }
 
@@ -163,7 +125,7 @@ const readRecords = (): Promise<EntityBase[]> =>
 
 async function readOutside(as: object): Promise<{ data: EntityBase[]; problem?: string }> {
   const services = await loadServices();
-  services.signInServices(sessionStorage.getItem(TOKEN) ?? '', as);
+  services.signInServices(currentToken(), as);
   return services.readOutsideList(collection, search);
 }
 
@@ -171,7 +133,7 @@ async function translateOpened(): Promise<void> {
   if (!opened || !session) return;
   const record = { ...opened };
   const services = await loadServices();
-  services.signInServices(sessionStorage.getItem(TOKEN) ?? '', session);
+  services.signInServices(currentToken(), session);
   try {
     await services.translateRecord(record);
     [opened, problem] = [record, ''];
@@ -187,31 +149,15 @@ function change(apply: () => void): void {
 }
 
 function draw(): void {
-  render(session ? page() : signInForm(), document.body);
+  render(session ? page() : signIn(), document.body);
 }
 
-const signInForm = () => html`
-  <form class="sign-in" @submit=${signIn}>
-    <h1>Queries</h1>
-    <p>Sign in to the local backend with one of the accounts that it names when it starts.</p>
-    <label>
-      User name
-      <input name="username" required value="admin@marigold.example" />
-    </label>
-    <label>
-      Password
-      <input name="password" type="password" required value="marigold-demo" />
-    </label>
-    ${
-      problem
-        ? html`
-            <p role="alert">${problem}</p>
-          `
-        : nothing
-    }
-    <button>Sign in</button>
-  </form>
-`;
+const signIn = () =>
+  signInForm('Queries', problem, (found, wrong) => {
+    session = found;
+    problem = wrong;
+    void refresh();
+  });
 
 const options = (values: string[], chosen: string, label = (value: string) => value) =>
   values.map(

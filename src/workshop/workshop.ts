@@ -38,6 +38,7 @@ const link = (name: string, value: string | null, label: string, active: boolean
 const page = () => html`
   <nav>
     <a href="?page=model-queries">Queries</a>
+    <a href="?page=forms">Forms</a>
     ${names.map((name) => link('element', name, name, asked.get('element') === name))}
   </nav>
   <header>

@@ -1,0 +1,80 @@
+/** One form of the demo data in one layout, as the address asks. Nothing is stored. */
+import { html, render } from 'lit';
+import { routes } from '@contract/routes';
+import type { EntityBase } from '@contract/wire';
+import '@design-system/foundation/components/zux-app';
+import { loadElement } from '@design-system/element-registry';
+import { presentToast } from '@design-system/foundation/overlays/presenters';
+import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { call, loadSession } from './backend';
+import './forms.css';
+import { prepareLook } from './look';
+
+const asked = new URLSearchParams(location.search);
+const CONTROLLERS = [
+  'zux-ion-modal-controller',
+  'zux-ion-alert-controller',
+  'zux-ion-toast-controller',
+  'zux-action-sheet-controller',
+];
+
+/** How the client shows forms, by the names that `forms.page.ts` offers. */
+const WAYS: Record<string, Partial<ZuxFormDynamic>> = {
+  fill: { showRecap: false },
+  recap: { showRecap: true },
+  back: { showRecap: false, formExtraOptions: { showBack: true } },
+  wizard: { showRecap: false, showWizard: true },
+  quiz: { showRecap: false, formType: 'lesson', lessonType: 'quizz', showAnswers: true },
+  timed: { showRecap: false, formType: 'lesson', lessonType: 'timedquizz', timer: 60 },
+  tabs: { showRecap: false, showTabs: true },
+  answered: { showRecap: false, forceReadonly: true },
+};
+
+const query = <Found>(collection: string, where: object): Promise<Found[]> =>
+  call(routes.query.method, routes.query.path.replace(':collection', collection), { where, limit: 1 });
+
+export async function showPage(): Promise<void> {
+  document.body.className = 'one-form';
+  await prepareLook(asked);
+  const session = await loadSession();
+  const [definition] = await query<FormDefinition>('missiondescriptions', { _id: asked.get('id') });
+  const way = asked.get('way') ?? 'fill';
+  const [answer] = way === 'answered' ? await query<EntityBase>('missiondatas', { descriptionRef: asked.get('id') }) : [];
+  await loadElement('zux-form-dynamic');
+
+  const form = Object.assign(document.createElement('zux-form-dynamic') as ZuxFormDynamic, {
+    slides: definition?.slides,
+    data: answer ?? {},
+    suffix: '.value',
+    formType: definition?.type === 'lesson' ? 'lesson' : 'mission',
+    showSave: true,
+    animated: true,
+    ...WAYS[way],
+  });
+  form.addEventListener('save', () => void tell(form, 'Sent'));
+  form.addEventListener('timeFinished', () => void tell(form, 'The time is over'));
+  form.addEventListener('slideAnswered', () => void form.onSlideNext(true));
+  render(page(definition?.title, form, session), document.body);
+  for (const tag of CONTROLLERS) document.querySelector('zux-app')?.append(document.createElement(tag));
+}
+
+async function tell(form: ZuxFormDynamic, message: string): Promise<void> {
+  const answers = Object.values(await form.getData()).length;
+  await presentToast({
+    message: `${message}: ${answers} answers`,
+    duration: 2000,
+    icon: 'check',
+    cssClass: 'success header',
+    closable: true,
+  });
+}
+
+const page = (title: string | undefined, form: HTMLElement, session: unknown) => html`
+  <zux-app class=${asked.get('device') === 'web' ? 'web' : 'mobile'} .getSession=${() => session}>
+    <div class="screen">
+      <header><h1>${title}</h1></header>
+      <main>${form}</main>
+    </div>
+  </zux-app>
+`;

@@ -1,0 +1,17 @@
+/** Theme, size, direction and language of a frame, as the address asks: `&dark`, `&big`, `&rtl`, `&language=fr`. */
+import { registerElements } from '@design-system/element-registry';
+import { setCurrentLanguage, setTranslations } from '@design-system/foundation/helpers/texts';
+import { elements } from '../../.generated/elements';
+
+export async function prepareLook(asked: URLSearchParams): Promise<void> {
+  // As in the client, "./assets/" is found from the root.
+  document.head.insertAdjacentHTML('afterbegin', '<base href="/">');
+  registerElements(elements);
+  const root = document.documentElement;
+  root.classList.toggle('dark-theme', asked.has('dark'));
+  root.classList.toggle('big-fonts', asked.has('big'));
+  root.dir = asked.has('rtl') ? 'rtl' : 'ltr';
+  const language = asked.get('language') ?? 'en';
+  setCurrentLanguage(language);
+  setTranslations(await (await fetch(`/assets/i18n/${language}.json`)).json());
+}
