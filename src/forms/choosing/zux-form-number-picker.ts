@@ -5,7 +5,6 @@ import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
-import { handleInputBlur } from '@design-system/foundation/fields/focus-marks';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
@@ -33,6 +32,7 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
   @property({ type: Boolean, reflect: true }) override readonly = false;
   @property({ attribute: false }) clearable = true;
   @property() placeholder?: string;
+  protected override markedAs = 'number';
   /** The last step would have left the bounds. */
   @state() private isAtBound = false;
 
@@ -54,10 +54,6 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
     return html`
       <p>${this.localValue}</p>
     `;
-  }
-
-  protected override onBlur(event: Event): void {
-    handleInputBlur(event, this, undefined, 'number', this.uiValidation);
   }
 
   protected override messageParams(): TextParams {
@@ -182,14 +178,16 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
       values: Array.from({ length: Math.max(0, Math.floor((max ?? 999) - first) + 1) }, (_, index) => first + index),
       value: this.localValue,
     });
-    const outcome = await presentModal<number>(
-      dialog,
-      { half: !isWeb, height: 'medium', width: isWeb ? 320 : undefined },
-      null,
-      isWeb ? 'fadeEnterAnimation' : 'slideYEnterAnimation',
-      isWeb ? 'fadeLeaveAnimation' : 'slideYLeaveAnimation',
-      true,
-      false,
+    const outcome = await this.askInDialog(() =>
+      presentModal<number>(
+        dialog,
+        { half: !isWeb, height: 'medium', width: isWeb ? 320 : undefined },
+        null,
+        isWeb ? 'fadeEnterAnimation' : 'slideYEnterAnimation',
+        isWeb ? 'fadeLeaveAnimation' : 'slideYLeaveAnimation',
+        true,
+        false,
+      ),
     );
     if (typeof outcome?.data === 'number') await this.take(outcome.data);
   }

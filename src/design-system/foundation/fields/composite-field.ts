@@ -37,6 +37,11 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
     return root;
   }
 
+  protected override onBlur(event: Event): void {
+    this.hasFocus = false;
+    super.onBlur(event);
+  }
+
   private onFocusIn(): void {
     if (this.hasFocus || this.isFixed) return;
     this.hasFocus = true;
@@ -44,8 +49,6 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
   }
 
   private onFocusOut(event: FocusEvent): void {
-    if (!this.hasFocus || this.renderRoot.contains(event.relatedTarget as Node | null)) return;
-    this.hasFocus = false;
-    this.onBlur(event);
+    if (this.hasFocus && !this.isAsking && !this.renderRoot.contains(event.relatedTarget as Node | null)) this.onBlur(event);
   }
 }

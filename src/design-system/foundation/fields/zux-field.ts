@@ -42,6 +42,9 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   @property({ attribute: 'aria-description' }) override ariaDescription: string | null = null;
   @state() validity?: boolean | null;
 
+  /** A "text" is not marked as good or wrong when it is left. */
+  protected markedAs = 'text';
+  protected isAsking = false;
   _validator?: Validator;
   localValue?: unknown = undefined;
   @query('.input-container') inputContainer?: HTMLElement | null;
@@ -103,12 +106,24 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   }
 
   protected onFocus(): void {
+    if (this.isAsking) return;
     this.emit('inputFocused');
     handleInputFocus(this);
   }
 
   protected onBlur(event: Event): void {
-    handleInputBlur(event, this, undefined, undefined, this.uiValidation);
+    if (!this.isAsking) handleInputBlur(event, this, undefined, this.markedAs, this.uiValidation);
+  }
+
+  /** Lets the user answer in a dialog of the field, which takes the focus but does not end the work on the field. */
+  protected async askInDialog<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    this.isAsking = true;
+    try {
+      return await ask();
+    } finally {
+      this.isAsking = false;
+      if (!this.matches(':focus-within')) this.onBlur(new Event('blur'));
+    }
   }
 
   protected get isFixed(): boolean {
