@@ -31,7 +31,7 @@ export default examples('zux-profile-summary', {
       .user=${user}
       .earnedPoints=${1}
       personalView
-      .rightHeaderButtons=${[{ icon: 'edit', shape: 'circular', fill: 'transparent' }]}
+      .rightHeaderButtons=${[{ icon: 'edit', shape: 'circular', fill: 'transparent', color: 'dark-to-light' }]}
     ></zux-profile-summary>
   `,
 });
