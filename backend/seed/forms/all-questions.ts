@@ -283,7 +283,8 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
             values: [...FRIDGE.map(({ text }) => text), 'Best seller'],
           },
         ),
-        fixed('selectchat', '“Do you have this in blue?” What do you answer?', 'Let me look, one moment.', {
+        fixed('selectchat', 'A customer wants another colour', 'Let me look, one moment.', {
+          sentence: 'Do you have this in blue?',
           values: ['No.', 'Let me look, one moment.', 'Look online.'],
           answer: ['Let me look, one moment.'],
         }),

@@ -73,7 +73,7 @@ export function renameOptionInConditions(
   for (const condition of allConditions(slides, workflow)) {
     const tested = testedFields(condition)[0] as ConditionField | undefined;
     if (tested?.name !== fieldName || !tested.values) continue;
-    const field = { ...tested, title: newTitle, opValues: [newValues] };
+    const field = { ...tested, title: newTitle ?? tested.title, opValues: [newValues] };
     renameInCondition(condition, field, renamedOptions(tested.values, newValues));
   }
 }

@@ -33,7 +33,6 @@ export interface FieldScores {
 const { singleChoice, multipleChoice, numberRating, presence, noScoring } = ScoringCategory;
 const ANSWERED = 'value/true';
 const UNANSWERED = 'novalue/false';
-const STARS = 5;
 
 const categories = new Map(fieldCatalogue.map(({ type, scoringCategory }) => [type, scoringCategory]));
 
@@ -144,6 +143,10 @@ export function scoreFromPairs(
   return Math.max(0, ...scores.map((score) => score * factor));
 }
 
+/** Ratings without an end have five stars; other numbers have none. */
+export const greatestAnswerOf = ({ type, max }: Pick<FormField, 'type' | 'max'>): number | undefined =>
+  max ?? (type === FormFieldType.starrating ? 5 : undefined);
+
 /** Works out the highest scores of all scored fields and their sum. */
 export function computeScoringTotals(scoring: Scoring): Scoring {
   if (!scoring.selectedFields) return scoring;
@@ -151,7 +154,7 @@ export function computeScoringTotals(scoring: Scoring): Scoring {
   for (const field of scoring.selectedFields) {
     const category = scoringCategoryOf(field);
     const isStars = field.type === FormFieldType.starrating;
-    const max = field.max ?? (isStars ? STARS : undefined);
+    const max = greatestAnswerOf(field);
     const { scoreValuePairs } = computeScoreValuePairs(scoring, field.name, category);
     let highest = scoreFromPairs(scoreValuePairs, category, max, optionsOf(field));
     // The first of its buttons gives nothing.

@@ -1,11 +1,18 @@
 /** The list of a form's scorings: kept in line with its fields and options, set up at once for many fields, and stored. */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '../form-field';
 import type { FormSlide, ScoredField, Scoring } from './definition';
 import { optionText, optionsOf, type RenamedOptions } from './options';
-import { scoreFromPairs, scoreKey, scoreKeysOf, scorePairsToScoringEntry, scoringCategoryOf, type ScorePair } from './scoring';
+import {
+  greatestAnswerOf,
+  scoreFromPairs,
+  scoreKey,
+  scoreKeysOf,
+  scorePairsToScoringEntry,
+  scoringCategoryOf,
+  type ScorePair,
+} from './scoring';
 
 /** What a scoring keeps of a field. */
 export const scoredFieldOf = ({ name, type, max, multiple, useButtons, ...field }: FormField): ScoredField => ({
@@ -96,12 +103,15 @@ const sameText = (a: unknown, b: unknown): boolean => optionText(a).trim() === o
 export function scoringFromQuickSetup(fields: readonly FormField[], pairs: readonly ScorePair[]): Record<string, unknown> {
   const entries = fields.map((field) => {
     const category = scoringCategoryOf(field);
-    const max = field.max ?? (field.type === FormFieldType.starrating ? 5 : undefined);
     const own = pairs.flatMap(({ value, score }) => {
       const option = optionsOf(field).find((candidate) => sameText(candidate, value));
       return option === undefined ? [] : [{ value: optionText(option), score }];
     });
-    const formatted = { fieldName: field.name, scoreValuePairs: own, maxScore: scoreFromPairs(own, category, max) };
+    const formatted = {
+      fieldName: field.name,
+      scoreValuePairs: own,
+      maxScore: scoreFromPairs(own, category, greatestAnswerOf(field)),
+    };
     return scorePairsToScoringEntry(formatted, category);
   });
   return Object.assign({}, ...entries) as Record<string, unknown>;

@@ -7,7 +7,7 @@ export const workSteps = (workflow?: Workflow | null): WorkflowStep[] =>
 
 /** The groups and people who work on a form or receive it. */
 export function workflowGroups(form: FormDefinition, course?: { group?: string[] } | null): string[] {
-  const assigned = (form.workflow?.steps ?? []).flatMap(({ assignedToGroups = [], assignedToUsers = [] }) => [
+  const assigned = workSteps(form.workflow).flatMap(({ assignedToGroups = [], assignedToUsers = [] }) => [
     ...assignedToGroups,
     ...assignedToUsers.map(({ _id }) => _id),
   ]);
