@@ -32,6 +32,8 @@ export interface LogoutRedirect {
 
 /** A logout does not wait longer for the profile to be saved. */
 const LOGOUT_PATIENCE = 5_000;
+/** In milliseconds. */
+const STILL_NEW = 2_000;
 /** Marks whoever has asked for the logout. */
 const LEAVING = 'leaving ';
 
@@ -56,6 +58,8 @@ export class AuthenticationService extends AccountCalls {
   /** Who has passed all checks of the login, and for which tenant. */
   @Persist('session.admitted', false, undefined, true) private admitted!: string | null;
   private ending?: Promise<void>;
+  /** When the session was last brought up to date. */
+  private loadedAt = 0;
 
   constructor() {
     super();
@@ -109,6 +113,11 @@ export class AuthenticationService extends AccountCalls {
     if (isRefused) this.signNobodyIn();
     else if (this.session.userId) this.login$.next();
     return !isRefused;
+  }
+
+  /** A login by token has brought it just now. */
+  hasNewSession(): boolean {
+    return this.session.allRoles.length > 0 && Date.now() - this.loadedAt < STILL_NEW;
   }
 
   /** Brings the session up to date. Null while offline and after any failure; it never fails. */
@@ -198,6 +207,7 @@ export class AuthenticationService extends AccountCalls {
     if (!session.isTokenOfSession(token)) return null;
     session.allRoles = roles;
     session.allGroups = [...groups, ...roles];
+    this.loadedAt = Date.now();
     return session;
   }
 

@@ -30,10 +30,17 @@ export class BadgeFlows {
     if (!userId) return undefined;
     // The local copy knows less than what is shown.
     if (this.network.isOffline()) return this.session.inAppBadges as InAppBadges;
+    await this.showThoseOf(() => firstValueFrom(this.broker.getById<SessionUser>('user', userId, ['_id', 'pendingBadges'])));
+    return this.session.userId === userId ? (this.session.inAppBadges as InAppBadges) : undefined;
+  }
+
+  /** Shows what a reading of the user brings, unless something newer has come before it. */
+  async showThoseOf(readUser: () => Promise<SessionUser | null | undefined>): Promise<SessionUser | null | undefined> {
+    const { userId } = this.session;
     const change = ++this.changes;
-    const user = await firstValueFrom(this.broker.getById<SessionUser>('user', userId, ['_id', 'pendingBadges']));
-    if (this.session.userId !== userId) return undefined;
-    return change === this.changes ? this.show(knownBadges(user?.pendingBadges)) : (this.session.inAppBadges as InAppBadges);
+    const user = await readUser();
+    if (user && change === this.changes && this.session.userId === userId) await this.show(knownBadges(user.pendingBadges));
+    return user;
   }
 
   /** Sets what the client counts itself, such as unread messages. */

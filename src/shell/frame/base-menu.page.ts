@@ -150,7 +150,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(this.push.notificationReceived$, (event) => this.onNotificationReceived(event));
     this.follow(utils.toggleDarkMode$, () => this.updateAppTabs());
     this.follow(utils.resume$, () => this.onResume());
-    this.follow(this.realtime.connected$, () => this.syncBadges());
     this.follow(utils.inAppBadgesUpdated$, () => this.onInAppBadgesUpdated());
     this.syncing = this.attempt(() => this.syncDatabase());
     void this.syncing.then(() => {
@@ -164,10 +163,11 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   private async refreshUser(): Promise<void> {
     // The local copy would answer, which need not know the user.
     if (this.network.isOffline()) return this.follow(this.network.connectionChange$.pipe(take(1)), () => this.refreshUser());
+    await this.attempt(() => this.utils.connectPushes());
+    // What comes while a connection is lost has to be read.
+    this.follow(this.realtime.connected$, () => this.syncBadges());
     await this.utils.updateUserData();
     this.currentUser.set(this.session.user);
-    // Last, as the record may be older than what has come meanwhile.
-    this.syncBadges();
   }
 
   /** Texts, and on the phone the local copy. `isLater` leaves the rest of the start alone. */

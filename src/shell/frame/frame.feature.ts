@@ -15,7 +15,7 @@ const flows = {
     () => import('./badges.flows').then((m) => m.BadgeFlows),
     ...(['syncInAppBadges', 'updateInAppBadges', 'clearInAppBadge', 'setAppBadge'] as const),
   ),
-  ...flowsOf(() => import('./user-refresh').then((m) => m.UserRefresh), 'updateUserData'),
+  ...flowsOf(() => import('./user-refresh').then((m) => m.UserRefresh), 'connectPushes', 'updateUserData'),
   ...flowsOf(() => import('./walkthrough.flows').then((m) => m.WalkthroughFlows), 'showWalkthrough', 'showFirstWalkthrough'),
   ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew'),
   ...flowsOf(() => import('./search.flows').then((m) => m.SearchFlows), 'showSearchPage'),

@@ -6,25 +6,21 @@ import { PushService } from '@core/services/push.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
-import { of } from 'rxjs';
 import { UserRefresh } from './user-refresh';
 
 const backend = new FakeBackend();
 let logouts = 0;
-let sent: { user: SessionUser; fields: string[] } | undefined;
+const sent = () => backend.calls.find(({ name }) => name.startsWith('PATCH user/'))?.body as object | undefined;
 
 async function refresh(answer: unknown, change: Partial<SessionUser> = {}, roles: string[] = []): Promise<void> {
   backend.start();
   const session = TestBed.inject(SessionService);
   backend.answers[`GET user/${session.userId}`] = answer;
+  backend.answers[`PATCH user/${session.userId}`] = {};
   session.user = { _id: session.userId!, oneSignalId: ['this-device'], ...change };
   session.roles = roles;
   const authentication = TestBed.inject(AuthenticationService);
   authentication.logout = () => Promise.resolve(void logouts++);
-  authentication.updateProfile = (user, _, fields = []) => {
-    sent = { user: user!, fields };
-    return of(user!);
-  };
   TestBed.inject(LogService).error = () => undefined;
   TestBed.inject(PushService).registerOneSignal = (user) => Promise.resolve(user);
   TestBed.inject(CoreConfigConstants).staffDomain = 'staff.example';
@@ -34,8 +30,8 @@ async function refresh(answer: unknown, change: Partial<SessionUser> = {}, roles
 afterEach(() => {
   backend.stop();
   TestBed.inject(CoreConfigConstants).staffDomain = '';
+  backend.calls.length = 0;
   logouts = 0;
-  sent = undefined;
 });
 
 it('Takes over the record and tells the backend about the device', async () => {
@@ -43,20 +39,20 @@ it('Takes over the record and tells the backend about the device', async () => {
   const { user, inAppBadges } = TestBed.inject(SessionService);
   expect(user).toMatchObject({ firstName: 'Ida', oneSignalId: ['this-device'] });
   expect(inAppBadges).toEqual({ activity: 2 });
-  expect(sent?.user).toMatchObject({ target: 'web', isLowEndDevice: false });
-  expect(sent?.fields).toHaveLength(17);
+  expect(sent()).toMatchObject({ target: 'web', isLowEndDevice: false, _acl: {} });
+  expect(sent()).not.toHaveProperty('firstName');
 });
 
 it('Leaves the groups of staff alone who look after a tenant', async () => {
   await refresh({ _id: 'me', username: 'eve@staff.example' }, {}, ['admin']);
-  expect(sent?.fields).not.toContain('_acl');
+  expect(sent()).not.toHaveProperty('_acl');
 });
 
 it('Does not bring the device back into the record during a logout', async () => {
   const isLoggingOut = vi.spyOn(AuthenticationService.prototype, 'isLoggingOut').mockReturnValue(true);
   await refresh({ _id: 'me' });
   isLoggingOut.mockRestore();
-  expect(sent).toBeUndefined();
+  expect(sent()).toBeUndefined();
 });
 
 const loseNetworkForAMoment = () => {

@@ -7,23 +7,26 @@ import { ErrorHandlerService } from '@core/services/error-handler.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { PushService } from '@core/services/push.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { TrackService } from '@core/services/track.service';
 import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';
 import { VersionService } from '@core/services/version.service';
 import { AuthenticationService } from '@core/session/authentication.service';
-import { knownBadges } from '@core/session/in-app-badges';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
 import { currentTimeZone } from '@design-system/foundation/helpers/dates';
 import { isLowEndDevice } from '@design-system/foundation/helpers/device';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, race, timer } from 'rxjs';
+import { BadgeFlows } from './badges.flows';
 
 // prettier-ignore
 const SENT_FIELDS = [
   '_id', '_acl', '_geoloc', 'isTeam', 'language', 'target', 'timezone', 'mobileVersion', 'device', 'platform', 'uuid', 'version',
   'oneSignalId', 'oneSignalAppIds', 'invited', 'termsOfAcceptanceDate', 'isLowEndDevice',
 ];
+/** For the connection by which notifications come. */
+const PATIENCE = 3000;
 /** Usage is told of when the start is over. */
 const TRACKING_DELAY = 2000;
 
@@ -34,6 +37,8 @@ export class UserRefresh {
   private readonly broker = inject(BrokerService);
   private readonly users = inject(UsersService);
   private readonly push = inject(PushService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly badges = inject(BadgeFlows);
   private readonly version = inject(VersionService);
   private readonly track = inject(TrackService);
   private readonly translate = inject(TranslateService);
@@ -43,10 +48,19 @@ export class UserRefresh {
   private readonly errorHandler = inject(ErrorHandlerService);
   private readonly log = inject(LogService);
 
+  /** Ends when notifications arrive, or will not for now: whoever reads the user after it misses none. */
+  async connectPushes(): Promise<void> {
+    const { user } = this.session;
+    if (!user || (this.coreConfig.isLocalhost() && !this.coreConfig.isNativeMobile())) return;
+    const connected = firstValueFrom(race(this.realtime.connected$, timer(PATIENCE)));
+    await this.push.registerOneSignal(user);
+    await connected;
+  }
+
   /** Signs out who is no longer known. */
   async updateUserData(): Promise<void> {
     const { session } = this;
-    const record = await this.readUser();
+    const record = await this.badges.showThoseOf(() => this.readUser());
     if (record === null) return this.authentication.logout();
     if (record) {
       this.takeOver(record);
@@ -89,7 +103,6 @@ export class UserRefresh {
     for (const name of ['oneSignalId', 'oneSignalAppIds']) record[name] = session.user?.[name] ?? record[name];
     if (session.user?.['invited'] === false) record['invited'] = false;
     session.user = record;
-    session.inAppBadges = knownBadges(record.pendingBadges);
   }
 
   private async tellDevice(user: SessionUser): Promise<void> {
@@ -111,8 +124,10 @@ export class UserRefresh {
       user['version'] = this.version.get(true);
     }
     if (session.termsOfAcceptanceDate) user['termsOfAcceptanceDate'] = session.termsOfAcceptanceDate;
-    const fields = this.isStaffAdmin(user) ? SENT_FIELDS.filter((name) => name !== '_acl') : SENT_FIELDS;
-    await firstValueFrom(this.authentication.updateProfile(user, false, fields));
+    if (this.authentication.isImpersonating()) return;
+    const fields = SENT_FIELDS.filter((name) => name in user && !(name === '_acl' && this.isStaffAdmin(user)));
+    // Nobody else knows better, so there is nothing to read again.
+    await firstValueFrom(this.broker.upsert('user', Object.fromEntries(fields.map((name) => [name, user[name]])), null, true));
   }
 
   /** The service's own people belong to no group of the tenant that they look after. */

@@ -23,7 +23,7 @@ export class LoginChecks {
 
   /** The key of the text that says why the user is refused; nothing when all is well. */
   async run(): Promise<string | undefined> {
-    const loaded = await firstValueFrom(this.authentication.getCurrentSession());
+    const loaded = this.authentication.hasNewSession() || (await firstValueFrom(this.authentication.getCurrentSession()));
     // Without the roles nobody can tell who may go on.
     if (!loaded && !this.session.roles.length) return this.network.isOffline() ? 'HTTPERRORRESPONSE' : 'REQUESTERROR';
     if (!this.hasRequiredRoles()) return 'NoAccess';
