@@ -110,10 +110,16 @@ export class UtilsService extends Branding {
     return this.authentication.getPermissions();
   }
 
+  /** Whether people may choose between the light and the dark theme. */
+  isDarkModeAvailable(): boolean {
+    return typeof this.toggleDarkTheme === 'function';
+  }
+
   /** The newest first. */
   getDefaultSorts(): { colId: string; sort: 'asc' | 'desc' }[] {
     return [{ colId: '_lmt', sort: 'desc' }];
   }
+
   private defineFlows(features: readonly Feature[]): void {
     for (const [name, load] of Object.entries(rowsOf(features, 'flows'))) {
       const flow: Flow = async (...args) => (await this.loadFlows(load))[name](...args);
