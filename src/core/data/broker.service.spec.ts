@@ -52,6 +52,7 @@ describe('BrokerService', () => {
       await first(broker.upsert('contacts', { title: 'Other', userRef: 'other', tags: ['other'] }));
       const is = (field: string, value: unknown, _id = 'eq') => [[{ field, operator: { _id }, value }]];
       const stores = (title: string) => ({ collectionName: 'locations', where: { title }, field: 'locationRef', values: '_id' });
+      const inStore = (title: string) => ({ ...is('title', title)[0][0], collectionName: 'locations', subQuery: stores('') });
       const cases: [string[], Partial<GetAllOptions>][] = [
         [['Mine'], { filters: is('userRef', '#sessionUserId#') }],
         [['Mine'], { filters: is('userRef', ['#sessionUserId#'], 'inq') }],
@@ -63,7 +64,9 @@ describe('BrokerService', () => {
         [[], { subQuery: stores('Nice') }],
         [['Other'], { subQuery: { ...stores('Lyon'), exclude: true } }],
         [[], { subQuery: { ...stores('Lyon'), collectionName: 'geofilters', exclude: true } }],
-        [['Mine'], { filters: [[{ ...is('title', 'Lyon')[0][0], collectionName: 'locations', subQuery: stores('') }]] }],
+        [['Mine'], { filters: [[inStore('Lyon')]] }],
+        [[], { filters: [[inStore('Nice')]] }],
+        [['Mine', 'Other'], { filters: [[{ ...inStore('Nice'), removeFromOffline: true }]] }],
       ];
       for (const [titles, given] of cases) {
         const options = { collectionName: 'contacts', sorts: ['title ASC'], ...given };

@@ -8,13 +8,16 @@ import { conditionTest, valueOf, whereTest } from './offline-conditions';
 /** The filters on the collection itself, and what they and the caller ask of related ones. */
 export function splitFilters(options: OfflineOptions): { own: OfflineOptions; related: SubQuery[] } {
   const { collectionName, filters, queryBuilderFilters, subQuery } = options;
-  const lists = [filters, queryBuilderFilters].map((given) => (Array.isArray(given) ? (given as Filters) : null));
+  const lists = [filters, queryBuilderFilters].map((given) => (Array.isArray(given) ? countedHere(given as Filters) : null));
   const [ownFilters, ownBuilderFilters] = lists.map((list) => list && withoutRelated(collectionName, list));
   return {
     own: { ...options, filters: ownFilters ?? filters, queryBuilderFilters: ownBuilderFilters },
     related: [subQuery, ...lists.map((list) => exportSubQuery(collectionName, list))].flat().filter((query) => !!query),
   };
 }
+
+const countedHere = (filters: Filters): Filters =>
+  filters.map((group) => (group ?? []).filter((condition) => condition?.removeFromOffline !== true));
 
 /** Keeps the records that all sub-queries select; none where there is no copy of the related records. */
 export async function keepRelated(
