@@ -34,6 +34,12 @@ const styles = css`
   :host(.vertical-tabs) :is(.body, .footer) {
     grid-column: 2;
   }
+  .progress-container.tabs {
+    padding: 0 var(--spacing-16);
+  }
+  :host(:not(.vertical-tabs)) .tabs > zux-tabs {
+    margin-bottom: -1px;
+  }
   .recap-page {
     background: var(--page);
   }

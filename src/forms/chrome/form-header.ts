@@ -21,7 +21,8 @@ const isHeaderVisible = (form: ZuxFormDynamic, steps: Steps): boolean =>
 export function renderHeader(form: ZuxFormDynamic) {
   const steps = updateSteps(form);
   if (!isHeaderVisible(form, steps)) return nothing;
-  const classes = { 'progress-bar': form.isSimpleProgressBar, animated: !animationsDisabled() };
+  const tabs = form.showTabs || form.showVerticalTabs;
+  const classes = { tabs, 'progress-bar': !tabs && form.isSimpleProgressBar, animated: !animationsDisabled() };
   const names = Object.entries(classes).flatMap(([name, isOn]) => (isOn ? [name] : []));
   return html`
     <div class=${['progress-container', ...names].join(' ')}>${renderProgressContainer(form, steps)}</div>

@@ -31,6 +31,13 @@ describe('The state of a form', () => {
       {},
       { ...shown, readonly: false },
     ],
+    [
+      'a type of tomorrow: never wrong',
+      { type: 'hologram' as FormFieldType, required: true },
+      null,
+      {},
+      { visible: true, validity: true },
+    ],
     ['a bad e-mail address', { type: email }, 'ann@', {}, { validity: false }],
     ['too few photos', { type: multiphotos, minPhotos: 2 }, [{}], {}, { validity: false }],
     ['a range the wrong way round', { type: range }, [5, 2], {}, { validity: false }],

@@ -137,6 +137,8 @@ interface Count {
 /** Where nothing is asked, nothing is left to do. */
 const percentageOf = ({ good, all }: Count): number => (all ? (good / all) * 100 : 100);
 
+/** Nobody can answer a question of a type that came after this version. */
+const isKnown = isOneOf(...Object.values(FormFieldType));
 const isFormula = isOneOf(FormFieldType.formula);
 const takesAnswer = (field: FormField): boolean => !isDisplayOnlyField(field) && !isFormula(field);
 const isWatched = isOneOf(FormFieldType.videoplayer, FormFieldType.document, FormFieldType.podcast);
@@ -156,7 +158,7 @@ function fieldState(field: FormField, isPageHidden: boolean, answers: Answers): 
   const isSwitchedOn = !field.secondary || hasValue || Boolean(view.switchedOn?.has(field.name));
   const visible = available && !field.advanced && isSwitchedOn && !(readonly && field.hideInReadOnly);
   const disabled = holds('disabled');
-  const required = visible && !readonly && holds('required');
+  const required = visible && !readonly && isKnown(field) && holds('required');
   const validity = visible && !readonly && !disabled ? judge(field, required, hasValue, answers) : undefined;
   return { visible, available, ruledOut, readonly, required, disabled, hasValue, validity };
 }
