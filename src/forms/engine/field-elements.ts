@@ -98,6 +98,13 @@ const capture = (type: 'photo' | 'video' | 'audio', isMultiple = false): FieldEl
   },
 });
 
+/** Its question stands beside it, not above. */
+const switched = (tag: string, takes?: string): FieldElement => ({
+  tag,
+  takes,
+  own: ({ title, hideLabel }) => ({ header: hideLabel ? undefined : title }),
+});
+
 const fieldChooser = (type: string): FieldElement => ({
   tag: 'zux-form-missionfield',
   takes: 'fieldFilter multiple',
@@ -138,12 +145,16 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.selectcard]: choice('card'),
   [T.selectchat]: choice('chat'),
   [T.selectimage]: choice('image'),
-  [T.checkbox]: simple('zux-form-checkbox', 'help'),
-  [T.toggle]: simple('zux-form-toggle'),
-  [T.ref]: simple('zux-form-toggle'),
-  [T.subquery]: simple('zux-form-toggle'),
+  [T.checkbox]: switched('zux-form-checkbox', 'help'),
+  [T.toggle]: switched('zux-form-toggle'),
+  [T.ref]: switched('zux-form-toggle'),
+  [T.subquery]: switched('zux-form-toggle'),
   [T.radio]: { tag: 'zux-form-radio', takes: 'flow', own: ({ values }) => ({ options: values }) },
-  [T.starrating]: { tag: 'zux-form-star-rating', takes: 'max', own: ({ useButtons }) => ({ type: useButtons ? 'button' : 'star' }) },
+  [T.starrating]: {
+    tag: 'zux-form-star-rating',
+    takes: 'max',
+    own: ({ useButtons }) => ({ type: useButtons ? 'button' : 'star' }),
+  },
   [T.feedback]: simple('zux-form-feedback', 'shape heading confidenceValues'),
   [T.numberpicker]: { tag: 'zux-form-number-picker', takes: 'min max useButtons', own: ({ step }) => ({ stepAmount: step }) },
   [T.range]: simple('zux-form-range', 'min max step'),
@@ -196,7 +207,10 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.pricecheck]: { tag: 'zux-form-price-check', takes: 'products', own: (_, { extraData }) => ({ extraData }) },
 
   // Read and watched
-  [T.information]: { tag: 'zux-markdown', own: ({ value, description }) => ({ content: isEmptyValue(value) ? description : value }) },
+  [T.information]: {
+    tag: 'zux-markdown',
+    own: ({ value, description }) => ({ content: isEmptyValue(value) ? description : value }),
+  },
   [T.document]: simple('zux-form-document', 'document showActionSheet'),
   [T.image]: { tag: 'zux-form-document', own: ({ image }, { useGallery }) => ({ type: 'image', document: image, useGallery }) },
   [T.carousel]: { tag: 'zux-form-carousel', takes: 'mediaType', own: ({ imagesCarousel }) => ({ mediaSrc: imagesCarousel }) },
@@ -208,11 +222,17 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.podcast]: { tag: 'zux-audio-player', own: ({ url, podcast }) => ({ src: url ?? podcast }) },
   [T.wiki]: setData('zux-form-wiki', 'wiki wikiRef missionRef feedRef'),
   [T.plan]: setData('zux-form-plan', 'plan planRef feedRef secondaryView'),
-  [T.textsequence]: { tag: 'zux-text-sequence', own: ({ values, complexTextSequenceHeading: heading }) => ({ texts: values, heading }) },
+  [T.textsequence]: {
+    tag: 'zux-text-sequence',
+    own: ({ values, complexTextSequenceHeading: heading }) => ({ texts: values, heading }),
+  },
   [T.link]: simple('zux-link', 'url text'),
   [T.chart]: simple('zux-chart', 'chart options'),
   [T.timer]: simple('zux-timer', 'duration'),
-  [T.progressbar]: { tag: 'zux-progress-bar', own: ({ value }) => ({ progressValue: value, progressBarCustomColor: 'app-color' }) },
+  [T.progressbar]: {
+    tag: 'zux-progress-bar',
+    own: ({ value }) => ({ progressValue: value, progressBarCustomColor: 'app-color' }),
+  },
   [T.formula]: { tag: 'zux-form-input', own: () => ({ type: 'number', readonly: true }) },
   [T.missionscore]: { tag: 'zux-mission-score', receive: (input, data) => input['setScoring']?.(data?.scoring) },
 
@@ -233,13 +253,25 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
 
   // Games of lessons
   [T.ranking]: simple('zux-form-ranking', 'values answer'),
-  [T.categorizewords]: { tag: 'zux-form-categorize-words', takes: 'values categories', own: ({ complexAnswer }) => ({ answer: complexAnswer }) },
-  [T.connect]: { tag: 'zux-form-connect', takes: 'values', own: ({ answer, complexAnswer }) => ({ answer: answer ?? complexAnswer }) },
+  [T.categorizewords]: {
+    tag: 'zux-form-categorize-words',
+    takes: 'values categories',
+    own: ({ complexAnswer }) => ({ answer: complexAnswer }),
+  },
+  [T.connect]: {
+    tag: 'zux-form-connect',
+    takes: 'values',
+    own: ({ answer, complexAnswer }) => ({ answer: answer ?? complexAnswer }),
+  },
   [T.missingword]: simple('zux-form-missing-word', 'sentence values answer'),
   [T.swipecards]: {
     tag: 'zux-form-swipe-cards',
     takes: 'values images categories instructionsDocument',
-    own: ({ swipeMode, complexAnswer }, { isLivePreview: livePreview }) => ({ mode: swipeMode, answer: complexAnswer, livePreview }),
+    own: ({ swipeMode, complexAnswer }, { isLivePreview: livePreview }) => ({
+      mode: swipeMode,
+      answer: complexAnswer,
+      livePreview,
+    }),
   },
   [T.imagetagging]: simple('zux-form-image-tagging', 'image annotations values answer'),
   [T.creatorimagetagging]: simple('zux-form-image-tagging-creator'),
