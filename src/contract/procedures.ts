@@ -3,10 +3,11 @@
  * Each feature describes its own in a file beside this one and joins it to `Procedures`.
  */
 import type { AccountProcedures } from './account.procedures';
+import type { ActivityProcedures } from './activity.procedures';
 import type { CoreProcedures } from './core.procedures';
 import type { UsageProcedures } from './usage.procedures';
 
-export type Procedures = AccountProcedures & CoreProcedures & UsageProcedures;
+export type Procedures = AccountProcedures & ActivityProcedures & CoreProcedures & UsageProcedures;
 /** What is not as usual about a procedure. */
 export interface ProcedureRules {
   /** The body is the arguments themselves, without `params`. */

@@ -19,6 +19,7 @@ import {
 import { ActivatedRoute, NavigationEnd, type Params, Router } from '@angular/router';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
+import { ActivityService } from '@core/services/activity.service';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
@@ -88,6 +89,7 @@ export abstract class BasePage implements OnInit, OnDestroy {
   protected readonly push = inject(PushService);
   protected readonly track = inject(TrackService);
   protected readonly eventTracking = inject(EventTrackingService);
+  private readonly activity = inject(ActivityService);
   protected readonly log = inject(LogService);
   protected readonly route = inject(ActivatedRoute);
   protected readonly router = inject(Router);
@@ -346,8 +348,11 @@ export abstract class BasePage implements OnInit, OnDestroy {
     this.showComments.set(panel.offsetWidth > 0);
   }
 
-  protected onUpdateCommentsLastRead(_entityType: string, _entityId: string): void {
+  protected onUpdateCommentsLastRead(entityName: string, entityRef: string): void {
     this.hasUnreadComments.set(false);
+    const action = { actionType: 'readComments', entityName, entityRef, lastread: new Date().toISOString() };
+    const failed = (error: unknown): void => this.log.error('That the comments were read is not kept.', error);
+    this.activity.performEntityAction(action).subscribe({ error: failed });
   }
 
   onCommentCountUpdates(count: number): void {

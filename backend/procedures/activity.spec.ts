@@ -1,0 +1,42 @@
+import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+describe('what people do with records', () => {
+  let backend: TestBackend;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+  });
+  afterEach(() => backend.stop());
+
+  type Who = 'seller' | 'manager' | 'stranger';
+  const make = async (collection: string, record: object) =>
+    (await backend.call('manager', 'POST', `/api/${collection}`, { ...record, _acl: acl(['north', 'north-1']) })).body as {
+      _id: string;
+    };
+  const act = async (who: Who, actionType: string, entityName: string, entityRef: string) => {
+    const params = { actionType, entityName, entityRef };
+    const { status, body } = await backend.call(who, 'POST', '/api/businesslogic/performEntityAction', { params });
+    return status === 200 ? body.data : status;
+  };
+
+  it('counts people once, and no more when they take it back', async () => {
+    const { _id } = await make('feeds', { text: 'New window' });
+    const counts = [];
+    for (const [who, action] of [
+      ['manager', 'like'],
+      ['manager', 'like'],
+      ['seller', 'like'],
+      ['seller', 'unlike'],
+      ['stranger', 'like'],
+    ] as [Who, string][])
+      counts.push(await act(who, action, 'feeds', _id));
+    expect(counts).toEqual([1, 1, 2, 1, 404]);
+  });
+
+  it('keeps one answer to an invitation, which the event shows', async () => {
+    const { _id } = await make('calendarEvents', { title: 'Opening' });
+    await act('manager', 'maybe', 'calendarEvents', _id);
+    await act('manager', 'join', 'calendarEvents', _id);
+    const event = backend.database.collection('calendarEvents').get(_id);
+    expect(event?.['eventInfo']).toMatchObject({ join: [{ _id: 'manager' }], maybe: [] });
+  });
+});

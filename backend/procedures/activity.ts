@@ -1,0 +1,60 @@
+/** Keeps what people do with records: one row for each person, record and action, however often they tap. */
+import type { EntityBase } from '@contract/wire';
+import type { Backend, ProcedureTable } from '../backend';
+import { stableId } from '../database/ids';
+import { notFound } from '../errors';
+import { isObject } from '../query/paths';
+import { checkShape } from '../shapes';
+
+/** The answers to an invitation: each takes the place of the one before. */
+const PARTICIPATIONS = ['join', 'decline', 'maybe'];
+const TAKEN_BACK = /^un(?=[a-z])/;
+
+export const procedures = {
+  async performEntityAction(params, { backend, caller }) {
+    checkShape(params, { actionType: 'text', entityRef: 'text', entityName: 'text', lastread: 'text?' });
+    const { actionType, entityRef, entityName, lastread } = params;
+    const record = backend.records.get(caller, entityName, entityRef);
+    if (!record) throw notFound();
+    const { userId, tenantId } = caller;
+    const activity = backend.database.collection('activity');
+    const action = actionType.replace(TAKEN_BACK, '');
+    const isTakenBack = action !== actionType;
+    const isAnswer = PARTICIPATIONS.includes(action);
+    const by = { userId, operation: actionType };
+
+    const about = { entityName, entityRef };
+    const own = activity.find({ ...about, userRef: userId, action: { inq: isAnswer ? PARTICIPATIONS : [action] } }, tenantId);
+    const kept = isTakenBack ? undefined : own.find((row) => row['action'] === action);
+    const gone = own.filter((row) => row !== kept).map(({ _id }) => _id);
+    if (gone.length) await activity.delete(gone, by);
+    if (!isTakenBack) {
+      const _id = kept?._id ?? stableId('activity', userId, entityName, entityRef, action);
+      // Whoever may read the record may know who likes it.
+      const row = { ...kept, ...about, _id, action, userRef: userId, _tenantRef: tenantId, _acl: record._acl };
+      await activity.put([{ ...row, ...(lastread && { lastread }) }], by);
+    }
+    if (isAnswer) await listParticipant(backend, userId, about, isTakenBack ? undefined : action);
+    return activity.find({ ...about, action }, tenantId).length;
+  },
+} satisfies ProcedureTable;
+
+/** An event names who comes, who does not, and who may. */
+async function listParticipant(
+  { database }: Backend,
+  userId: string,
+  { entityName, entityRef }: { entityName: string; entityRef: string },
+  answer: string | undefined,
+): Promise<void> {
+  const events = database.collection(entityName);
+  const event = events.get(entityRef);
+  const { _id, firstName, lastName, photo } = database.collection('user').get(userId) ?? { _id: userId };
+  const before = isObject(event?.['eventInfo']) ? event['eventInfo'] : {};
+  const eventInfo = Object.fromEntries(
+    PARTICIPATIONS.map((name) => {
+      const others = ((before[name] ?? []) as EntityBase[]).filter((person) => person._id !== userId);
+      return [name, name === answer ? [...others, { _id, firstName, lastName, photo }] : others];
+    }),
+  );
+  if (event) await events.put([{ ...event, eventInfo }], { userId, operation: answer ?? 'leave' });
+}
