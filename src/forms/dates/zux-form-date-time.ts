@@ -8,17 +8,19 @@ import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { inputStyles } from '@design-system/foundation/fields/zux-form-input.styles';
 import { formatTimeValue } from '@design-system/foundation/helpers/clock';
 import { type DateInput, addToDate, formatDate } from '@design-system/foundation/helpers/dates';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { hasDevicePicker } from './device-picker';
-import { pickDate } from './pick-date';
 import type { DateType } from './zux-date-panel';
 
 type StoredDate = DateInput | DateInput[];
 
 const ICONS: Record<DateType, string> = { date: 'calendar', 'datetime-local': 'date-time', time: 'alarm' };
+/** Most dates of a form are only looked at: what asks for them is no part of the field. */
+const loadPicker = () => import('./pick-date');
 const OPENING_KEYS = ['Enter', ' ', 'ArrowDown'];
 
 @customElement('zux-form-date-time')
@@ -68,6 +70,10 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
   @property() datetimeDisplayFormat?: string;
   @property() timeDisplayFormat?: string;
   @state() private isOpen = false;
+
+  protected override componentDidLoad(): void {
+    if (!this.isFixed && !this.disabled) loadAhead(loadPicker);
+  }
 
   protected override hostClasses() {
     return { schedule: this.isSchedule, [this.extraClass ?? '']: true };
@@ -162,12 +168,16 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     const hours = this.selectedMinHours;
     const start = hours ? addToDate(new Date(), 'h', hours) : undefined;
     const { type, isRange, isSchedule, minDate, maxDate, step, useISOString } = this;
-    await pickDate(
-      this.inputContainer,
-      { type, isRange, isSchedule, minDate, maxDate, step, useISOString, start, value: this.localValue as StoredDate },
-      (value) => void this.setValue(value as StoredDate),
-    );
-    this.isOpen = false;
+    try {
+      const { pickDate } = await loadPicker();
+      await pickDate(
+        this.inputContainer,
+        { type, isRange, isSchedule, minDate, maxDate, step, useISOString, start, value: this.localValue as StoredDate },
+        (value) => void this.setValue(value as StoredDate),
+      );
+    } finally {
+      this.isOpen = false;
+    }
     // The focus is back unless the user went elsewhere.
     if (!this.matches(':focus-within')) this.onBlur(event);
   };
