@@ -40,7 +40,7 @@ export async function showPage(): Promise<void> {
   const session = await loadSession();
   const [definition] = await query<FormDefinition>('missiondescriptions', { _id: asked.get('id') });
   const way = asked.get('way') ?? 'fill';
-  const [answer] = way === 'answered' ? await query<EntityBase>('missiondatas', { descriptionRef: asked.get('id') }) : [];
+  const [answer] = way === 'answered' ? await query<EntityBase>('missiondatas', { missiondescriptionRef: asked.get('id') }) : [];
   await loadElement('zux-form-dynamic');
 
   const form = Object.assign(document.createElement('zux-form-dynamic') as ZuxFormDynamic, {
