@@ -28,6 +28,8 @@ export interface OptionListContent<Item> {
   look?: string;
   /** The list stands in a frame of its own height and scrolls in it. */
   scrolls?: boolean;
+  /** The end of the items has come into view. */
+  reachedEnd?(): void;
   disabled?: boolean;
   required?: boolean;
   invalid?: boolean;
@@ -78,6 +80,10 @@ export class OptionList<Item = unknown> implements ReactiveController {
 
   get searchText(): string {
     return this.text;
+  }
+
+  get isEmpty(): boolean {
+    return this.shown.length === 0;
   }
 
   /** Shows only the options whose title holds each of the words. */
@@ -153,8 +159,9 @@ export class OptionList<Item = unknown> implements ReactiveController {
   }
 
   hostUpdated(): void {
-    const list = this.element;
-    if (!list?.clientHeight || !this.content?.scrolls) return;
+    const list = this.content?.scrolls ? this.element : null;
+    // Asked first, the height of a short list would have the whole form laid out once for each question.
+    if (!list?.clientHeight) return;
     if (this.heightBefore !== undefined) list.scrollTop += list.scrollHeight - this.heightBefore;
     this.heightBefore = undefined;
     const option = this.centered < 0 ? null : list.querySelector<HTMLElement>(`#option-${this.centered}`);
@@ -200,7 +207,12 @@ export class OptionList<Item = unknown> implements ReactiveController {
 
   private firstSelected(): number {
     const hasSome = this.content?.selection.entries.length;
-    return hasSome ? Math.max(0, this.shown.findIndex((item) => this.isSelected(item))) : 0;
+    return hasSome
+      ? Math.max(
+          0,
+          this.shown.findIndex((item) => this.isSelected(item)),
+        )
+      : 0;
   }
 
   private drawAround(index: number): void {
@@ -265,7 +277,10 @@ export class OptionList<Item = unknown> implements ReactiveController {
 
   private drawAtEdges(list: HTMLElement): void {
     const { scrollTop, scrollHeight, clientHeight } = list;
-    if (scrollHeight - clientHeight - scrollTop < EDGE && this.to < this.shown.length) this.drawMore();
+    if (scrollHeight - clientHeight - scrollTop < EDGE) {
+      if (this.to < this.shown.length) this.drawMore();
+      else this.content?.reachedEnd?.();
+    }
     if (scrollTop >= EDGE || this.from === 0 || this.heightBefore !== undefined) return;
     this.heightBefore = scrollHeight;
     this.from = Math.max(0, this.from - MORE);
