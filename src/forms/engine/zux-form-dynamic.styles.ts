@@ -38,6 +38,16 @@ export const formStyles = css`
   .page[hidden] {
     display: none;
   }
+  /* Pages that are read one below the other scroll together. */
+  .body:has(> .page.shown ~ .page.shown) {
+    overflow: auto;
+  }
+  .body:has(> .page.shown ~ .page.shown) :is(.page, form, zux-ion-scroll) {
+    position: static;
+    height: auto;
+    overflow: visible;
+    contain: none;
+  }
 
   .content {
     container-type: inline-size;
