@@ -1,7 +1,6 @@
 /** Draws tags that are described as data, alone or with a tip. */
 import { type TemplateResult, html, nothing } from 'lit';
-import { unsafeHTML } from 'lit/directives/unsafe-html.js';
-import { sanitizeMarkup } from '../foundation/helpers/markup';
+import { userMarkup } from '../foundation/fields/user-markup';
 import './zux-tag';
 import './zux-tooltip';
 
@@ -20,8 +19,8 @@ export interface TagTooltip {
 }
 
 export interface TagElement {
-  /** What it says, as markup. */
-  innerHTML?: string;
+  /** What it says, as markup or as a template. What people typed goes through `asTyped` first. */
+  innerHTML?: string | TemplateResult;
   color?: string;
   /** "#rrggbb", before `color`. */
   customColor?: string;
@@ -33,7 +32,17 @@ export interface TagElement {
   iconOnlySize?: string;
   iconOnlyColor?: string;
   tooltip?: TagTooltip | null;
+  /** The colour of the progress of what is in this state. */
+  progressClass?: string;
 }
+
+/** A text that people typed where markup is expected: shown as it is, whatever it holds. */
+export const asTyped = (text: string): string | TemplateResult =>
+  /[<&]/.test(text)
+    ? html`
+        ${text}
+      `
+    : text;
 
 export function renderTag(tag: TagElement): TemplateResult {
   const drawn = html`
@@ -47,7 +56,7 @@ export function renderTag(tag: TagElement): TemplateResult {
       .noBackground=${tag.noBackground ?? false}
       .closable=${tag.closable ?? false}
     >
-      ${unsafeHTML(sanitizeMarkup(tag.innerHTML))}
+      ${typeof tag.innerHTML === 'string' ? userMarkup(tag.innerHTML) : tag.innerHTML}
     </zux-tag>
   `;
   const { tooltip } = tag;
