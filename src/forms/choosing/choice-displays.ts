@@ -1,7 +1,7 @@
 /** What stands in an option of the choice field in each of its looks, and how an answer is shown to be read. */
 import { html, nothing } from 'lit';
 import { loadElement } from '@design-system/element-registry';
-import { type ValueLook, cssColor, lookOf, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
+import { type ValueLook, lookOf, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { tintSvgElement } from '@design-system/foundation/helpers/svg-tint';
@@ -168,5 +168,3 @@ export function renderAnswer(title: string, grade: string | undefined, color: st
     </p>
   `;
 }
-
-export const colorOf = (colors: ValueLook[] | null | undefined, value: unknown): string | undefined => cssColor(lookOf(colors, value));

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
-import { type ValueLook, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
+import { type ValueLook, colorOfValue, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -15,7 +15,6 @@ import {
   type CardChoice,
   type PictureChoice,
   cardValueOf,
-  colorOf,
   gradeOf,
   iconOf,
   isPictureSet,
@@ -142,7 +141,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
           ${renderAnswer(
             titleOfChoice(this.findChoice(value) ?? value, this.useTranslate),
             isGraded ? gradeOf(value, this.answer) : undefined,
-            colorOf(valuesColor, value),
+            colorOfValue(valuesColor, value),
           )}
         </div>
       `,
@@ -174,7 +173,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
     return titleOfChoice(this.type === 'image' ? pictureTextOf(choice) : choice, this.useTranslate);
   };
 
-  private readonly colorOf = (choice: unknown): string | undefined => colorOf(this.valuesColor, this.storedOf(choice));
+  private readonly colorOf = (choice: unknown): string | undefined => colorOfValue(this.valuesColor, this.storedOf(choice));
 
   private readonly choose = (choice: unknown): void => {
     if (choice !== OTHER || this.customEvent) return void this.onItemSelect(this.storedOf(choice));

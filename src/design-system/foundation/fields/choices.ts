@@ -37,3 +37,7 @@ export const lookOf = (looks: readonly ValueLook[] | null | undefined, value: un
 /** A colour as form definitions name it, by a token or outright, as a style takes it. */
 export const cssColor = (color: string | undefined): string | undefined =>
   colorValue(color) ?? (color && CSS.supports('color', color) ? color : undefined);
+
+/** The colour of a choice, by its value or by its title. */
+export const colorOfValue = (colors: readonly ValueLook[] | null | undefined, choice: unknown): string | undefined =>
+  cssColor(lookOf(colors, storedValueOf(choice)) ?? lookOf(colors, (choice as { title?: unknown } | null)?.title));

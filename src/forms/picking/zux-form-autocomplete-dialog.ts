@@ -1,0 +1,256 @@
+/**
+ * The list from which a picker chooses: a panel beside it on the desktop, a sheet on the phone. It holds the whole list,
+ * or asks for its pages by `fetchData` and gets them in `values`.
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { type ValueLook, colorOfValue, lookOf, titleOfChoice } from '@design-system/foundation/fields/choices';
+import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { Selection } from '@design-system/foundation/helpers/selection';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import { OptionList } from '../choosing/option-list';
+import { optionListStyles } from '../choosing/option-list.styles';
+import { pickerTitle } from './picker-titles';
+import { pickerDialogStyles } from './zux-form-autocomplete-dialog.styles';
+
+const SEARCH_PAUSE = 500;
+/** Shorter lists are read faster than searched. */
+const SEARCH_FROM = 8;
+
+/** A page of candidates, as the field's owner is asked for it. */
+export interface FetchDetail {
+  search: string | null;
+  appendData: boolean;
+  currentPage: number;
+  pageSize: number;
+  tmpValues: readonly unknown[];
+}
+
+@customElement('zux-form-autocomplete-dialog')
+export class ZuxFormAutocompleteDialog extends ZuxElement {
+  static override styles = [baseStyles, optionListStyles, pickerDialogStyles];
+  static override watchers = { value: ['readValue'], values: ['onValuesSet'] };
+
+  @property({ attribute: false }) values: readonly unknown[] = [];
+  @property({ attribute: false }) value?: unknown;
+  @property({ type: Boolean }) multiple = false;
+  /** `values` is the whole list. */
+  @property({ type: Boolean }) isLocal = false;
+  @property() entityType?: string;
+  @property({ type: Boolean }) useTranslate = false;
+  @property({ attribute: false }) valuesColor: ValueLook[] = [];
+  @property({ attribute: false }) valuesIcon: ValueLook[] = [];
+  @property({ type: Number }) total?: number;
+  @property({ type: Number }) pageSize = 20;
+  @property({ type: Boolean }) allowCustomTag = false;
+  @property({ type: Boolean }) allowCustomValue = false;
+  @property({ type: Boolean }) tag = false;
+  @property({ type: Boolean }) forceDisableCustomTags = false;
+  @property({ type: Boolean }) idOnly = false;
+  @property() idAttributeName?: string;
+  @property({ type: Number }) max?: number | null;
+  @property({ type: Boolean }) disableSingleDeselection = false;
+  @property({ type: Boolean }) hideHeader = false;
+  @property({ type: Boolean }) forceHideSearch = false;
+  @property({ type: Boolean }) showHeaderWeb = false;
+  @property({ type: Boolean }) isLoading = true;
+  @property({ reflect: true }) placement: 'below' | 'above' = 'below';
+  @state() private selection = new Selection();
+
+  private readonly list = new OptionList(this);
+  private readonly searching = new DelayedTask();
+  private page = 0;
+
+  async getLocalSearchValue(): Promise<string> {
+    return this.list.searchText;
+  }
+
+  async setFocus(): Promise<void> {
+    await this.updateComplete;
+    const search = isWebHost(this) ? this.renderRoot.querySelector<HTMLElement>('.search input') : null;
+    (search ?? this.renderRoot.querySelector<HTMLElement>('.options'))?.focus();
+  }
+
+  /** The modal asks before it closes without a choice: a sheet to choose several from is done then. */
+  async beforeDismiss(): Promise<void> {
+    await (this.multiple && !isWebHost(this) ? this.save() : dismissTopModal(undefined, this));
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.searching.drop();
+  }
+
+  protected override componentWillLoad(): void {
+    this.readValue();
+  }
+
+  protected readValue(): void {
+    const { multiple, max: maximum, idAttributeName } = this;
+    const idOnly = this.idOnly || this.allowCustomTag || this.tag;
+    this.selection = new Selection(this.value, {
+      multiple,
+      maximum,
+      idOnly,
+      idAttributeName,
+      keepsOne: this.disableSingleDeselection,
+    });
+  }
+
+  protected onValuesSet(): void {
+    this.isLoading = false;
+  }
+
+  protected override render() {
+    const isWeb = isWebHost(this);
+    const hasSearch = !this.forceHideSearch && (!this.isLocal || this.values.length > SEARCH_FROM || this.allowsTyped);
+    return html`
+      ${!this.hideHeader && (!isWeb || this.showHeaderWeb) ? this.renderHeader() : nothing}
+      ${
+        hasSearch
+          ? this.list.renderSearch({
+              placeholder: translateKey(this.allowsTyped ? 'SEARCHORADD' : 'SEARCH'),
+              onInput: this.onSearch,
+            })
+          : nothing
+      }
+      ${this.renderTyped()}
+      ${this.list.render({
+        items: this.values,
+        selection: this.selection,
+        titleOf: this.titleOf,
+        colorOf: this.valuesColor?.length ? (item) => colorOfValue(this.valuesColor, item) : undefined,
+        renderOption: this.valuesIcon?.length ? (item) => this.renderWithIcon(item) : undefined,
+        choose: this.choose,
+        label: pickerTitle(this.entityType, this.multiple),
+        scrolls: true,
+        reachedEnd: this.isLocal ? undefined : this.fetchNextPage,
+      })}
+      ${this.renderState()}
+    `;
+  }
+
+  private readonly titleOf = (item: unknown): string => titleOfChoice(item, this.useTranslate);
+
+  private get allowsTyped(): boolean {
+    return (this.allowCustomTag || this.allowCustomValue || this.tag) && !this.forceDisableCustomTags;
+  }
+
+  private renderHeader() {
+    return html`
+      <header>
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          aria-label=${translateKey('CLOSE')}
+          @click=${() => dismissTopModal(undefined, this)}
+        >
+          <zux-icon name="close"></zux-icon>
+        </zux-button>
+        <h2>${pickerTitle(this.entityType, this.multiple, this.selection.entries)}</h2>
+        ${
+          this.multiple
+            ? html`
+                <zux-button fill="transparent" color="app-color" @click=${this.save}>${translateKey('ZUVEXADONE')}</zux-button>
+              `
+            : nothing
+        }
+      </header>
+    `;
+  }
+
+  private renderWithIcon(item: unknown) {
+    const title = this.titleOf(item);
+    const icon = lookOf(this.valuesIcon, item) ?? lookOf(this.valuesIcon, title);
+    return html`
+      ${
+        icon
+          ? html`
+              <zux-icon name=${icon} size="small"></zux-icon>
+            `
+          : nothing
+      }
+      <span class="title">${title}</span>
+      <span class="mark ${this.multiple ? '' : 'round'} ${this.selection.has(item) ? 'on' : ''}"></span>
+    `;
+  }
+
+  /** Offers what was typed as an entry of its own. */
+  private renderTyped() {
+    const text = this.list.searchText.trim();
+    if (!text || !this.allowsTyped || this.values.some((item) => this.titleOf(item).toLowerCase() === text.toLowerCase()))
+      return nothing;
+    return html`
+      <button type="button" class="typed" @click=${() => this.addTyped(text)}>
+        <zux-icon name="plus" size="small"></zux-icon>
+        ${translateKey('ADDTYPED', { text })}
+      </button>
+    `;
+  }
+
+  private renderState() {
+    if (this.isLoading && !this.isLocal) {
+      return html`
+        <zux-loader class="state"></zux-loader>
+      `;
+    }
+    return this.list.isEmpty
+      ? html`
+          <p class="state" role="status">${translateKey('NORESULTS')}</p>
+        `
+      : nothing;
+  }
+
+  private readonly onSearch = (text: string): void => {
+    this.list.search(text);
+    if (this.isLocal) return;
+    this.searching.put(async () => {
+      this.page = 0;
+      this.fetch(false);
+    }, SEARCH_PAUSE);
+  };
+
+  private readonly fetchNextPage = (): void => {
+    const isComplete = this.total !== undefined ? this.values.length >= this.total : this.values.length % this.pageSize > 0;
+    if (this.isLoading || isComplete || !this.values.length) return;
+    this.page++;
+    this.fetch(true);
+  };
+
+  private fetch(appendData: boolean): void {
+    this.isLoading = true;
+    const { pageSize, values: tmpValues, page: currentPage } = this;
+    this.emit<FetchDetail>('fetchData', { search: this.list.searchText, appendData, currentPage, pageSize, tmpValues });
+  }
+
+  private readonly choose = async (item: unknown): Promise<void> => {
+    const chosen = this.selection.toggle(item);
+    if (chosen === this.selection && !this.multiple) return dismissTopModal(undefined, this);
+    this.selection = chosen;
+    if (isWebHost(this)) this.emit('updateSelection', chosen.value);
+    return this.multiple ? undefined : this.save();
+  };
+
+  private async addTyped(text: string): Promise<void> {
+    if (isWebHost(this)) {
+      this.emit('customTagAdded', text);
+      return dismissTopModal(undefined, this);
+    }
+    if (!this.selection.has(text)) this.selection = this.selection.toggle(text);
+    return this.save();
+  }
+
+  private readonly save = (): Promise<void> => {
+    const { value } = this.selection;
+    return dismissTopModal(isEmptyValue(value) && !this.multiple ? null : value, this);
+  };
+}

@@ -1,0 +1,60 @@
+import { legible } from '@design-system/foundation/theme/color-value';
+import { css } from '@design-system/foundation/theme/css';
+
+export const pickerStyles = css`
+  .input-container {
+    cursor: pointer;
+  }
+  :host([disabled]) .input-container {
+    cursor: default;
+  }
+  .prefix,
+  .arrow {
+    flex: none;
+    color: var(--ink-soft);
+  }
+  .entity-content {
+    flex: 1;
+    display: block;
+    min-width: 0;
+    overflow: hidden;
+    color: inherit;
+    text-align: start;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+  .entity-content::after {
+    content: none;
+  }
+  .entity-content:focus-visible {
+    outline: none;
+  }
+  .entity-content.unselected {
+    color: var(--ink-soft);
+  }
+  :host([inline]) {
+    display: inline-block;
+  }
+  p {
+    display: flex;
+    flex-wrap: wrap;
+    gap: var(--spacing-04);
+  }
+  .tag {
+    display: inline-flex;
+    align-items: center;
+    gap: var(--spacing-04);
+    min-width: 0;
+    overflow-wrap: anywhere;
+  }
+  .tag:not(:only-child),
+  .tag[style] {
+    padding: 0 var(--spacing-08);
+    border-radius: var(--border-radius-04);
+    background: var(--sunken);
+  }
+  .tag[style] {
+    background: color-mix(in srgb, var(--chosen) var(--tint), transparent);
+    color: ${legible('var(--chosen)')};
+  }
+`;

@@ -1,0 +1,299 @@
+/**
+ * The picker: one or several entries of a list, which is given or which its owner fetches. The field never fetches: it
+ * asks with `fetchData` and gets the candidates by `updateValues`.
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-icon';
+import { type ValueLook, colorOfValue, lookOf, titleOfChoice } from '@design-system/foundation/fields/choices';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { Selection } from '@design-system/foundation/helpers/selection';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { computeContextMenuPosition, presentModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { countPicked, pickerIcon, pickerTitle } from './picker-titles';
+import type { FetchDetail, ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
+import { pickerStyles } from './zux-form-autocomplete.styles';
+
+const SUFFIX = 'SELECTED';
+/** The highest that the panel of the desktop is, and the least that it needs, in pixels. */
+const PANEL_HEIGHT = 400;
+const LEAST_WIDTH = 240;
+
+@customElement('zux-form-autocomplete')
+export class ZuxFormAutocomplete extends ZuxCompositeField {
+  static override styles = [baseStyles, fieldStyles, iconButtonStyles, pickerStyles];
+  static override watchers = { ...ZuxCompositeField.watchers, values: ['onValuesSet'] };
+
+  /** The candidates: texts, numbers, or records. */
+  @property({ attribute: false }) values: readonly unknown[] | null = [];
+  @property({ type: Boolean }) multiple = false;
+  @property({ type: Number }) max?: number | null;
+  /** The value holds ids, or what `idAttributeName` names, instead of records. */
+  @property({ type: Boolean }) idOnly = false;
+  @property() idAttributeName?: string;
+  /** The records of the ids that the field begins with. */
+  @property({ attribute: false }) idOnlyInitialSelection?: unknown;
+  @property() entityType?: string;
+  @property() collectionName?: string;
+  @property({ type: Boolean }) tag = false;
+  @property({ type: Number }) pageSize = 20;
+  /** `values` is the whole list; so it is when there are some at the start, unless this says no. */
+  @property({ attribute: false }) isLocal?: boolean;
+  @property({ type: Boolean }) allowCustomTag = false;
+  @property({ type: Boolean }) forceDisableCustomTags = false;
+  @property() multipleSelectionSuffix = SUFFIX;
+  @property({ type: Boolean }) hideSelectionFromInput = false;
+  @property({ type: Boolean }) disableSingleDeselection = false;
+  @property({ type: Boolean }) forceHideSearch = false;
+  @property({ type: Boolean }) hideHeader = false;
+  @property({ type: Boolean }) useTranslate = false;
+  @property() placeholder?: string;
+  @property() iconPrefix?: string;
+  @property({ attribute: false }) valuesIcon: ValueLook[] = [];
+  @property({ attribute: false }) valuesColor: ValueLook[] = [];
+  @property({ attribute: false }) clearable = true;
+  @property({ reflect: true }) size = 'large';
+  @property({ type: Boolean, reflect: true }) inline = false;
+  @property() extraClass?: string;
+  @property({ type: Number }) inputTabIndex?: number;
+  @state() private total?: number;
+  @state() private isOpen = false;
+
+  private dialog?: ZuxFormAutocompleteDialog;
+  private search: FetchDetail | null = null;
+  /** Records that were candidates once: an id keeps its name when the list goes on. */
+  private readonly known = new Map<unknown, unknown>();
+
+  /** The owner delivers candidates. `opens`: the field opens unless it is open. */
+  async updateValues(values: readonly unknown[], opens = false, total?: number): Promise<void> {
+    this.values = values;
+    this.total = total;
+    this.remember(values);
+    if (this.dialog) Object.assign(this.dialog, { values, total, isLoading: false });
+    else if (opens) await this.open();
+  }
+
+  /** Takes a new selection: an entry, a list of them, or nothing. */
+  async selectValue(chosen: unknown): Promise<void> {
+    const isList = this.multiple && !Array.isArray(chosen);
+    await this.setValue(isList ? new Selection(chosen, this.selection.rules).value : (chosen ?? null));
+  }
+
+  /** Asks for the candidates once more, as they were asked for last. */
+  async refresh(): Promise<void> {
+    if (this.search) this.fetch(this.search);
+  }
+
+  async hideContainer(): Promise<void> {
+    await this.dialog?.beforeDismiss();
+  }
+
+  protected override hostClasses() {
+    return {
+      'swiper-no-swiping': true,
+      selected: this.selection.count() > 0,
+      focused: this.isOpen,
+      [this.extraClass ?? '']: true,
+    };
+  }
+
+  protected override componentWillLoad(): void | Promise<void> {
+    if (this.isLocal === undefined) this.isLocal = Boolean(this.values?.length);
+    this.remember([this.idOnlyInitialSelection].flat());
+    this.onValuesSet();
+    return super.componentWillLoad();
+  }
+
+  protected override componentDidLoad(): void {
+    // Ids say nothing without their records.
+    if (this.idOnly && !this.isLocal && this.unknownIds.length) this.fetch(this.firstPage);
+  }
+
+  protected onValuesSet(): void {
+    this.remember(this.values ?? []);
+  }
+
+  protected override renderReadonly() {
+    const titles = this.selection.entries.map((entry) => this.titleOf(entry));
+    return html`
+      <p>${titles.map((title, index) => this.renderTag(title, this.selection.entries[index]))}</p>
+    `;
+  }
+
+  protected override renderEditable() {
+    const { disabled, isOpen, iconPrefix } = this;
+    const icon = this.tag ? 'tag' : pickerIcon(this.entityType, iconPrefix);
+    const isEmpty = this.hideSelectionFromInput || !this.selection.count();
+    return html`
+      <div class="input-container" @click=${this.open}>
+        ${
+          icon
+            ? html`
+                <zux-icon class="prefix" name=${icon} size="small"></zux-icon>
+              `
+            : nothing
+        }
+        <button
+          type="button"
+          class="entity-content ${isEmpty ? 'unselected' : 'selected'}"
+          role="combobox"
+          aria-haspopup="listbox"
+          aria-expanded=${isOpen}
+          aria-label=${this.ariaLabel ? `${this.ariaLabel}: ${this.text}` : nothing}
+          aria-required=${this.required}
+          aria-invalid=${this.showsError}
+          aria-describedby="error"
+          tabindex=${this.inputTabIndex ?? nothing}
+          title=${this.selection.count() > 1 ? this.selection.entries.map((entry) => this.titleOf(entry)).join(', ') : nothing}
+          ?disabled=${disabled}
+          @keydown=${this.onKeyDown}
+        >
+          ${this.text}
+        </button>
+        ${
+          this.clearable && !disabled && !isEmpty && !this.disableSingleDeselection
+            ? iconButton({ icon: 'cross', label: translateKey('CLEAR'), cssClass: 'clear', skipped: true, action: this.onClear })
+            : nothing
+        }
+        <zux-icon class="arrow" name=${isOpen ? 'arrow-up' : 'arrow-down'} size="small"></zux-icon>
+      </div>
+    `;
+  }
+
+  private get selection(): Selection {
+    const { multiple, max: maximum, idAttributeName, disableSingleDeselection: keepsOne } = this;
+    return new Selection(this.localValue, { multiple, maximum, idAttributeName, keepsOne, idOnly: this.idOnly });
+  }
+
+  /** The chosen entry, the number of several, or what to do. */
+  private get text(): string {
+    const { entries } = this.selection;
+    const kind = this.tag ? 'tags' : this.entityType;
+    if (this.hideSelectionFromInput || !entries.length) {
+      return this.placeholder ? translateKey(this.placeholder) : pickerTitle(kind, this.multiple);
+    }
+    if (entries.length === 1) return this.titleOf(entries[0]);
+    const records = entries.map((entry) => this.recordOf(entry));
+    if (this.multipleSelectionSuffix === SUFFIX) return pickerTitle(kind, true, records);
+    return `${countPicked(kind, records)} ${translateKey(this.multipleSelectionSuffix)}`;
+  }
+
+  private remember(records: readonly unknown[]): void {
+    if (!this.idOnly) return;
+    for (const record of records) {
+      const id = (record as Record<string, unknown> | null)?.[this.idAttributeName ?? '_id'];
+      if (id !== undefined) this.known.set(id, record);
+    }
+  }
+
+  private get unknownIds(): unknown[] {
+    return this.selection.entries.filter((id) => !this.known.has(id));
+  }
+
+  private recordOf(entry: unknown): unknown {
+    return this.idOnly ? (this.known.get(entry) ?? entry) : entry;
+  }
+
+  private titleOf(entry: unknown): string {
+    return titleOfChoice(this.recordOf(entry), this.useTranslate);
+  }
+
+  private renderTag(title: string, entry: unknown) {
+    const color = colorOfValue(this.valuesColor, entry);
+    const icon = lookOf(this.valuesIcon, entry);
+    return html`
+      <span class="tag" style=${color ? `--chosen:${color}` : nothing}>
+        ${
+          icon
+            ? html`
+                <zux-icon name=${icon} size="small"></zux-icon>
+              `
+            : nothing
+        }
+        ${title}
+      </span>
+    `;
+  }
+
+  private get firstPage(): FetchDetail {
+    return { search: null, appendData: false, currentPage: 0, pageSize: this.pageSize, tmpValues: this.values ?? [] };
+  }
+
+  private fetch(detail: FetchDetail): void {
+    this.search = detail;
+    this.emit('fetchData', detail);
+  }
+
+  private readonly onClear = (event: Event): void => {
+    event.stopPropagation();
+    void this.setValue(this.multiple ? [] : null);
+  };
+
+  private onKeyDown(event: KeyboardEvent): void {
+    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+      event.preventDefault();
+      void this.open();
+    } else if ((event.key === 'Backspace' || event.key === 'Delete') && this.clearable && this.selection.count())
+      this.onClear(event);
+  }
+
+  private readonly open = async (): Promise<void> => {
+    if (this.disabled || this.isOpen) return;
+    this.isOpen = true;
+    try {
+      await import('./zux-form-autocomplete-dialog');
+      const chosen = await this.askInDialog(() => this.present());
+      if (chosen !== undefined) await this.selectValue(chosen);
+    } finally {
+      this.isOpen = false;
+      this.dialog = undefined;
+    }
+  };
+
+  /** Resolves with the choice, or with nothing when the list was left or has told of each choice already. */
+  private async present(): Promise<unknown> {
+    const { multiple, useTranslate, valuesColor, valuesIcon, total, pageSize, idOnly, idAttributeName, max, isLocal } = this;
+    const { forceHideSearch, hideHeader, tag, allowCustomTag, forceDisableCustomTags, disableSingleDeselection } = this;
+    const dialog = Object.assign(document.createElement('zux-form-autocomplete-dialog') as ZuxFormAutocompleteDialog, {
+      ...{ multiple, useTranslate, valuesColor, valuesIcon, total, pageSize, idOnly, idAttributeName, max, isLocal },
+      ...{ forceHideSearch, hideHeader, tag, allowCustomTag, forceDisableCustomTags, disableSingleDeselection },
+      entityType: tag ? 'tags' : this.entityType,
+      values: this.values ?? [],
+      value: this.hideSelectionFromInput ? null : this.localValue,
+      isLoading: !isLocal,
+    });
+    this.dialog = dialog;
+    const isWeb = isWebHost(this);
+    dialog.addEventListener('updateSelection', (event) => void this.selectValue((event as CustomEvent).detail));
+    dialog.addEventListener('customTagAdded', ({ detail }: CustomEventInit<string>) => {
+      void this.selectValue(multiple ? [...this.selection.entries, detail] : detail);
+    });
+    dialog.addEventListener('fetchData', (event) => this.fetch((event as CustomEvent<FetchDetail>).detail));
+    if (!isLocal) this.fetch(this.firstPage);
+    if (isWeb) this.placeBelow(dialog);
+    const motion = isWeb ? 'fade' : 'slideY';
+    const seconds = isWeb ? 0.1 : undefined;
+    const outcome = await presentModal(
+      ...([dialog, isWeb ? {} : { half: true }, isWeb ? 'context-menu' : null] as const),
+      ...([`${motion}EnterAnimation`, `${motion}LeaveAnimation`, !isWeb, true, null, undefined, false, false] as const),
+      ...([seconds, seconds, false, () => void dialog.setFocus()] as const),
+    );
+    return isWeb ? undefined : outcome?.data;
+  }
+
+  private placeBelow(dialog: HTMLElement): void {
+    const anchor = this.inputContainer ?? this;
+    const width = Math.max(anchor.getBoundingClientRect().width, LEAST_WIDTH);
+    const { left, top, height } = computeContextMenuPosition(anchor, 'below', dialog, width);
+    Object.assign(dialog.style, {
+      left: `${left}px`,
+      top: `${top}px`,
+      width: `${width}px`,
+      maxHeight: `${Math.min(PANEL_HEIGHT, height - 16)}px`,
+    });
+  }
+}
