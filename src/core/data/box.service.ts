@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
 import { type Observable, map } from 'rxjs';
-import { RequestService } from './request.service';
+import { ProceduresService } from './procedures.service';
 
 /** The viewer hides these on small screens, though people need them there. */
 const VIEWER_STYLE = `<style>
@@ -13,26 +12,20 @@ const VIEWER_STYLE = `<style>
 /** Shows documents through the outside viewing service. */
 @Injectable({ providedIn: 'root' })
 export class BoxService {
-  private readonly rq = inject(RequestService);
+  private readonly procedures = inject(ProceduresService);
 
   /** Answers the id of the document there. */
   upload(documentUrl: string): Observable<string | null> {
-    return this.call('uploadToBox', { documentUrl }).pipe(map((data) => data?.id ?? null));
+    return this.procedures.call('uploadToBox', { documentUrl }).pipe(map((data) => data?.id ?? null));
   }
 
   createViewingSession(boxId: string): Observable<Record<string, unknown> | null> {
-    return this.call('createViewingSessionBox', { boxId });
+    return this.procedures.call('createViewingSessionBox', { boxId });
   }
 
   /** The page of the viewer. */
   getViewingContent(contentUrl: string): Observable<string | null> {
-    return this.call('getViewingContentBox', { contentUrl }).pipe(map((page) => page && adapt(page)));
-  }
-
-  private call<Name extends ProcedureName>(name: Name, params: ParamsOf<Name>): Observable<DataOf<Name> | null> {
-    return this.rq
-      .post<{ data?: DataOf<Name> }>({ url: `businesslogic/${name}`, partialUrl: true, body: { params } })
-      .pipe(map(({ data }) => data ?? null));
+    return this.procedures.call('getViewingContentBox', { contentUrl }).pipe(map((page) => page && adapt(page)));
   }
 }
 

@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
-import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
+import type { DataOf } from '@contract/procedures';
 import { type Route, accountRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
+import { ProceduresService } from '@core/data/procedures.service';
 import { type NotFound, RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { type Observable, defer, firstValueFrom, map, of, switchMap, tap, throwError, timeout } from 'rxjs';
@@ -32,6 +33,7 @@ const PASSWORD_LENGTH = 14;
 export abstract class AccountCalls extends UserRights {
   protected readonly rq = inject(RequestService);
   protected readonly config = inject(ConfigService);
+  private readonly procedures = inject(ProceduresService);
   private readonly usersOfPermissions = new Map<string, string[]>();
 
   // Before anybody is signed in
@@ -77,29 +79,29 @@ export abstract class AccountCalls extends UserRights {
   // The own account
 
   passwordChange(oldPassword: string, newPassword: string): Observable<boolean> {
-    return this.call('passwordChange', { oldPassword, newPassword });
+    return this.procedures.call('passwordChange', { oldPassword, newPassword });
   }
 
   getMissionExternalToken(missionId: string): Observable<{ token: string }> {
-    return this.call('getMissionExternalToken', { missionId });
+    return this.procedures.call('getMissionExternalToken', { missionId });
   }
 
   getLocationExternalToken(locationId: string): Observable<{ token: string }> {
-    return this.call('getLocationExternalToken', { locationId });
+    return this.procedures.call('getLocationExternalToken', { locationId });
   }
 
   getTenantExternalToken(tenantId: string): Observable<{ token: string }> {
-    return this.call('getTenantExternalToken', { tenantId });
+    return this.procedures.call('getTenantExternalToken', { tenantId });
   }
 
   // Other people's accounts
 
   impersonate(username: string): Observable<{ token: string; user: EntityBase }> {
-    return this.call('impersonate', { username });
+    return this.procedures.call('impersonate', { username });
   }
 
   impersonateTenantAdmin(tenantId: string): Observable<{ token: string; tenant: EntityBase }> {
-    return this.call('impersonateTenantAdmin', { tenantId });
+    return this.procedures.call('impersonateTenantAdmin', { tenantId });
   }
 
   inviteUsers(invitations: Invitations): Observable<{ user: EntityBase }[]> {
@@ -110,7 +112,7 @@ export abstract class AccountCalls extends UserRights {
 
   /** Sets the password of another user. */
   passwordResetAdmin(user: { _id: string }, password: string): Observable<boolean> {
-    return this.call('passwordResetAdmin', { userId: user._id, password });
+    return this.procedures.call('passwordResetAdmin', { userId: user._id, password });
   }
 
   /** For invitations. */
@@ -126,24 +128,24 @@ export abstract class AccountCalls extends UserRights {
   }
 
   assignRole(roleId: string, users: EntityBase[]): Observable<EntityBase> {
-    return this.call('assignRole', { roleId, users });
+    return this.procedures.call('assignRole', { roleId, users });
   }
 
   addUsersToGroups(groupIds: string[], userIds: string[]): Observable<boolean> {
-    return this.call('addUsersToGroups', { groupIds, userIds });
+    return this.procedures.call('addUsersToGroups', { groupIds, userIds });
   }
 
   removeUsersFromGroups(groupIds: string[], userIds: string[]): Observable<boolean> {
-    return this.call('removeUsersFromGroups', { groupIds, userIds });
+    return this.procedures.call('removeUsersFromGroups', { groupIds, userIds });
   }
 
   /** The users of the groups and of all below them; `withArchived` adds those who have left. */
   getAllDescendantUserIds(withArchived: boolean, groups: string[]): Observable<string[]> {
-    return this.call('getAllDescendantUserIds', { flag: withArchived, groups });
+    return this.procedures.call('getAllDescendantUserIds', { flag: withArchived, groups });
   }
 
   getUsersFromRoles(roleName: string): Observable<string[]> {
-    return this.call('getUsersFromRoles', { roleName });
+    return this.procedures.call('getUsersFromRoles', { roleName });
   }
 
   /** The users who have one of the permissions. An answer holds as long as the page. */
@@ -158,43 +160,43 @@ export abstract class AccountCalls extends UserRights {
   }
 
   archive(userId: string): Observable<boolean> {
-    return this.call('archive', { userId });
+    return this.procedures.call('archive', { userId });
   }
 
   unarchive(userId: string): Observable<boolean> {
-    return this.call('unarchive', { userId });
+    return this.procedures.call('unarchive', { userId });
   }
 
   archiveMany(userIds: string[], progress?: { emit(percentage: number): void } | null): Promise<void> {
-    return this.inSteps(userIds, (ids) => this.call('archiveMany', { userIds: ids }), progress);
+    return this.inSteps(userIds, (ids) => this.procedures.call('archiveMany', { userIds: ids }), progress);
   }
 
   unarchiveMany(userIds: string[], progress?: { emit(percentage: number): void } | null): Promise<void> {
-    return this.inSteps(userIds, (ids) => this.call('unarchiveMany', { userIds: ids }), progress);
+    return this.inSteps(userIds, (ids) => this.procedures.call('unarchiveMany', { userIds: ids }), progress);
   }
 
   /** Ends all sessions of the users. */
   forceLogout(userIds: string[]): Observable<boolean> {
-    return this.call('forceLogout', { userIds });
+    return this.procedures.call('forceLogout', { userIds });
   }
 
   // The tenant
 
   createPublicApiToken(tenant: EntityBase): Observable<{ credentials: { username: string; password: string } }> {
-    return this.call('createPublicApiToken', { tenant });
+    return this.procedures.call('createPublicApiToken', { tenant });
   }
 
   getSamlConfig(tenantId: string): Observable<Record<string, unknown>> {
-    return this.call('getSamlConfig', { tenantId });
+    return this.procedures.call('getSamlConfig', { tenantId });
   }
 
   updateSamlConfig(settings: Record<string, unknown>, tenantId: string): Observable<boolean> {
-    return this.call('updateSamlConfig', { settings, tenantId });
+    return this.procedures.call('updateSamlConfig', { settings, tenantId });
   }
 
   /** Review environments for the choice of a server. */
   getEnvironments(): Observable<DataOf<'getEnvironments'>> {
-    return this.call('getEnvironments', {});
+    return this.procedures.call('getEnvironments', {});
   }
 
   /** Without a session, also when there is one. */
@@ -204,10 +206,6 @@ export abstract class AccountCalls extends UserRights {
       timeout(PATIENCE),
       map((given) => succeeded<{ data: T }>(given).data),
     );
-  }
-
-  private call<Name extends ProcedureName>(name: Name, params: ParamsOf<Name>): Observable<DataOf<Name>> {
-    return this.post<{ data: DataOf<Name> }>(`businesslogic/${name}`, { params }).pipe(map(({ data }) => data));
   }
 
   private post<T>(url: string, body: unknown): Observable<T> {

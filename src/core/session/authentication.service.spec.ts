@@ -4,6 +4,8 @@ import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
+// A logout waits for it only so long.
+import '@core/services/push.service';
 import { firstValueFrom as first } from 'rxjs';
 import { AuthenticationService } from './authentication.service';
 import { SessionService } from './session.service';
