@@ -25,6 +25,7 @@ export const sliderStyles = css`
     border: 0;
     box-shadow: none;
     background: none;
+    font-size: var(--font-size-12);
     cursor: pointer;
   }
   :host([disabled]) .input-container {

@@ -39,8 +39,8 @@ export class ZuxSlider extends ZuxField<SliderValue> {
   /** "range" gives two knobs. */
   @property() sliderType = 'single';
   @property({ reflect: true }) orientation = 'vertical';
-  @property({ type: Number }) minValue = 0;
-  @property({ type: Number }) maxValue = 100;
+  @property({ type: Number }) minValue?: number | null;
+  @property({ type: Number }) maxValue?: number | null;
   @property({ type: Number }) step?: number;
   /** Where the knobs stand without a `value`. */
   @property({ type: Number }) primaryValue = 0;
@@ -83,11 +83,17 @@ export class ZuxSlider extends ZuxField<SliderValue> {
     if (!this.hold && !this.isGliding && PLACES.some((name) => changed.has(name))) this.sliderValues = this.givenValues;
   }
 
+  private get lowest(): number {
+    return this.minValue ?? 0;
+  }
+
+  private get highest(): number {
+    return this.maxValue ?? 100;
+  }
+
   private get givenValues(): number[] {
     const given = isEmptyValue(this.value) ? [this.primaryValue, this.secondaryValue] : [this.value].flat();
-    const [first = this.minValue, second = this.maxValue] = given.map((value) =>
-      isEmptyValue(value) ? undefined : Number(value),
-    );
+    const [first = this.lowest, second = this.highest] = given.map((value) => (isEmptyValue(value) ? undefined : Number(value)));
     return (this.isRange ? [first, second] : [first]).map((value) => this.clamp(value));
   }
 
@@ -104,18 +110,18 @@ export class ZuxSlider extends ZuxField<SliderValue> {
   }
 
   private clamp(value: number): number {
-    return Math.max(this.minValue, Math.min(this.maxValue, value));
+    return Math.max(this.lowest, Math.min(this.highest, value));
   }
 
   private shareOf(value: number): number {
-    const span = this.maxValue - this.minValue;
-    return span > 0 ? (value - this.minValue) / span : 0;
+    const span = this.highest - this.lowest;
+    return span > 0 ? (value - this.lowest) / span : 0;
   }
 
   /** The nearest whole value, or multiple of the step. */
   private valueAt(share: number): number {
     const step = this.step || 1;
-    const value = Math.round((this.minValue + share * (this.maxValue - this.minValue)) / step) * step;
+    const value = Math.round((this.lowest + share * (this.highest - this.lowest)) / step) * step;
     return this.clamp(roundTo(value, 6));
   }
 
@@ -202,7 +208,7 @@ export class ZuxSlider extends ZuxField<SliderValue> {
 
   private onKeyDown(event: KeyboardEvent, index: number): void {
     const step = this.step || 1;
-    const page = Math.max(step, (this.maxValue - this.minValue) / 10);
+    const page = Math.max(step, (this.highest - this.lowest) / 10);
     const forward = getComputedStyle(this).direction === 'rtl' ? -1 : 1;
     const value = this.sliderValues[index] ?? 0;
     const targets: Record<string, number> = {
@@ -212,8 +218,8 @@ export class ZuxSlider extends ZuxField<SliderValue> {
       ArrowLeft: value - step * forward,
       PageUp: value + page,
       PageDown: value - page,
-      Home: this.minValue,
-      End: this.maxValue,
+      Home: this.lowest,
+      End: this.highest,
     };
     const target = targets[event.key];
     if (target === undefined || this.isStill) return;
@@ -262,8 +268,8 @@ export class ZuxSlider extends ZuxField<SliderValue> {
         tabindex=${this.isStill ? nothing : 0}
         aria-label=${this.ariaLabel ?? nothing}
         aria-orientation=${this.isHorizontal ? 'horizontal' : 'vertical'}
-        aria-valuemin=${this.minValue}
-        aria-valuemax=${this.maxValue}
+        aria-valuemin=${this.lowest}
+        aria-valuemax=${this.highest}
         aria-valuenow=${value}
         aria-disabled=${this.isStill}
         @pointerdown=${(event: PointerEvent) => this.onGrab(event, index)}
@@ -291,8 +297,8 @@ export class ZuxSlider extends ZuxField<SliderValue> {
     if (!marks.length) {
       return html`
         <div class="threshold-labels">
-          <span>${this.minValue}</span>
-          <span>${this.maxValue}</span>
+          <span>${this.lowest}</span>
+          <span>${this.highest}</span>
         </div>
       `;
     }
@@ -316,9 +322,9 @@ export class ZuxSlider extends ZuxField<SliderValue> {
 
   /** The values under the track of a ruler; one that begins or ends at 0 has none. */
   private get rulerMarks(): number[] {
-    const { minValue, maxValue, step } = this;
-    const count = Math.floor((maxValue - minValue) / (step || 1)) + 1;
-    if ((!step && !this.classList.contains('ruler')) || !minValue || !maxValue || !(count > 1 && count <= MOST_MARKS)) return [];
-    return Array.from({ length: count }, (_, index) => roundTo(minValue + index * (step || 1), 6));
+    const { lowest, highest, step } = this;
+    const count = Math.floor((highest - lowest) / (step || 1)) + 1;
+    if ((!step && !this.classList.contains('ruler')) || !lowest || !highest || !(count > 1 && count <= MOST_MARKS)) return [];
+    return Array.from({ length: count }, (_, index) => roundTo(lowest + index * (step || 1), 6));
   }
 }

@@ -71,6 +71,18 @@ describe('calendar', () => {
     expect(events.filter((event) => event.startsWith('dateRange'))).toEqual(expected);
   });
 
+  it('makes a range across months, within its bounds', async () => {
+    const bounds = { minDate: '2026-09-10', maxDate: '2026-10-05' };
+    const { calendar, events, day, all } = await draw({ isDatePicker: true, isRange: true, activeDay: '2026-09-16', ...bounds });
+    day('2026-09-20').click();
+    all('.next-month')[0]!.click();
+    await calendar.updateComplete;
+    for (const date of ['2026-10-06', '2026-10-05']) day(date).click();
+    expect(events.filter((event) => event.startsWith('dateRange'))).toEqual(['dateRangeChanged 09-20,10-05']);
+    await calendar.updateComplete;
+    expect(all('.in-range').map(({ textContent }) => textContent!.trim())).toEqual(['28', '29', '30', '1', '2', '3', '4', '5']);
+  });
+
   it('refuses days outside of its bounds and closed ones, and steps no further than the bounds', async () => {
     const bounds = { minDate: '2026-09-10T12:00', maxDate: '2026-10-05T08:00', closingDays: [0] };
     const { calendar, events, day, all } = await draw({ size: 'extra-small', activeDay: '2026-09-16', ...bounds });
