@@ -1,5 +1,7 @@
 import { html } from 'lit';
+import '@design-system/foundation/fields/zux-form-input';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import { mount } from '@design-system/testing/mount';
 import '@design-system/widgets/slides/zux-ion-slide';

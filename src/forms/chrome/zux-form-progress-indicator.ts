@@ -21,7 +21,7 @@ export class ZuxFormProgressIndicator extends ZuxElement {
   /** One flag for each step. */
   @property({ attribute: false }) lockIndex?: readonly boolean[] | null;
   @property() displayMode: 'number' | 'icon' = 'number';
-  /** A small one does not scroll. */
+  /** In small ones the steps stand closer. */
   @property({ reflect: true }) size: 'medium' | 'small' = 'medium';
   /** All steps are done, and all are named. */
   @property({ type: Boolean, reflect: true }) isCompleted = false;
@@ -122,7 +122,7 @@ export class ZuxFormProgressIndicator extends ZuxElement {
   /** Brings the current step into the middle. */
   private center(isSmooth: boolean): void {
     const step = this.scroller?.querySelector('.current');
-    if (!this.scroller || !step || this.size === 'small') return;
+    if (!this.scroller || !step) return;
     const [area, place] = [this.scroller, step].map((element) => element.getBoundingClientRect());
     if (!area || !place) return;
     const left = this.alignLeft ? place.left - area.left : place.left + place.width / 2 - area.left - area.width / 2;
