@@ -34,6 +34,8 @@ export interface TagElement {
   tooltip?: TagTooltip | null;
   /** The colour of the progress of what is in this state. */
   progressClass?: string;
+  /** Says when something is: rows show it with a clock instead of as a tag. */
+  isDate?: boolean;
 }
 
 /** A text that people typed where markup is expected: shown as it is, whatever it holds. */

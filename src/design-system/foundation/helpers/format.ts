@@ -106,6 +106,9 @@ function inUnit(value: number, unit: string, maximumFractionDigits: number): str
   return format.format(value);
 }
 
+export const formatDistanceKm = (kilometres: unknown): string =>
+  typeof kilometres === 'number' && Number.isFinite(kilometres) ? inUnit(kilometres, 'kilometer', 1) : '';
+
 const FILE_UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
 
 /** The formats by the names that elements and column definitions give them. */

@@ -1,0 +1,52 @@
+/** What has to happen to a batch of a product, as a tag, and how well a product sells. */
+import { type ShelfBatch, batchState, isRestockDue } from '../../foundation/helpers/batch-rules';
+import { type DateInput, formatDate } from '../../foundation/helpers/dates';
+import { translateKey } from '../../foundation/helpers/texts';
+import type { TagElement } from '../../widgets/render-tag';
+import { iconTag } from './tag-parts';
+
+export interface BatchRecord extends ShelfBatch {
+  archived?: boolean | null;
+  isNew?: boolean | null;
+  outOfStockInitialDate?: DateInput | null;
+}
+
+const DUE = {
+  withdrawal: ['PRODUCTBATCHWITHDRAWAL', 'danger-to-danger-20'],
+  valid: ['PRODUCTBATCHVALID', 'success-to-success-20'],
+  markdown: ['PRODUCTBATCHMARKDOWN', 'warning-to-warning-20'],
+} as const;
+
+/** A batch without a date asks for one, unless `force` is set. */
+export function getProductBatchStatusTag(batch: BatchRecord, size = 'small', force = false): TagElement | undefined {
+  const tag = (innerHTML: string, color: string): TagElement => ({ innerHTML, color, size });
+  const { date, isOutOfStock, treatedDate, outOfStockInitialDate } = batch;
+  if (!date && !force && !isOutOfStock) {
+    return { ...iconTag('warning', 'danger-to-danger-20', translateKey('PRODUCTBATCHNEWCLICK')), size };
+  }
+  if (batch.archived) return tag(translateKey('TREATED'), 'stable-to-stable-20');
+  if (isRestockDue(batch)) {
+    const since = formatDate(outOfStockInitialDate || treatedDate, 'L');
+    return tag(`${translateKey('OUTOFSTOCKSINCE')} ${since}`.trim(), 'dark-to-light-20');
+  }
+  if (isOutOfStock) return tag(translateKey('OUTOFSTOCK'), 'dark-to-light-20');
+  if (batch.isNew) return tag(translateKey('ZUVEXANEW'), 'accent-to-accent-20');
+  const state = batchState(batch);
+  if (state === 'undated' || state === 'outOfStock') return undefined;
+  const [key, color] = DUE[state];
+  return tag(`${formatDate(date, 'L')} - ${translateKey(key)}`, color);
+}
+
+/** "1 - High sales (quantity)" is a "High Demand". */
+export const getDemandLabel = (category: string | null | undefined): string =>
+  (category ?? '').replace(' (quantity)', '').slice(4).replace('sales', 'Demand');
+
+const DEMAND_COLORS: Partial<Record<string, string>> = {
+  'High Demand': 'success',
+  'Medium Demand': 'warning',
+  'Low Demand': 'energized',
+  'No Demand': 'stable',
+};
+
+export const getDemandColor = (category: string | null | undefined): string | undefined =>
+  DEMAND_COLORS[getDemandLabel(category)];

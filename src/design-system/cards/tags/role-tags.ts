@@ -1,0 +1,24 @@
+/** Who somebody is, what the user may do with a record, and how many people did something. */
+import { readSession } from '../../foundation/helpers/host-bridge';
+import { translateStoredText } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { type TagElement, asTyped } from '../../widgets/render-tag';
+import { stateTag } from './tag-parts';
+
+export function getAclRoleTags(item: { aclRole?: { title?: string | null } | null } | null | undefined): TagElement[] {
+  const title = item?.aclRole?.title;
+  return title ? [{ innerHTML: asTyped(translateStoredText(title)), color: 'stable-to-stable-20' }] : [];
+}
+
+export function getOwnershipRoleTags(item: { creatorRef?: string | null; editorsRef?: string[] | null }): [TagElement] {
+  const userId = readSession<{ userId?: string }>()?.userId ?? '';
+  if (userId && item.creatorRef === userId) return [stateTag('ROLEOWNER', 'dark-to-light')];
+  if (item.editorsRef?.includes(userId)) return [stateTag('ROLEEDITOR', 'app-color')];
+  return [stateTag('ROLEVIEWER', 'stable-light-to-light-10')];
+}
+
+/** "3 likes", nothing for none. The key followed by "S" is the plural. */
+export function formatCount(count: number | null | undefined, key = 'ZUVEXALIKE'): string {
+  if (!count || count < 0) return '';
+  return `${count} ${translateKey(count > 1 ? `${key}S` : key)}`;
+}

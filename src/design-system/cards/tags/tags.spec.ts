@@ -1,0 +1,134 @@
+import '../../foundation/components/zux-app';
+import { addToDate } from '../../foundation/helpers/dates';
+import type { HostBridge } from '../../foundation/helpers/host-bridge';
+import { mount, unmountAll } from '../../testing/mount';
+import { html, render } from 'lit';
+import type { TagElement } from '../../widgets/render-tag';
+import { getProductBatchStatusTag } from './batch-tags';
+import { getCampaignTags } from './campaign-tags';
+import { type MissionState, getMissionStatusTags, getWorkflowProgress } from './mission-tags';
+import { formatCount, getAclRoleTags, getOwnershipRoleTags } from './role-tags';
+import { getLatestWaitlistMessageDate, getWaitlistVisitTags } from './visit-tags';
+
+beforeEach(async () => {
+  const app = await mount<HTMLElement & HostBridge>(html`
+    <zux-app></zux-app>
+  `);
+  app.getSession = () => ({ userId: 'me' });
+});
+afterEach(unmountAll);
+
+/** What a person reads; an icon alone by its name. */
+function words(tag: TagElement | undefined): string {
+  if (!tag) return 'none';
+  if (tag.icon) return `(${tag.icon})`;
+  const box = document.createElement('div');
+  render(tag.innerHTML, box);
+  return (tag.isDate ? 'date' : (box.textContent ?? '')).trim();
+}
+const said = (tags: (TagElement | undefined)[]): string => tags.map(words).join(' ');
+
+const day = '2026-03-04T08:00:00Z';
+const steps = [{ _id: 'start' }, { _id: 'check', title: 'Check' }, { _id: 'sign', title: '<b>Sign</b>' }, { _id: 'end' }];
+const workflow = { hasWorkflow: true, description: { workflow: { steps } } };
+
+it.each<[MissionState, string]>([
+  [{ type: 'kanban', vip: true, priority: 2 }, ''],
+  [
+    {
+      ...{ status: 'booked', validFrom: day, vip: true, priority: 2, uniqueKeySuffix: 7 },
+      description: { uniqueKeyPrefix: 'WIN' },
+    },
+    'WIN-7 P2 ZUVEXAVIP date BOOKED',
+  ],
+  [{ status: 'finished', finishedDate: day, validated: false, duedate: day }, 'date REJECTED'],
+  [{ status: 'finished' }, 'PENDINGVALIDATION'],
+  [{ status: 'archived', _ect: day }, 'PAUSEDMISSION'],
+  [{ status: 'booked', isAssigned: true, creatorRef: 'me' }, 'ASSIGNED'],
+  [{ status: 'booked', isAssigned: true, creatorRef: 'you', republishCount: 1 }, 'BOOKED REPUBLISHED'],
+  [{ type: 'visit', status: 'archived', validated: true }, 'APPROVED'],
+  [{ type: 'service', _id: 'offline_1', creatorRef: 'me' }, 'PENDINGOFFLINE'],
+  [{ type: 'todo', progress: { value: 20 } }, 'BOOKED'],
+  [{ _ect: new Date() }, 'date ZUVEXANEW'],
+  [{ _ect: day, duedate: day }, 'date date'],
+  [{ ...workflow, status: 'booked', workflowState: { stepId: 'start' } }, 'BOOKED SENTBACK'],
+  [{ ...workflow, workflowState: { stepId: 'sign' } }, '<b>Sign</b>'],
+  [{ ...workflow, workflowState: { stepId: 'gone' } }, ''],
+  [{ ...workflow, status: 'finished', finishedDate: day, workflowHistory: [{ state: 'rejected' }] }, 'date REJECTED'],
+])('tells of the mission %o: %s', (mission, expected) => {
+  expect(said(getMissionStatusTags(mission, true, true))).toBe(expected);
+});
+
+it.each([
+  ['sign', 50],
+  ['start', 0],
+  ['gone', 0],
+])('counts the steps before "%s" as progress', (stepId, value) => {
+  expect(getWorkflowProgress({ ...workflow, workflowState: { stepId } })).toEqual({ value });
+});
+
+it('tells what a campaign is and whether it runs', () => {
+  expect(said(getCampaignTags({ type: 'mission', uniqueKeyPrefix: 'WIN', active: true }))).toBe('WIN (1x) MISSION ACTIVE');
+  const paused = { type: 'todo', recurrenceType: 'recurring', archived: true, active: true, hasWorkflow: true };
+  expect(said(getCampaignTags(paused))).toBe('(repeat) TODO PAUSEDCAMPAIGN WORKFLOW');
+  expect(said(getCampaignTags({ type: 'kanban', uniqueKeyPrefix: 'B', active: true }))).toBe('B');
+});
+
+const inDays = (days: number): Date => addToDate(new Date(), 'day', days);
+const shelf = { withdrawalDelay: 3, markdownDelay: 6, stockDelay: 5 };
+const firstDayOnly = { ...shelf, location: { disableMarkdownDragging: true } };
+
+it.each([
+  [{}, 'PRODUCTBATCHNEWCLICK'],
+  [{ date: inDays(3), aisle: shelf }, 'WITHDRAWAL'],
+  [{ date: inDays(4), aisle: shelf }, 'MARKDOWN'],
+  [{ date: inDays(7), aisle: shelf }, 'VALID'],
+  [{ date: inDays(4), aisle: { withdrawalDelay: 3 } }, 'VALID'],
+  [{ date: inDays(5), aisle: firstDayOnly }, 'VALID'],
+  [{ date: inDays(6), aisle: firstDayOnly }, 'MARKDOWN'],
+  [{ date: inDays(-1), aisle: {} }, 'WITHDRAWAL'],
+  [{ date: inDays(1), aisle: shelf, archived: true }, 'TREATED'],
+  [{ isOutOfStock: true, treatedDate: inDays(-5), aisle: shelf }, 'OUTOFSTOCKSINCE'],
+  [{ isOutOfStock: true, treatedDate: inDays(-4), aisle: shelf }, 'OUTOFSTOCK'],
+])('tells of the batch %o: %s', (batch, expected) => {
+  expect(words(getProductBatchStatusTag(batch)).replace(/^.* - PRODUCTBATCH| .*$/g, '')).toBe(expected);
+});
+
+it('tells of a visit what the layout does not show elsewhere', async () => {
+  const visit = { state: 'WAITING', partySize: 3, callType: 'videocall', duration: 900, waitlistTime: new Date() };
+  const [web, phone] = [
+    await mount(
+      html`
+        <p></p>
+      `,
+      'web',
+    ),
+    await mount(
+      html`
+        <p></p>
+      `,
+      'mobile',
+    ),
+  ];
+  expect(said(getWaitlistVisitTags(visit, web))).toBe('(videocamera)');
+  expect(said(getWaitlistVisitTags(visit, phone))).toMatch(/^3 \(videocamera\) 15MINUTESABBRV WAITED: /);
+});
+
+it('finds the last alert that reached somebody who still waits', () => {
+  const alert = (created: string, state?: string, type = 'NEXT') => ({ created, state, type });
+  const messages = [
+    alert(day),
+    alert('2026-03-04T09:00:00Z', 'FAILED'),
+    alert('2026-03-04T08:05:00Z'),
+    alert('2027-01-01', '', 'HELLO'),
+  ];
+  expect(getLatestWaitlistMessageDate({ state: 'WAITING', messages })?.toISOString()).toBe('2026-03-04T08:05:00.000Z');
+  expect(getLatestWaitlistMessageDate({ state: 'SERVING', messages })).toBeUndefined();
+});
+
+it('tells roles and counts', () => {
+  expect(said(getAclRoleTags({ aclRole: { title: 'Head & <i>hands</i>' } }))).toBe('Head & <i>hands</i>');
+  expect(said(getOwnershipRoleTags({ creatorRef: 'me', editorsRef: ['me'] }))).toBe('ROLEOWNER');
+  expect(said(getOwnershipRoleTags({ creatorRef: 'you' }))).toBe('ROLEVIEWER');
+  expect([formatCount(1), formatCount(3), formatCount(0), formatCount(null)]).toEqual(['1 ZUVEXALIKE', '3 ZUVEXALIKES', '', '']);
+});
