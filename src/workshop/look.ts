@@ -1,5 +1,6 @@
 /** Theme, size, direction and language of a frame, as the address asks: `&dark`, `&big`, `&rtl`, `&language=fr`. */
 import { registerElements } from '@design-system/element-registry';
+import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
 import { setCurrentLanguage, setTranslations } from '@design-system/foundation/helpers/texts';
 import { elements } from '../../.generated/elements';
 
@@ -7,6 +8,7 @@ export async function prepareLook(asked: URLSearchParams): Promise<void> {
   // As in the client, "./assets/" is found from the root.
   document.head.insertAdjacentHTML('afterbegin', '<base href="/">');
   registerElements(elements);
+  startLoadingAhead();
   const root = document.documentElement;
   root.classList.toggle('dark-theme', asked.has('dark'));
   root.classList.toggle('big-fonts', asked.has('big'));

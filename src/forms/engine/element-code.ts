@@ -4,17 +4,24 @@ import { hasElement, loadElement } from '@design-system/element-registry';
 /** What cannot be drawn is a quiet box. */
 export const UNKNOWN_TAG = 'zux-form-unknown';
 
-/** True once the element can be drawn, false when there is none or its code could not be fetched. */
-const settled = new Map<string, boolean>();
+type Outcome = 'ready' | 'failed' | 'missing';
+const outcomes = new Map<string, Outcome>();
 
 /** The element to draw in place of `tag`; nothing as long as its code is on the way. */
 export function drawableTag(tag: string): string | undefined {
   if (customElements.get(tag)) return tag;
-  return settled.get(tag) === false ? UNKNOWN_TAG : undefined;
+  return outcomes.has(tag) ? UNKNOWN_TAG : undefined;
 }
+
+/** This version of the client has no such element. One whose code could not be fetched may still come. */
+export const isMissing = (tag: string): boolean => outcomes.get(tag) === 'missing' || tag === UNKNOWN_TAG;
 
 /** Resolves when each of them can be drawn, or cannot. What failed before is tried again. */
 export async function loadInputs(tags: Iterable<string>): Promise<void> {
-  const load = async (tag: string): Promise<void> => void settled.set(tag, (await hasElement(tag)) && (await loadElement(tag)));
-  await Promise.all([...new Set(tags)].filter((tag) => !customElements.get(tag)).map(load));
+  await Promise.all([...new Set(tags)].filter((tag) => !customElements.get(tag)).map(loadInput));
+}
+
+async function loadInput(tag: string): Promise<void> {
+  if (await hasElement(tag)) outcomes.set(tag, (await loadElement(tag)) ? 'ready' : 'failed');
+  else outcomes.set(tag, 'missing');
 }

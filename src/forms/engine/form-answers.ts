@@ -27,6 +27,8 @@ export class FormAnswers {
   /** Secondary fields that the user has switched on. */
   readonly switchedOn = new Set<string>();
   private readonly reports = new Map<string, InputReport>();
+  /** Questions that cannot be asked here never keep a form from being sent. */
+  private readonly excused = new Set<string>();
   /** How often a field's answer was written: its input is drawn again with each time. */
   private readonly revisions = new Map<string, number>();
   /** Answers to questions that others have taken away. They come back with their question. */
@@ -125,7 +127,21 @@ export class FormAnswers {
     while (isChange && !this.form.forceReadonly && this.moveAnswers(before, moved)) this.state = this.evaluate();
   }
 
+  excuse({ name }: FormQuestion): void {
+    if (this.excused.has(name)) return;
+    this.excused.add(name);
+    this.judge();
+  }
+
   private evaluate(): FormState {
+    const state = this.applyRules();
+    const stuck = state.invalid.filter((name) => this.excused.has(name));
+    if (!stuck.length) return state;
+    for (const name of stuck) this.reports.set(name, { validity: true, required: Boolean(state.fields.get(name)?.required) });
+    return this.applyRules();
+  }
+
+  private applyRules(): FormState {
     const { slides, suffix, forceReadonly: readonly, isLivePreview: livePreview, isLesson: lesson, lockIndex } = this.form;
     const { switchedOn, reports } = this;
     return formState({ slides }, this.data, readSession(), {

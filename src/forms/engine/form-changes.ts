@@ -46,7 +46,8 @@ export class FormChanges {
 
   private readonly listeners: Record<string, Listener> = {
     inputChanged: (field, { detail }) => this.onFieldChanged(field, detail),
-    validityChanged: (field, { detail }, input) => this.onValidityChanged(field, (detail as boolean | null | undefined) ?? null, input),
+    validityChanged: (field, { detail }, input) =>
+      this.onValidityChanged(field, (detail as boolean | null | undefined) ?? null, input),
     extraDataChanged: (field, { detail }) => this.onExtraData(field, detail),
     operatorChanged: (_, { detail }) => void (this.filterAutocompleteOperator = detail),
     inputFocused: (field, _, input) => this.onFocused(field, input),
@@ -77,7 +78,8 @@ export class FormChanges {
   handleEvent(event: Event): void {
     const { target, type } = event;
     const input = target as FormInput;
-    const framed = input.localName === 'zux-form-input-container' ? (input as FormInput & { field?: FormQuestion }).field : undefined;
+    const framed =
+      input.localName === 'zux-form-input-container' ? (input as FormInput & { field?: FormQuestion }).field : undefined;
     const field = this.fields.get(input) ?? framed;
     const tasksOf = this.taskLists.get(input);
     if (!field && !tasksOf) return;
@@ -204,7 +206,8 @@ export class FormChanges {
       header?.classList.add('device-min-height');
     }
     const isLast = form.slides?.[0]?.items.at(-1) === field;
-    if (LISTS.includes(field.type) && form.isWeb && form.isInline && !form.isInlineRow && isLast) form.scrolling.setSpacer(LIST_ROOM);
+    if (LISTS.includes(field.type) && form.isWeb && form.isInline && !form.isInlineRow && isLast)
+      form.scrolling.setSpacer(LIST_ROOM);
   }
 
   private onEnterPressed(field: FormQuestion, event: Event, input: FormInput): void {
@@ -223,4 +226,5 @@ export class FormChanges {
 
 const PHOTO_RESULT = ['value', 'extraData', 'imageRecognitionResults', 'priceRecognitionResults'];
 const isPhotoResult = (value: unknown): value is PhotoResult =>
-  Object.prototype.toString.call(value) === '[object Object]' && PHOTO_RESULT.some((member) => Object.hasOwn(value as object, member));
+  Object.prototype.toString.call(value) === '[object Object]' &&
+  PHOTO_RESULT.some((member) => Object.hasOwn(value as object, member));

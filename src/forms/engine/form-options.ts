@@ -83,4 +83,3 @@ export interface SlideAnsweredEvent {
   showAnswers?: boolean;
   hasFeedback?: boolean;
 }
-

@@ -43,7 +43,9 @@ export class FormPages {
   /** A form opens with its recap, else with the first page that is not hidden. */
   start(): void {
     const asked = this.form.formExtraOptions?.slideIndex ?? -1;
-    const wanted = [asked >= 0 ? asked : undefined, this.savedPage()].find((number) => number !== undefined && this.canOpen(number));
+    const wanted = [asked >= 0 ? asked : undefined, this.savedPage()].find(
+      (number) => number !== undefined && this.canOpen(number),
+    );
     this.shown = wanted ?? pageAtPosition(0, this.states, this.form.hasRecap) ?? 0;
     this.opened.add(this.shown);
   }

@@ -151,7 +151,9 @@ export abstract class FormProperties extends ZuxElement {
   get isGoneThrough(): boolean {
     const { showSave, showWizard, showCopyright, timer, currentWorkflowStep, formExtraOptions } = this;
     const hasPages = !this.isStacked && (this.slides?.length ?? 0) + Number(this.hasRecap) > 1;
-    return Boolean(hasPages || showSave || showWizard || showCopyright || timer || currentWorkflowStep || formExtraOptions?.forceSave);
+    return Boolean(
+      hasPages || showSave || showWizard || showCopyright || timer || currentWorkflowStep || formExtraOptions?.forceSave,
+    );
   }
 
   private isKind(kind: string): boolean {

@@ -20,7 +20,12 @@ export async function callInput(form: ZuxFormDynamic, field: FormQuestion, metho
   await input?.[method]?.(...args);
 }
 
-export async function giveFetchedData(form: ZuxFormDynamic, field: FormQuestion, data: object, options: object = {}): Promise<void> {
+export async function giveFetchedData(
+  form: ZuxFormDynamic,
+  field: FormQuestion,
+  data: object,
+  options: object = {},
+): Promise<void> {
   const input = (await form.drawField(field)) as unknown as ReceivingInput | undefined;
   if (input) await elementOf(field).receive?.(input, data, options, field);
 }
@@ -43,5 +48,8 @@ export function findPreviousField(form: ZuxFormDynamic, name: string): PreviousF
   const isPhoto = field.type === FormFieldType.photo || field.type === FormFieldType.multiphotos;
   if (!isPhoto) return info;
   const isSingle = field.type === FormFieldType.photo && !field.multiple;
-  return { ...info, extra: isSingle ? { drawings: side('.edit'), annotations: side('.texts') } : { extraData: side('.extraData') } };
+  return {
+    ...info,
+    extra: isSingle ? { drawings: side('.edit'), annotations: side('.texts') } : { extraData: side('.extraData') },
+  };
 }

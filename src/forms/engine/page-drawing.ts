@@ -1,8 +1,8 @@
 /**
- * How much of each page is drawn. Long pages come in steps: the fields in view at once, the others with the next frames.
- * What once stands stays, as fields hold uploads, recordings and half-typed texts.
+ * How much of each page is drawn. Many fields come in steps: those in view at once, the others with the next frames. What
+ * once stands stays, hidden when its question goes, as fields hold uploads, recordings and half-typed texts.
  */
-import { loadInputs } from './element-code';
+import { isMissing, loadInputs } from './element-code';
 import type { FormPage, FormQuestion } from './form-options';
 import { tagOf } from './render-field';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
@@ -10,9 +10,15 @@ import type { ZuxFormDynamic } from './zux-form-dynamic';
 const FIRST = 15;
 const WITH_EACH_FRAME = 8;
 
+/** A field with what tells it apart on its page: names may repeat. */
+export interface DrawnField {
+  key: string;
+  field: FormQuestion;
+}
+
 export class PageDrawing {
-  /** How many fields of a page may be drawn, hidden ones included. */
-  private readonly limits = new WeakMap<FormPage, number>();
+  /** By the number of the page. */
+  private readonly drawn = new Map<number, Set<string>>();
   private frame?: number;
 
   constructor(private readonly form: ZuxFormDynamic) {}
@@ -22,49 +28,65 @@ export class PageDrawing {
     const tags = new Set(items.map(tagOf));
     if (items.some(({ allowTask }) => allowTask)) tags.add('zux-form-task');
     await loadInputs(tags);
+    for (const field of items) if (isMissing(tagOf(field))) this.form.answers.excuse(field);
   }
 
-  /** The fields of a page that are to be drawn now. */
-  fieldsOf(page: FormPage): FormQuestion[] {
-    if (this.form.isPdf) return page.items.filter(this.isVisible);
-    const limit = this.limits.get(page) ?? this.countOn(page, 0, FIRST);
-    this.limits.set(page, limit);
-    return page.items.slice(0, limit).filter(this.isVisible);
+  /** The fields of a page that stand, hidden ones included. */
+  fieldsOf(number: number): DrawnField[] {
+    const keys = this.keysOn(number);
+    return this.allOf(number).filter(({ key }) => keys.has(key));
   }
 
-  private readonly isVisible = (field: FormQuestion): boolean => this.form.answers.stateOf(field)?.visible ?? false;
+  private keysOn(number: number): Set<string> {
+    const keys = this.drawn.get(number) ?? new Set<string>();
+    this.drawn.set(number, keys);
+    return keys;
+  }
 
-  /** Counts on until so many more visible fields are in. */
-  private countOn({ items }: FormPage, from: number, more: number): number {
-    let left = more;
-    for (const [index, field] of items.entries()) {
-      if (index < from) continue;
-      if (left === 0) return index;
-      if (this.isVisible(field)) left--;
+  private allOf(number: number): DrawnField[] {
+    const counts = new Map<string, number>();
+    return (this.form.slides?.[number]?.items ?? []).map((field) => {
+      const count = counts.get(field.name) ?? 0;
+      counts.set(field.name, count + 1);
+      return { key: `${field.name} ${count}`, field };
+    });
+  }
+
+  /** Takes up more fields of the pages that are in view, as many as a frame has time for. */
+  takeUp(numbers: Iterable<number>): void {
+    for (const number of numbers) {
+      const keys = this.keysOn(number);
+      const isNew = !keys.size;
+      if (this.frame !== undefined && !isNew) continue;
+      let room = this.form.isPdf ? Infinity : isNew ? FIRST : WITH_EACH_FRAME;
+      for (const { key, field } of this.allOf(number)) {
+        if (keys.has(key) || !this.form.answers.stateOf(field)?.visible) continue;
+        if (room-- > 0) keys.add(key);
+        else {
+          this.goOn();
+          break;
+        }
+      }
     }
-    return items.length;
   }
 
-  /** Draws on while a page in view is not complete. */
-  goOn(pages: FormPage[]): void {
-    if (this.frame !== undefined || this.form.isPdf) return;
-    const page = pages.find((candidate) => (this.limits.get(candidate) ?? 0) < candidate.items.length);
-    if (!page) return;
-    this.frame = requestAnimationFrame(() => {
+  private goOn(): void {
+    this.frame ??= requestAnimationFrame(() => {
       this.frame = undefined;
-      this.limits.set(page, this.countOn(page, this.limits.get(page) ?? 0, WITH_EACH_FRAME));
       this.form.requestUpdate();
     });
   }
 
   /** Draws up to a field that somebody asks for. */
-  async drawUpTo(page: FormPage, name: string): Promise<void> {
-    const needed = page.items.findIndex((field) => field.name === name) + 1;
-    if ((this.limits.get(page) ?? 0) < needed) this.limits.set(page, needed);
+  async drawUpTo(number: number, name: string): Promise<void> {
+    const all = this.allOf(number);
+    const end = all.findIndex(({ field }) => field.name === name) + 1;
+    for (const { key, field } of all.slice(0, end)) if (this.form.answers.stateOf(field)?.visible) this.keysOn(number).add(key);
     this.form.requestUpdate();
     await this.form.updateComplete;
   }
 
+  /** Out of the page there are no frames. */
   stop(): void {
     if (this.frame !== undefined) cancelAnimationFrame(this.frame);
     this.frame = undefined;

@@ -36,11 +36,11 @@ export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQue
   const state = form.answers.stateOf(field);
   const tag = drawableTag(tagOf(field));
   if (!state || !tag) return nothing;
-  const { readonly, required, disabled } = state;
+  const { visible, readonly, required, disabled } = state;
   const isMarked = form.wrong.marked.has(field.name);
   const isShown = field.type === FormFieldType.videoplayer && form.isPageShown(page);
   return guard(
-    [field, tag, readonly, required, disabled, isMarked, isLast, isShown, form.answers.revisionOf(field), form.look],
+    [field, tag, visible, readonly, required, disabled, isMarked, isLast, isShown, form.answers.revisionOf(field), form.look],
     () => renderRow(form, { field, data: form.currentData, state, inputIndex, readonly }, isMarked, isLast, isShown),
   );
 }
@@ -52,7 +52,7 @@ function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolea
   const { field, data, readonly, state } = request;
   const side = <Value>(suffix: string): Value | undefined => getAtPath<Value>(data, field.name + suffix);
   return html`
-    <div class=${`field-placeholder ${field.type ?? ''} ${isLast ? 'last' : ''}`}>
+    <div class=${`field-placeholder ${field.type ?? ''} ${isLast ? 'last' : ''}`} ?hidden=${!state.visible}>
       <zux-form-input-container
         .field=${field}
         .comments=${side<string>('.comments')}
@@ -96,7 +96,10 @@ export function renderInput(form: ZuxFormDynamic, request: InputRequest, isShown
   return inputElement(tag, properties, attributes, (input) => form.addInput(field, input));
 }
 
-function commonProperties(form: ZuxFormDynamic, { field, data, state, readonly, inputIndex, isHistory }: InputRequest): Properties {
+function commonProperties(
+  form: ZuxFormDynamic,
+  { field, data, state, readonly, inputIndex, isHistory }: InputRequest,
+): Properties {
   const { required, disabled } = state;
   return {
     value: getFieldValue(field, data, form.suffix),

@@ -6,7 +6,7 @@ import '@design-system/foundation/components/zux-ion-scroll';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { RECAP } from '../rules/page-numbers';
-import type { FormPage, FormQuestion } from './form-options';
+import type { FormPage } from './form-options';
 import { renderField } from './render-field';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
@@ -18,7 +18,10 @@ export function renderForm(form: ZuxFormDynamic) {
   return html`
     ${chrome?.renderHeader(form)}
     <div class="body">${form.hasSlider ? renderSlider(form) : renderPages(form)}</div>
-    <div class=${`footer ${form.scrolling.isTabbarHidden ? 'away' : ''}`}>${chrome?.renderFooter(form)}<slot name="footer"></slot></div>
+    <div class=${`footer ${form.scrolling.isTabbarHidden ? 'away' : ''}`}>
+      ${chrome?.renderFooter(form)}
+      <slot name="footer"></slot>
+    </div>
   `;
 }
 
@@ -32,11 +35,7 @@ const shownPages = (form: ZuxFormDynamic): number[] => [
 ];
 
 const renderSlider = (form: ZuxFormDynamic) => html`
-  <zux-ion-slides
-    .options=${SLIDER}
-    .initialSlide=${form.activeIndex}
-    @ionSlideTransitionEnd=${form.onIonSlideTransitionEnd}
-  >
+  <zux-ion-slides .options=${SLIDER} .initialSlide=${form.activeIndex} @ionSlideTransitionEnd=${form.onIonSlideTransitionEnd}>
     ${repeat(
       shownPages(form),
       (number) => number,
@@ -65,11 +64,12 @@ function renderPage(form: ZuxFormDynamic, number: number) {
 }
 
 function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isShown: boolean) {
-  const fields = form.drawing.fieldsOf(page);
+  const fields = form.drawing.fieldsOf(number);
+  const last = fields.findLast(({ field }) => form.answers.stateOf(field)?.visible);
   const numbers = shownPages(form);
   const isFirst = !form.isStacked || number === numbers[0];
   const isLast = !form.isStacked || number === numbers.at(-1);
-  const title = fields.length > 0 && hasTitle(form, numbers.length) && page.title;
+  const title = last && hasTitle(form, numbers.length) && page.title;
   const inner = html`
     ${isShown && isFirst ? slot('start') : nothing}
     <div class="content inputs-container">
@@ -81,7 +81,11 @@ function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isS
               `
             : nothing
         }
-        ${repeat(fields, keyOf, (field, index) => renderField(form, page, field, index, field === fields.at(-1)))}
+        ${repeat(
+          fields,
+          ({ key }) => key,
+          (drawn, index) => renderField(form, page, drawn.field, index, drawn === last),
+        )}
       </div>
     </div>
     ${isShown && isLast ? slot('end') : nothing}
@@ -113,9 +117,6 @@ const renderScroll = (form: ZuxFormDynamic, { items }: FormPage, inner: unknown)
     ${inner}
   </zux-ion-scroll>
 `;
-
-/** Names may repeat on a page. */
-const keyOf = ({ name }: FormQuestion, index: number): string => `${name} ${index}`;
 
 /** A page is named above its fields where nothing else names it. */
 const hasTitle = (form: ZuxFormDynamic, pages: number): boolean =>

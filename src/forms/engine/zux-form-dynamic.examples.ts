@@ -12,7 +12,13 @@ const visit: FormPage[] = [
   {
     title: 'The window',
     items: [
-      { name: 'installed', type: T.selectbuttons, title: 'Is the window display installed?', values: ['Yes', 'Partly', 'No'], required: true },
+      {
+        name: 'installed',
+        type: T.selectbuttons,
+        title: 'Is the window display installed?',
+        values: ['Yes', 'Partly', 'No'],
+        required: true,
+      },
       {
         name: 'missing',
         type: T.textarea,
@@ -48,7 +54,14 @@ const answers = () => ({ installed: { value: 'Partly' }, missing: { value: 'The 
 export default examples('zux-form-dynamic', {
   'The answers of a mission': () =>
     frame(html`
-      <zux-form-dynamic formType="mission" suffix=".value" showSave .slides=${visit} .data=${{}} .showRecap=${false}></zux-form-dynamic>
+      <zux-form-dynamic
+        formType="mission"
+        suffix=".value"
+        showSave
+        .slides=${visit}
+        .data=${{}}
+        .showRecap=${false}
+      ></zux-form-dynamic>
     `),
   'A record': () =>
     frame(

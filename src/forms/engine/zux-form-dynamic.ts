@@ -4,6 +4,7 @@
  */
 import type { PropertyValues } from 'lit';
 import { customElement } from 'lit/decorators.js';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { countUiChanges } from '@design-system/foundation/helpers/ui-state';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -180,7 +181,8 @@ export class ZuxFormDynamic extends FormProperties {
   // Single inputs
 
   get inputElements(): { name: string; el: FormInput }[] {
-    const elements = this.renderRoot?.querySelectorAll<FormInput>('zux-form-input-container > *') ?? [];
+    const elements =
+      this.renderRoot?.querySelectorAll<FormInput>('.field-placeholder:not([hidden]) > zux-form-input-container > *') ?? [];
     return Array.from(elements, (el) => ({ name: el.getAttribute('attr-name')?.slice(2) ?? '', el }));
   }
 
@@ -190,8 +192,9 @@ export class ZuxFormDynamic extends FormProperties {
 
   /** The input of a field, which is drawn now if its page is open. */
   async drawField(field: FormQuestion): Promise<FormInput | undefined> {
-    const page = this.slides?.find(({ items }, number) => this.pages.opened.has(number) && items.some(({ name }) => name === field.name));
-    if (page && !this.getFieldByCode(field.name)) await this.drawing.drawUpTo(page, field.name);
+    const page = this.slides?.findIndex(({ items }) => items.some(({ name }) => name === field.name)) ?? -1;
+    const isOpen = this.isStacked || this.pages.opened.has(page);
+    if (isOpen && !this.getFieldByCode(field.name)) await this.drawing.drawUpTo(page, field.name);
     return this.getFieldByCode(field.name);
   }
 
@@ -219,7 +222,9 @@ export class ZuxFormDynamic extends FormProperties {
     return callInput(this, field, 'resetCurrentPage');
   }
   async loadPlans(): Promise<void> {
-    await Promise.all(this.answers.questions.filter(({ type }) => type === 'plan').map((field) => callInput(this, field, 'onLoadPlan')));
+    await Promise.all(
+      this.answers.questions.filter(({ type }) => type === 'plan').map((field) => callInput(this, field, 'onLoadPlan')),
+    );
   }
   setFieldCustomData(field: FormQuestion, data: object, options?: object): Promise<void> {
     return giveFetchedData(this, field, data, options);
@@ -286,6 +291,7 @@ export class ZuxFormDynamic extends FormProperties {
     this.classList.remove('no-initial-height');
     this.changes.tellState();
     this.emit('formHasLoaded');
+    for (const page of this.slides ?? []) loadAhead(() => this.drawing.load(page));
     if (this.focusForm && this.isWeb && !this.forceReadonly) void this.inputElements[0]?.el.setFocus?.();
   }
 
@@ -293,17 +299,21 @@ export class ZuxFormDynamic extends FormProperties {
     super.willUpdate(changed);
     if (changed.size || this.uiChanges !== countUiChanges()) this.look = {};
     this.uiChanges = countUiChanges();
-    if (!this.hasUpdated) return;
+    if (this.hasUpdated) this.takeChanges(changed);
+    this.pages.stayOnPage();
+    this.drawing.takeUp(this.isStacked ? this.slidesState.keys() : this.pages.opened);
+  }
+
+  /** The form goes on where it is: its page, the focus and running uploads stay. */
+  private takeChanges(changed: PropertyValues): void {
     if (changed.has('data')) this.openData();
     else if (changed.size) this.answers.judge();
     if (changed.has('slides')) this.loadInputs();
-    void this.loadChrome();
     if (changed.has('timer') && this.timer) this.timeLimit.start(this.timer);
-    this.pages.stayOnPage();
+    void this.loadChrome();
   }
 
   protected override updated(): void {
-    this.drawing.goOn(this.visiblePages);
     void this.pages.holdPosition();
   }
 

@@ -1,0 +1,274 @@
+import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
+import { registerElements } from '@design-system/element-registry';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
+import '@design-system/foundation/overlays/zux-ion-toast-controller';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import type { FormPage, FormQuestion } from './form-options';
+import { getExtraData, storeExtraData } from './photo-answers';
+import './zux-form-dynamic';
+import type { ZuxFormDynamic } from './zux-form-dynamic';
+
+const { text, number, email, photo, multiphotos, formula } = FormFieldType;
+const T = (type: string) => type as FormFieldType;
+
+beforeAll(() => {
+  registerElements({
+    'zux-form-input': () => import('@design-system/foundation/fields/zux-form-input'),
+    'zux-form-text-area': () => import('@forms/inputs/zux-form-text-area'),
+    'zux-form-choice': () => import('@forms/choosing/zux-form-choice'),
+    'zux-ion-slides': () => import('@design-system/widgets/slides/zux-ion-slides'),
+    'zux-ion-slide': () => import('@design-system/widgets/slides/zux-ion-slide'),
+  });
+  startLoadingAhead();
+  document.body.append(document.createElement('zux-ion-toast-controller'));
+});
+afterEach(unmountAll);
+
+type Events = Record<string, unknown[]>;
+
+async function open(
+  items: FormQuestion[] | FormPage[],
+  settings: Partial<ZuxFormDynamic> = {},
+  layout: 'web' | 'mobile' = 'web',
+) {
+  const slides = (items[0] && 'items' in items[0] ? items : [{ title: 'Page', items }]) as FormPage[];
+  const form = document.createElement('zux-form-dynamic') as ZuxFormDynamic;
+  Object.assign(form, { slides, data: {}, suffix: '.value', showRecap: false, ...settings });
+  const events: Events = {};
+  for (const name of ['dataChanged', 'fieldChanged', 'formValidityChanged', 'slideChanged', 'scrollBy', 'slideAnswered']) {
+    events[name] = [];
+    form.addEventListener(name, (event) => events[name]?.push((event as CustomEvent).detail));
+  }
+  await mount(
+    html`
+      <div style="position:relative;width:390px;height:600px">${form}</div>
+    `,
+    layout,
+  );
+  await vi.waitFor(() => expect(form.classList).toContain('hydrated'));
+  await settled(form);
+  return { form, events, valueOf: (name: string) => (form.currentData[name] as { value?: unknown } | undefined)?.value };
+}
+
+const names = (form: ZuxFormDynamic): string[] => form.inputElements.map(({ name }) => name);
+const onlyWhen = (field: string, ...values: string[]): Pick<FormQuestion, 'condition'> => ({
+  condition: [{ type: 'field', field: { name: field, type: text }, operator: 'in', values }],
+});
+const type = async (form: ZuxFormDynamic, name: string, value: string) => {
+  await form.getFieldByCode(name)?.setFocus?.();
+  await userEvent.keyboard(value);
+};
+
+describe('Answers', () => {
+  it('are written into the record of the caller, and show and hide other questions', async () => {
+    const data = {};
+    const { form, events } = await open(
+      [
+        { name: 'a', type: text },
+        { name: 'b', type: text, ...onlyWhen('a', 'x') },
+      ],
+      { data },
+    );
+    expect(names(form)).toEqual(['a']);
+    await type(form, 'a', 'x');
+    await vi.waitFor(() => expect(names(form)).toEqual(['a', 'b']));
+    expect(data).toEqual({ a: { value: 'x' } });
+    expect(events['dataChanged']).toEqual([data]);
+    expect(events['fieldChanged']).toMatchObject([{ value: 'x', field: { name: 'a' } }]);
+  });
+
+  it('go with their question and come back with it, but not at load', async () => {
+    const kept = { name: 'kept', type: text, deleteOnHidden: false, ...onlyWhen('a', 'x') };
+    const data = { a: { value: 'x' }, b: { value: 'long' }, kept: { value: 'stays' }, old: { value: 'was hidden before' } };
+    const { form, valueOf } = await open(
+      [
+        { name: 'a', type: text },
+        { name: 'b', type: text, ...onlyWhen('a', 'x') },
+        kept,
+        { name: 'old', type: text, ...onlyWhen('a', 'z') },
+      ],
+      { data },
+    );
+    const [a] = form.answers.questions as [FormQuestion];
+    await form.forceFieldUpdate(a, 'y');
+    expect(['b', 'kept', 'old'].map(valueOf)).toEqual([null, 'stays', 'was hidden before']);
+    await form.forceFieldUpdate(a, 'x');
+    expect(valueOf('b')).toBe('long');
+  });
+
+  it('end when two questions take each other away', async () => {
+    const data = { a: { value: 'x' }, b: { value: 'x' }, c: { value: '' } };
+    const { form } = await open(
+      [
+        { name: 'a', type: text, ...onlyWhen('b', 'x') },
+        { name: 'b', type: text, ...onlyWhen('a', 'x') },
+        { name: 'c', type: text },
+      ],
+      { data },
+    );
+    await form.forceFieldUpdate({ name: 'a', type: text }, 'y');
+    expect(form.currentData).toMatchObject({ b: { value: null } });
+  });
+
+  it('count that were typed a moment before', async () => {
+    const debounce = { debounce: 5000 } as object;
+    const { form, valueOf } = await open([{ name: 'a', type: text, ...debounce }]);
+    await type(form, 'a', 'last words');
+    expect(valueOf('a')).toBeUndefined();
+    expect(await form.getData()).toEqual({ a: { value: 'last words' } });
+  });
+
+  it('show what a hook has put back', async () => {
+    const onChange = (_: unknown, data: Record<string, unknown>) => void (data['a'] = { value: 'LYON' });
+    const { form } = await open([{ name: 'a', type: text, onChange: onChange as never }], { data: { a: { value: 'LYON' } } });
+    await type(form, 'a', '!');
+    const input = form.getFieldByCode('a')?.shadowRoot?.querySelector('input');
+    await vi.waitFor(() => expect(input?.value).toBe('LYON'));
+  });
+
+  it('follow from each other', async () => {
+    const total = { name: 'total', type: formula, formula: 'a * 2' };
+    const { form, valueOf, events } = await open([{ name: 'a', type: number }, total]);
+    await type(form, 'a', '7');
+    await vi.waitFor(() => expect(valueOf('total')).toBe(14));
+    expect(events['dataChanged']).toHaveLength(1);
+    expect((form.getFieldByCode('total') as { value?: unknown }).value).toBe(14);
+  });
+
+  it('of the wrong form stay until somebody changes them', async () => {
+    const { form } = await open([{ name: 'a', type: number }], { data: { a: { value: ['a', 'list'] } } });
+    expect(await form.getData()).toEqual({ a: { value: ['a', 'list'] } });
+  });
+
+  it('are not told by forms that stand inside a question', async () => {
+    const { form, events } = await open([{ name: 'a', type: text }]);
+    form.getFieldByCode('a')?.dispatchEvent(new CustomEvent('dataChanged', { detail: 'a task', bubbles: true, composed: true }));
+    expect(events['dataChanged']).toEqual([]);
+  });
+});
+
+describe('What is wrong', () => {
+  it('never hangs on a question that is hidden, readonly or unknown', async () => {
+    const must = { type: text, required: true };
+    const { form } = await open([
+      { name: 'a', ...must },
+      { name: 'hidden', ...must, ...onlyWhen('a', 'x') },
+      { name: 'readonly', ...must, readonly: true },
+      { name: 'future', type: T('hologram'), required: true },
+    ]);
+    expect([form.validity, form.answers.state.invalid]).toEqual([false, ['a']]);
+    expect(form.renderRoot.querySelectorAll('zux-form-unknown')).toHaveLength(1);
+    await form.forceFieldUpdate({ name: 'a', type: text }, 'y');
+    expect(form.validity).toBe(true);
+  });
+
+  it('is marked once a field is left, not while it is filled in', async () => {
+    const { form } = await open([
+      { name: 'a', type: email },
+      { name: 'b', type: text },
+    ]);
+    const isMarked = () => form.wrong.marked.has('a');
+    await type(form, 'a', 'lyon');
+    await vi.waitFor(() => expect(form.validity).toBe(false));
+    expect(isMarked()).toBe(false);
+    await form.getFieldByCode('b')?.setFocus?.();
+    expect(isMarked()).toBe(true);
+    await type(form, 'a', '@marigold.example');
+    await vi.waitFor(() => expect([form.validity, isMarked()]).toEqual([true, false]));
+  });
+
+  it.each(['web', 'mobile'] as const)('is found on another page too (%s)', async (layout) => {
+    const many = Array.from({ length: 30 }, (_, index) => ({ name: `q${index}`, type: text, required: index === 28 }));
+    const { form } = await open(
+      [
+        { title: 'A', items: many },
+        { title: 'B', items: [{ name: 'b', type: text }] },
+      ],
+      {},
+      layout,
+    );
+    await form.goToSlide(1);
+    expect(form.activeIndex).toBe(1);
+    await form.focusInvalidField(true);
+    expect([form.activeIndex, form.failedSubmission]).toEqual([0, ['q28']]);
+    const wrong = form.getFieldByCode('q28');
+    await vi.waitFor(() => expect(wrong?.matches(':focus-within')).toBe(true));
+    const { top, bottom } = wrong?.getBoundingClientRect() ?? { top: 0, bottom: 0 };
+    const frame = form.getBoundingClientRect();
+    expect([top > frame.top, bottom < frame.bottom]).toEqual([true, true]);
+  });
+});
+
+describe('Pages', () => {
+  const pages = ['a', 'b', 'c'].map((name): FormPage => ({ title: name, items: [{ name, type: text }] }));
+  const withHidden = [pages[0], { ...pages[1], condition: [onlyWhen('a', 'x').condition].flat() }, pages[2]] as FormPage[];
+
+  it.each(['web', 'mobile'] as const)(
+    'are counted by number, shown by position, and stay when others come (%s)',
+    async (layout) => {
+      const { form, events } = await open(withHidden, { showRecap: true }, layout);
+      expect(form.activeIndex).toBe(0);
+      await form.goToSlide(2);
+      expect([form.activeIndex, events['slideChanged']]).toEqual([
+        2,
+        [expect.objectContaining({ index: 2, isSummaryPage: false })],
+      ]);
+      await form.forceFieldUpdate({ name: 'a', type: text }, 'x');
+      expect([form.pages.shown, form.activeIndex]).toEqual([2, 3]);
+      await form.onSlidePrevious();
+      expect(form.pages.shown).toBe(1);
+    },
+  );
+
+  it('that are locked do not open', async () => {
+    const { form } = await open(pages, { lockIndex: [false, true, false] });
+    await form.goToSlide(1);
+    expect(form.pages.shown).toBe(0);
+  });
+
+  it('of a quiz wait until the answer was judged', async () => {
+    const { form, events } = await open(pages, { formType: 'lesson', lessonType: 'quizz', showAnswers: true });
+    await type(form, 'a', 'Lyon');
+    await form.onSlideNext();
+    expect([form.pages.shown, events['slideAnswered']]).toMatchObject([0, [{ index: 0, data: { value: 'Lyon' } }]]);
+    await form.onSlideNext(true);
+    expect(form.pages.shown).toBe(1);
+  });
+
+  it('of what was answered stand one below the other, without what was not', async () => {
+    const data = { a: { value: 'Lyon' }, c: { value: 'Nice' } };
+    const { form } = await open(pages, { data, forceReadonly: true });
+    expect(names(form)).toEqual(['a', 'c']);
+  });
+});
+
+describe('Photos', () => {
+  it('keep what belongs to them when recognition brings nothing but results', async () => {
+    const field = { name: 'p', type: multiphotos };
+    const data = { p: { value: ['1.jpg', '2.jpg'], extraData: { 0: { tags: ['shelf'] }, _geoloc: [[4.8, 45.7], null] } } };
+    const { form } = await open([field], { data });
+    await form.forceFieldUpdate(field, { extraData: { 0: { drawings: 'd' } }, imageRecognitionResults: ['ok'] });
+    expect(form.currentData['p']).toEqual({
+      value: ['1.jpg', '2.jpg'],
+      extraData: { 0: { tags: ['shelf'], drawings: 'd' }, _geoloc: [[4.8, 45.7], null], imageRecognitionResults: ['ok'] },
+    });
+    const here = { ...form.currentData, _geolocSave: [4.8, 45.7] };
+    expect(getExtraData(field, here, here)).toMatchObject({ distance: [0, null] });
+  });
+
+  it('have their drawings where all readers look for them', () => {
+    const field = { name: 'p', type: photo };
+    const data = { p: { value: '1.jpg' } };
+    storeExtraData(field, { drawings: 'd', annotations: ['n'] }, data, '.value');
+    expect(data).toEqual({ p: { value: '1.jpg', edit: 'd', texts: ['n'] } });
+    expect(getExtraData(field, data, data)).toMatchObject({ drawings: 'd', annotations: ['n'] });
+  });
+});
+
+it('A form without a scrolling area asks its page to scroll', async () => {
+  const { form, events } = await open([{ name: 'a', type: text }], { scrollable: false });
+  await form.scrollToPoint(300);
+  expect(events['scrollBy']).toEqual([300]);
+});
