@@ -1,0 +1,109 @@
+import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
+import '@design-system/foundation/overlays/zux-ion-modal-controller';
+import { holdsFieldContract } from '@design-system/testing/field-contract';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { pickerTitle } from './picker-titles';
+import './zux-form-autocomplete';
+import type { ZuxFormAutocomplete } from './zux-form-autocomplete';
+import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
+
+const DAYS = ['Monday', 'Tuesday', 'Wednesday'];
+const openList = () =>
+  vi.waitUntil(() => document.querySelector<ZuxFormAutocompleteDialog>('zux-ion-modal.open zux-form-autocomplete-dialog:focus-within'), {
+    timeout: 10_000,
+  });
+/** Lists open in the page, whose layout they take. */
+const drawPage = (layout: 'web' | 'mobile') =>
+  mount(html`
+    <app-root class=${layout}><zux-ion-modal-controller></zux-ion-modal-controller></app-root>
+  `);
+const isClosed = () => vi.waitFor(() => expect(document.querySelector('zux-ion-modal')).toBe(null));
+
+holdsFieldContract('zux-form-autocomplete', {
+  value: 'Monday',
+  props: { values: DAYS },
+  enter: async (field) => {
+    if (field.readonly || field.disabled) return userEvent.keyboard(' ');
+    await drawPage('web');
+    await userEvent.keyboard('{ArrowDown}');
+    await openList();
+    await userEvent.keyboard('{Enter}');
+    return isClosed();
+  },
+});
+
+describe('the picker', () => {
+  afterEach(unmountAll);
+
+  const draw = async (props: Partial<ZuxFormAutocomplete>, layout: 'web' | 'mobile' = 'web') => {
+    await drawPage(layout);
+    const field = await mount<ZuxFormAutocomplete>(
+      html`
+        <zux-form-autocomplete .values=${props.values ?? DAYS} .isLocal=${props.isLocal} ?idOnly=${props.idOnly}></zux-form-autocomplete>
+      `,
+      layout,
+    );
+    const fetches: unknown[] = [];
+    field.addEventListener('fetchData', (event) => fetches.push((event as CustomEvent).detail));
+    Object.assign(field, props);
+    await settled(field);
+    const open = async () => {
+      await userEvent.click(field.shadowRoot!.querySelector('.input-container')!);
+      return openList();
+    };
+    return { field, fetches, open, text: () => field.shadowRoot?.querySelector('.entity-content')?.textContent?.trim() };
+  };
+  const tap = async (dialog: Element, title: string) => {
+    const options = [...dialog.shadowRoot!.querySelectorAll<HTMLElement>('[role=option]')];
+    options.find((option) => option.textContent?.trim() === title)?.click();
+    await settled(dialog);
+  };
+
+  it('tells of each choice of several at once on the desktop', async () => {
+    const { field, open } = await draw({ multiple: true, value: ['Monday'] });
+    const dialog = await open();
+    await tap(dialog, 'Tuesday');
+    await vi.waitFor(() => expect(field.value).toEqual(['Monday', 'Tuesday']));
+    await userEvent.keyboard('{Escape}');
+    await isClosed();
+    expect(field.value).toEqual(['Monday', 'Tuesday']);
+  });
+
+  it('takes several on the phone when the sheet is done, and none when it is closed', async () => {
+    const { field, open } = await draw({ multiple: true }, 'mobile');
+    await tap(await open(), 'Tuesday');
+    expect(field.value ?? null).toBe(null);
+    await userEvent.click(document.querySelector('zux-form-autocomplete-dialog')!.shadowRoot!.querySelector('header zux-button')!);
+    await isClosed();
+    expect(field.value ?? null).toBe(null);
+    await tap(await open(), 'Wednesday');
+    await (document.querySelector('zux-form-autocomplete-dialog') as ZuxFormAutocompleteDialog).beforeDismiss();
+    await vi.waitFor(() => expect(field.value).toEqual(['Wednesday']));
+  });
+
+  it('asks its owner for records, keeps their names, and stores their ids', async () => {
+    const lyon = { _id: 'l', title: 'Lyon' };
+    const { field, fetches, open, text } = await draw({ values: [], isLocal: false, idOnly: true, value: 'l' });
+    await field.updateValues([lyon, { _id: 'p', title: 'Paris' }]);
+    await settled(field);
+    expect(text()).toBe('Lyon');
+    const dialog = await open();
+    expect(fetches.at(-1)).toEqual({ search: null, appendData: false, currentPage: 0, pageSize: 20, tmpValues: field.values });
+    await userEvent.fill(dialog.shadowRoot!.querySelector('input')!, 'gre');
+    await vi.waitFor(() => expect(fetches.at(-1)).toMatchObject({ search: 'gre', currentPage: 0 }));
+    await field.updateValues([{ _id: 'g', title: 'Grenoble' }]);
+    await settled(dialog);
+    await tap(dialog, 'Grenoble');
+    await vi.waitFor(() => expect(field.value).toBe('g'));
+  });
+
+  it.each([
+    ['users', true, [], 'SELECTUSERS'],
+    ['user', true, ['a'], 'SELECTEDUSER'],
+    ['groups', true, [{ title: 'Tills' }, '64b1f0a2c3d4e5f60718293a', '64b1f0a2c3d4e5f60718293b'], 'SELECTEDGROUP'],
+    ['weekdays', false, [], 'SELECTITEM'],
+  ])('has a title for %s (%s) of which %o are chosen', (type, multiple, chosen, title) => {
+    expect(pickerTitle(type, multiple, chosen)).toBe(title);
+  });
+});
