@@ -1,7 +1,8 @@
 /** What can become of a step of a workflow: handed on, sent back, given to somebody else or rejected. */
+import { loadElement } from '@design-system/element-registry';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { openActionSheet, presentModal } from '@design-system/foundation/overlays/presenters';
+import { presentModal } from '@design-system/foundation/overlays/presenters';
 import type { WorkflowStepAction } from '@models/form-definition/definition';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import { runOnce, whenValid } from './form-actions';
@@ -61,22 +62,33 @@ export function getWorkflowButtons(form: ZuxFormDynamic): FormFooterButton[] {
   });
   if (types.length === 1) return [confirm(lookOf(current)?.key ?? '')];
 
-  const choose = (event: Event): Promise<void> =>
+  const choose = (): Promise<void> =>
     runOnce(form, async () => {
-      const buttons = types.map((type) => ({
-        text: lookOf(type)?.key,
-        icon: type === current ? 'check' : null,
-        iconSlot: 'end',
-        handler: () => {
-          chosen.set(form, type);
-          form.requestUpdate();
-        },
-      }));
-      const anchor = event.currentTarget as Element;
-      await openActionSheet(buttons, 'app-color', { heading: translateKey('MARKAS') }, anchor, event, 'above');
+      const labels = types.map((type) => lookOf(type)?.key ?? '');
+      const type = types[labels.indexOf((await chooseAction(form, labels, lookOf(current)?.key)) ?? '')];
+      if (type) chosen.set(form, type);
+      form.requestUpdate();
     });
   const { key: text = '', value: dot } = lookOf(current) ?? {};
   return [{ actionType: 'choose', text, dot, size, handler: choose }, confirm(translateKey('CONFIRM'))];
+}
+
+/** The label that was chosen, if any. */
+async function chooseAction(form: ZuxFormDynamic, values: string[], value: string | undefined): Promise<string | undefined> {
+  if (!(await loadElement('zux-form-autocomplete-dialog'))) return undefined;
+  const dialog = Object.assign(document.createElement('zux-form-autocomplete-dialog'), {
+    entityType: 'markas',
+    isLocal: true,
+    forceHideSearch: true,
+    showHeaderWeb: true,
+    values,
+    valuesColor: getworkflowButtonTextColors(form),
+    value,
+  });
+  const motion = form.isWeb ? 'fade' : 'slideY';
+  const animations = [`${motion}EnterAnimation`, `${motion}LeaveAnimation`] as const;
+  const answer = await presentModal<string>(dialog, { half: true, height: 'small' }, null, ...animations, true, false);
+  return answer?.data ?? undefined;
 }
 
 /** Whoever does not simply hand it on says why. */

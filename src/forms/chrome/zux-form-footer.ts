@@ -160,14 +160,14 @@ export class ZuxFormFooter extends ZuxElement {
   }
 
   private renderButton(button: FormFooterButton, isMain: boolean) {
-    const opensMenu = button.actionType === 'choose';
+    const opensList = button.actionType === 'choose';
     return html`
       <zux-button
-        class=${`${button.cssClass ?? ''} ${opensMenu ? 'choose' : isMain ? 'main' : ''}`}
+        class=${`${button.cssClass ?? ''} ${opensList ? 'choose' : isMain ? 'main' : ''}`}
         color=${button.color === GREY ? `${GREY}-to-light-10` : (button.color ?? 'light')}
         size=${button.size ?? 'medium'}
         ?disabled=${button.disabled}
-        aria-haspopup=${opensMenu ? 'menu' : nothing}
+        aria-haspopup=${opensList ? 'dialog' : nothing}
         @click=${(event: Event) => button.handler?.(event)}
       >
         ${
@@ -179,7 +179,7 @@ export class ZuxFormFooter extends ZuxElement {
         }
         ${button.text}
         ${
-          opensMenu
+          opensList
             ? html`
                 <zux-icon slot="end" name="arrow-up" size="small"></zux-icon>
               `
