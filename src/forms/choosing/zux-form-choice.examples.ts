@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import { examples } from '@design-system/testing/examples';
 import '@design-system/foundation/fields/zux-form-input-container';
+import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import './zux-form-choice';
 import type { ZuxFormChoice } from './zux-form-choice';
@@ -40,6 +41,7 @@ const ask = (title: string, props: Partial<ZuxFormChoice>, description?: string)
   </zux-form-input-container>
 `;
 const form = (content: unknown) => html`
+  <zux-ion-modal-controller></zux-ion-modal-controller>
   <div style="display:grid;gap:24px;max-width:792px">${content}</div>
 `;
 

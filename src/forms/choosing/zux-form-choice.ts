@@ -279,11 +279,10 @@ export class ZuxFormChoice extends ZuxCompositeField {
   }
 
   private openPictures(choices: readonly unknown[], first: unknown): Promise<unknown> {
-    return openSlidesMedia({
-      items: choices.map((choice) => ({ value: (choice as PictureChoice).image })),
-      currentSlideIndex: choices.indexOf(first),
-      showBottomContainer: false,
-      isReadonly: true,
-    });
+    const items = choices.map((choice) => ({ value: (choice as PictureChoice).image, title: this.titleOf(choice) }));
+    return openSlidesMedia(
+      { items, currentSlideIndex: choices.indexOf(first), showBottomContainer: false, isReadonly: true },
+      { cssClass: 'fullscreen' },
+    );
   }
 }

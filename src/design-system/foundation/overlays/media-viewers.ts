@@ -20,7 +20,7 @@ export async function openPhotoEditor<Result = unknown>(
 }
 
 export interface SlidesMediaProps {
-  items: { value?: unknown; annotations?: unknown; drawings?: unknown }[];
+  items: { value?: unknown; title?: string; annotations?: unknown; drawings?: unknown }[];
   currentSlideIndex?: number;
   isReadonly?: boolean;
   allowOrientation?: boolean;
