@@ -17,22 +17,22 @@ async function draw<Element extends HTMLElement>(tag: string, properties: Partia
 }
 
 export const works: Works = {
-  /** Gives the milliseconds from the tap on the arrow until the next month is laid out. */
+  /** Gives the usual milliseconds from the tap on the arrow until the next month is laid out. */
   async month() {
     const markers = Array.from({ length: 200 }, (_, day) => addToDate(new Date(), 'day', day));
     const calendar = await draw<ZuxCalendar>('zux-calendar', { isDatePicker: true, markers });
     const next = (): HTMLElement => calendar.shadowRoot?.querySelector('.next-month') as HTMLElement;
     const MONTHS = 20;
-    let spent = 0;
+    const spent: number[] = [];
     for (let month = 0; month < MONTHS; month++) {
       const start = performance.now();
       next().click();
       await calendar.updateComplete;
       calendar.getBoundingClientRect();
-      spent += performance.now() - start;
+      spent.push(performance.now() - start);
       await nextFrame();
     }
-    return spent / MONTHS;
+    return spent.sort((a, b) => a - b)[MONTHS / 2];
   },
   /** Gives how often a timer is drawn in three seconds. */
   async timer() {
