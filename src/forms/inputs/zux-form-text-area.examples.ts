@@ -14,6 +14,16 @@ export default examples('zux-form-text-area', {
       <zux-form-text-area autoInitialRows .value=${TEXT}></zux-form-text-area>
       <zux-form-text-area required invalid placeholder="What should head office know?"></zux-form-text-area>
     `),
+  'With something to do with the text': () =>
+    row(html`
+      <zux-form-text-area
+        .value=${TEXT}
+        .inlineActions=${[
+          { text: 'COPY', icon: 'copy' },
+          { text: 'DELETE', icon: 'delete', iconColor: 'danger' },
+        ]}
+      ></zux-form-text-area>
+    `),
   'Disabled and readonly': () =>
     row(html`
       <zux-form-text-area disabled .value=${TEXT}></zux-form-text-area>

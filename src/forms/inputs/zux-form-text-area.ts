@@ -1,22 +1,37 @@
 /** Several lines to type into: long answers, comments, remarks. */
 import { html, nothing } from 'lit';
-import { customElement, property } from 'lit/decorators.js';
+import { customElement, property, state } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';
+import { loadElement } from '@design-system/element-registry';
+import '@design-system/foundation/components/zux-icon';
+import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { setInputValue } from '@design-system/foundation/fields/form-input-helpers';
+import { iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { isIOSDevice } from '@design-system/foundation/helpers/device';
-import { hostBridge } from '@design-system/foundation/helpers/host-bridge';
+import { closestElement } from '@design-system/foundation/helpers/dom';
+import { hostBridge, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { disableKeyboardResize, enableKeyboardResize, isInForm } from '@design-system/foundation/helpers/keyboard';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
+
+interface InlineAction {
+  text: string;
+  icon: string;
+  iconColor?: string;
+  handler?: (event: Event) => unknown;
+}
+
+const COUNT_PAUSE = 2000;
 
 @customElement('zux-form-text-area')
 export class ZuxFormTextArea extends ZuxField<string> {
   static override styles = [
     baseStyles,
     fieldStyles,
+    iconButtonStyles,
     css`
       textarea.input-container {
         display: block;
@@ -35,6 +50,25 @@ export class ZuxFormTextArea extends ZuxField<string> {
       p {
         white-space: pre-wrap;
       }
+      .box {
+        position: relative;
+      }
+      .box:has(.actions) textarea {
+        padding-inline-end: 3rem;
+      }
+      .actions {
+        position: absolute;
+        top: 0;
+        inset-inline-end: var(--spacing-16);
+        display: grid;
+        gap: var(--spacing-16);
+        padding-block: calc((var(--field-height) - 1rem) / 2);
+      }
+      .segments {
+        margin-top: var(--spacing-04);
+        font-size: var(--font-size-12);
+        color: var(--ink-soft);
+      }
     `,
   ];
 
@@ -52,6 +86,13 @@ export class ZuxFormTextArea extends ZuxField<string> {
   @property({ type: Number }) maxCharacters?: number;
   @property({ reflect: true }) size = 'large';
 
+  /** Icons at the end of the box that do something with the text. */
+  @property({ attribute: false }) inlineActions?: InlineAction[];
+  /** Tells how many text messages the text takes. */
+  @property({ type: Boolean }) displaySegmentsCount = false;
+  @state() private segmentsCount?: number;
+
+  private readonly counting = new DelayedTask();
   private wasResizeOff = false;
 
   override get inputElement(): HTMLTextAreaElement | null {
@@ -69,10 +110,12 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
+    this.counting.drop();
     if (this.wasResizeOff) disableKeyboardResize();
   }
 
   protected override componentDidLoad(): void {
+    void this.countSegments();
     if (isIOSDevice() && !isInForm(this)) {
       this.wasResizeOff = hostBridge().isKeyboardResizeModeInactive?.() ?? false;
       enableKeyboardResize();
@@ -102,7 +145,51 @@ export class ZuxFormTextArea extends ZuxField<string> {
     `;
   }
 
+  protected override hostClasses() {
+    return { 'swiper-no-swiping': true, 'inline-actions': Boolean(this.inlineActions?.length) };
+  }
+
   protected override renderEditable() {
+    return html`
+      <div class="box">${this.renderBox()} ${this.inlineActions?.length ? this.renderActions(this.inlineActions) : nothing}</div>
+      ${
+        this.displaySegmentsCount && this.segmentsCount !== undefined
+          ? html`
+              <div class="segments">${translateKey('SEGMENTSCOUNT', { smart_count: this.segmentsCount, n: this.segmentsCount })}</div>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderActions(actions: InlineAction[]) {
+    // Few boxes have some.
+    void loadElement('zux-tooltip');
+    return html`
+      <div class="actions">
+        ${actions.map(
+          ({ text, icon, iconColor, handler }) => html`
+            <zux-tooltip content=${translateKey(text)} placement="top" hoverable>
+              <button type="button" aria-label=${translateKey(text)} ?disabled=${this.disabled} @click=${handler}>
+                <zux-icon name=${icon} size="small" color=${iconColor ?? nothing}></zux-icon>
+              </button>
+            </zux-tooltip>
+          `,
+        )}
+      </div>
+    `;
+  }
+
+  /** The application counts; what it needs of the form around the box goes along. */
+  private async countSegments(): Promise<void> {
+    const form = closestElement<HTMLElement & { getData?(): Promise<object> }>(this, 'zux-form-dynamic');
+    if (!this.displaySegmentsCount || !form?.getData) return;
+    const params = { value: this.localValue, data: await form.getData() };
+    const count = await sendHostRequest<number>({ type: 'sms-segments-count', params }).catch(() => undefined);
+    if (typeof count === 'number') this.segmentsCount = count;
+  }
+
+  private renderBox() {
     return html`
       <textarea
         class="input-container"
@@ -133,6 +220,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   private onInput(): void {
     void setInputValue(this.inputElement?.value ?? '', this, false, this.validateInput);
+    if (this.displaySegmentsCount) this.counting.put(() => this.countSegments(), COUNT_PAUSE);
   }
 
   private onKeyDown(event: KeyboardEvent): void {
