@@ -244,7 +244,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
         aria-setsize=${isPart ? items.length : nothing}
         aria-posinset=${isPart ? index + 1 : nothing}
         data-index=${index}
-        style=${color ? `--chosen:${color}` : nothing}
+        style="--choice-index:${index}${color ? `;--chosen:${color}` : ''}"
       >
         ${
           renderOption?.(item, isSelected) ??

@@ -227,8 +227,9 @@ export const choiceStyles = css`
     grid-template-columns: repeat(auto-fill, 5rem);
   }
 
-  :host([animated]) .chat :is(.bubble, .option) {
+  :host(.animated) :is(.bubble, .chat .option, .image .option) {
     animation: come calc(var(--motion) * 0.3s) var(--ease-out-cubic) backwards;
+    animation-delay: calc(var(--motion) * var(--choice-index, 0) * 0.06s);
   }
   @keyframes come {
     from {

@@ -91,7 +91,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
   }
 
   protected override hostClasses() {
-    return { [this.type]: true, history: this.isHistory, pdf: this.isPdf };
+    return { [this.type]: true, animated: this.animated, history: this.isHistory, pdf: this.isPdf };
   }
 
   protected override componentWillLoad(): void | Promise<void> {

@@ -244,6 +244,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   private readonly open = async (): Promise<void> => {
     if (this.disabled || this.isOpen) return;
     this.isOpen = true;
+    const isWeb = isWebHost(this);
+    if (isWeb) this.emit('webAutocompleteOpened');
     try {
       await import('./zux-form-autocomplete-dialog');
       const chosen = await this.askInDialog(() => this.present());
@@ -251,6 +253,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     } finally {
       this.isOpen = false;
       this.dialog = undefined;
+      if (isWeb) this.emit('webAutocompleteClosed', this.selection.value);
     }
   };
 
