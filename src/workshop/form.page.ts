@@ -12,6 +12,7 @@ import './forms.css';
 import { prepareLook } from './look';
 
 const asked = new URLSearchParams(location.search);
+const way = asked.get('way') ?? 'fill';
 const CONTROLLERS = [
   'zux-ion-modal-controller',
   'zux-ion-alert-controller',
@@ -31,6 +32,12 @@ const WAYS: Record<string, Partial<ZuxFormDynamic>> = {
   answered: { showRecap: false, forceReadonly: true },
 };
 
+/** Lessons ask one question after the other. */
+const pagesOf = ({ slides = [] }: FormDefinition): FormDefinition['slides'] =>
+  WAYS[way]?.formType === 'lesson'
+    ? slides.flatMap((page) => page.items.map((field) => ({ ...page, title: field.title, condition: undefined, items: [field] })))
+    : slides;
+
 const query = <Found>(collection: string, where: object): Promise<Found[]> =>
   call(routes.query.method, routes.query.path.replace(':collection', collection), { where, limit: 1 });
 
@@ -39,12 +46,11 @@ export async function showPage(): Promise<void> {
   await prepareLook(asked);
   const session = await loadSession();
   const [definition] = await query<FormDefinition>('missiondescriptions', { _id: asked.get('id') });
-  const way = asked.get('way') ?? 'fill';
   const [answer] = way === 'answered' ? await query<EntityBase>('missiondatas', { missiondescriptionRef: asked.get('id') }) : [];
   await loadElement('zux-form-dynamic');
 
   const form = Object.assign(document.createElement('zux-form-dynamic') as ZuxFormDynamic, {
-    slides: definition?.slides,
+    slides: definition && pagesOf(definition),
     data: answer ?? {},
     suffix: '.value',
     formType: definition?.type === 'lesson' ? 'lesson' : 'mission',

@@ -126,11 +126,13 @@ export class FormPages {
 
   private async finishMove(number: number): Promise<void> {
     if (number === this.shown) return;
-    this.form.blurInput();
+    const hadFocus = this.form.blurInput();
     this.shown = number;
     this.opened.add(number);
     this.form.requestUpdate();
     await this.form.updateComplete;
+    // Whoever goes by keyboard goes on with the first question, and hears the name of the page.
+    if (hadFocus) this.form.renderRoot.querySelector<HTMLElement>('.page.shown form')?.focus({ preventScroll: true });
     await this.lockSwipes();
     this.keepPage();
     const isSummaryPage = number === RECAP;

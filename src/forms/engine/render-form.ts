@@ -92,7 +92,7 @@ function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isS
     <div class="scroll-spacer"></div>
   `;
   return html`
-    <form novalidate aria-label=${translateStoredText(page.title ?? '') || nothing} @submit=${prevent}>
+    <form novalidate tabindex="-1" aria-label=${translateStoredText(page.title ?? '') || nothing} @submit=${prevent}>
       ${form.hasNaturalHeight ? inner : renderScroll(form, page, inner)}
     </form>
   `;

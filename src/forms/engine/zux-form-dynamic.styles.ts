@@ -32,6 +32,9 @@ export const formStyles = css`
     position: absolute;
     inset: 0;
   }
+  form:focus {
+    outline: none;
+  }
   .page:not(.shown) {
     visibility: hidden;
   }

@@ -204,8 +204,11 @@ export class ZuxFormDynamic extends FormProperties {
   addTasks(field: FormQuestion, list: HTMLElement): void {
     this.changes.listsTasksOf(list, field);
   }
-  blurInput(): void {
-    (this.shadowRoot?.activeElement as HTMLElement | null)?.blur();
+  /** Tells whether one of the form's elements had the focus. */
+  blurInput(): boolean {
+    const focused = this.shadowRoot?.activeElement as HTMLElement | null;
+    focused?.blur();
+    return Boolean(focused);
   }
 
   onPhotoUploadingComplete(field: FormQuestion): Promise<void> {

@@ -61,7 +61,7 @@ function renderLabel(frame: TitledFrame, field: FramedField) {
   if (field.type === FormFieldType.password) classes.push('password-title');
   return html`
     <div class=${classes.join(' ')} @click=${frame.onHeaderClick}>
-      <span class=${field.title ? 'field-title-name ' : ''}>${userMarkup(titleOf(field))}</span>
+      <span class=${field.title ? 'field-title-name ' : ''}>${userMarkup(titleOf(field))}${renderMark(frame, field)}</span>
       ${renderBeside(frame, field)}
     </div>
   `;
@@ -74,7 +74,7 @@ function renderDescription(frame: TitledFrame, field: FramedField, description: 
   return html`
     <div class=${classes.join(' ')} @click=${frame.onHeaderClick}>
       <div class="text">${userMarkup(translateStoredText(translateKey(description)))}</div>
-      ${isAlone ? renderBeside(frame, field) : nothing}
+      ${isAlone ? [renderMark(frame, field), renderBeside(frame, field)] : nothing}
     </div>
   `;
 }
@@ -88,14 +88,18 @@ function renderInstructions(frame: TitledFrame, field: FramedField) {
   `;
 }
 
-/** The mark of what must be filled in, the file that belongs to the question, and the right side. */
-function renderBeside(frame: TitledFrame, field: FramedField) {
+/** The mark of what must be filled in. It follows the last word, also of a long question. */
+function renderMark(frame: TitledFrame, field: FramedField) {
   const isMarked = (frame.required ?? field.required === true) && !frame.readonly && !frame.hideOptional;
-  const mark = html`
-    <span class="required" aria-hidden="true">*</span>
-  `;
-  return [isMarked ? mark : nothing, renderDownload(field), renderRightSide(frame, field)];
+  return isMarked
+    ? html`
+        <span class="required" aria-hidden="true">*</span>
+      `
+    : nothing;
 }
+
+/** The file that belongs to the question, and the right side. */
+const renderBeside = (frame: TitledFrame, field: FramedField) => [renderDownload(field), renderRightSide(frame, field)];
 
 function renderDownload({ document }: FramedField) {
   const url = document?._downloadURL;
