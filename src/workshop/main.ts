@@ -6,6 +6,7 @@ import './workshop.css';
 const PAGES: Record<string, () => Promise<{ showPage(): Promise<void> }>> = {
   'model-queries': () => import('./model-queries.page'),
   forms: () => import('./forms.page'),
+  rows: () => import('./rows.page'),
   form: () => import('./form.page'),
 };
 

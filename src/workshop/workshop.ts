@@ -19,13 +19,14 @@ export async function showPage(): Promise<void> {
 
 function draw(): void {
   asked = new URLSearchParams(location.hash.slice(1));
-  if (!asked.has('element')) asked.set('element', names[0] ?? '');
+  if (!asked.has('element') && !asked.has('page')) asked.set('element', names[0] ?? '');
   render(page(), document.body);
 }
 
 /** The address with one wish changed; null takes it out. */
 function withWish(name: string, value: string | null): string {
   const wishes = new URLSearchParams(asked);
+  if (name === 'element') wishes.delete('page');
   if (value === null) wishes.delete(name);
   else wishes.set(name, value);
   return `#${wishes}`;
@@ -39,6 +40,7 @@ const page = () => html`
   <nav>
     <a href="?page=model-queries">Queries</a>
     <a href="?page=forms">Forms</a>
+    <a href="#page=rows" aria-current=${asked.get('page') === 'rows'}>Rows</a>
     ${names.map((name) => link('element', name, name, asked.get('element') === name))}
   </nav>
   <header>

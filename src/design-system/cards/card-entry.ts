@@ -126,7 +126,7 @@ interface Words {
   subHeading?: string;
   subHeadingDescription?: CardText;
   /** Of tiles and small rows. */
-  title?: string;
+  title?: CardText;
   /** The body of a post, as markup. */
   description?: string;
   descriptionTranslated?: string;

@@ -16,7 +16,7 @@ export abstract class ZuxElement extends LitElement {
   private loadStarted = false;
   private unfollow?: () => void;
   private changesSeen = 0;
-  private ownClasses = new Set<string>();
+  protected ownClasses: ReadonlySet<string> = new Set();
 
   static override get observedAttributes(): string[] {
     return [...super.observedAttributes, 'class'];

@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
+import { cssColor } from '../foundation/fields/choices';
 import { userDisplayName } from '../foundation/helpers/text';
 import { followUi } from '../foundation/helpers/ui-state';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -22,6 +23,8 @@ export interface AvatarUser {
 
 /** Behind initials; each person keeps theirs. */
 const COLORS = ['royal', 'accent', 'success', 'info', 'warning', 'text-color'];
+/** The same colours for things in a row, one after the other. */
+export const colorForIndex = (index: number): string => colorValue(COLORS[index % COLORS.length]) ?? '';
 
 @customElement('zux-avatar')
 export class ZuxAvatar extends ZuxElement {
@@ -101,7 +104,7 @@ export class ZuxAvatar extends ZuxElement {
     const text = this.iconText || initialsOf(this.user, name);
     const color = this.color ?? (name ? colorOf(this.user?._id ?? name) : undefined);
     return html`
-      <span class="sign ${color ? 'colored' : ''}" style="--color:${colorValue(color) ?? 'var(--sunken)'}">
+      <span class="sign ${color ? 'colored' : ''}" style="--color:${cssColor(color) ?? 'var(--sunken)'}">
         ${
           this.icon || !text
             ? html`

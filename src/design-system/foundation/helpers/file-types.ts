@@ -107,3 +107,13 @@ export function fileIconFromExtension(file: FileReference): string {
   const kind = mediaKindOf(file);
   return icon ?? (kind === 'image' ? 'image' : kind === 'video' || kind === 'audio' ? 'play' : 'attach-file');
 }
+
+const DOCUMENT_COLORS: Record<string, string> = {
+  'file-pdf': 'danger',
+  'file-excel': 'success',
+  'file-word': 'accent',
+  'file-powerpoint': 'warning',
+};
+
+/** The colour of a file's icon. */
+export const getFileColor = (file: FileReference): string => DOCUMENT_COLORS[fileIconFromExtension(file)] ?? 'stable';

@@ -1,0 +1,70 @@
+/** Rows of a tenant's own datasets: the dataset says which fields stand where. */
+import { type DateInput, formatDate } from '../../foundation/helpers/dates';
+import { designSystemPipes } from '../../foundation/helpers/format';
+import { compactList } from '../../foundation/helpers/objects';
+import { userDisplayName } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { asTyped } from '../../widgets/render-tag';
+import type { CardEntry } from '../card-entry';
+import { type AnyRecord, fallbackText, pictureOf, textOf } from './record-parts';
+
+interface ModelField {
+  name: string;
+  type?: string;
+}
+
+export interface CustomModel {
+  _id?: string;
+  /** From a place in the row to one field or several. */
+  appearance?: Partial<Record<string, string | string[] | null>> | null;
+  formFields?: ModelField[] | null;
+}
+
+const isDate = (field: ModelField | undefined): boolean => field?.type === 'date' || field?.type === 'datetime';
+
+/** What one field of a row says. */
+export function getCustomModelValue(
+  fieldName: string,
+  item: AnyRecord,
+  formFields: readonly ModelField[] | null | undefined,
+): string {
+  const field = formFields?.find(({ name }) => name === fieldName);
+  const value = item[fieldName];
+  if (value && field?.type === 'user') return userDisplayName(value);
+  if (fieldName === '_ect' || isDate(field)) return formatDate(value as DateInput, field && field.type !== 'date' ? 'L LT' : 'L');
+  if (value && (field?.type === 'location' || fieldName === 'location')) return textOf((value as AnyRecord)['title']);
+  if (value && fieldName === 'catalog') return catalogText(value as AnyRecord);
+  return compactList([value].flat().map((entry) => textOf(entry) || (typeof entry === 'object' ? fallbackText(entry) : ''))).join(
+    ', ',
+  );
+}
+
+/** How many products an order holds, and what they cost. */
+function catalogText({ total: _total, price, ...products }: AnyRecord): string {
+  const counts = Object.values(products).filter((count) => typeof count === 'number');
+  const count = counts.reduce((sum, each) => sum + each, 0);
+  const text = `${count} ${translateKey(count > 1 ? 'PRODUCTS' : 'PRODUCT')}`;
+  return price ? `${text} - ${designSystemPipes.currency.transform(price as number)}` : text;
+}
+
+const fieldsAt = ({ appearance }: CustomModel, place: string): string[] => compactList([appearance?.[place]].flat());
+
+export const customModelTitle = (item: AnyRecord, model: CustomModel): string =>
+  compactList(fieldsAt(model, 'title').map((name) => getCustomModelValue(name, item, model.formFields))).join(' ');
+
+export function customModelEntry(item: AnyRecord, model: CustomModel): CardEntry {
+  const { formFields } = model;
+  const values = (place: string): string[] =>
+    compactList(fieldsAt(model, place).map((name) => getCustomModelValue(name, item, formFields)));
+  const picture = (place: string): string | undefined => pictureOf(...fieldsAt(model, place).map((name) => item[name]));
+  const shown = fieldsAt(model, 'uifields');
+  return {
+    heading: customModelTitle(item, model) || fallbackText(item),
+    subheadings: values('description').map(asTyped),
+    tagElements: values('status').map((text) => ({ innerHTML: asTyped(text), color: 'stable-to-stable-20' })),
+    imgSrc: picture('background') ?? picture('icon'),
+    iconText: values('iconText').join(' ') || undefined,
+    topRightBadge: values('badge').join(' ') || undefined,
+    ...(shown.length && { uiFields: { fields: (formFields ?? []).filter(({ name }) => shown.includes(name)), data: item } }),
+  };
+}

@@ -1,0 +1,112 @@
+/** What cards show of missions and of the forms behind them. */
+import { html } from 'lit';
+import { readSession } from '../../foundation/helpers/host-bridge';
+import { compactList } from '../../foundation/helpers/objects';
+import '../../widgets/zux-avatar';
+import type { CardEntry, CardText, CardUser } from '../card-entry';
+import { type CampaignState, getCampaignTags } from '../tags/campaign-tags';
+import { type MissionState, getMissionStatusTags, getMissionUniqueKey, getWorkflowProgress } from '../tags/mission-tags';
+import { type StoredPicture, iconOf, pictureOf, textOf } from './record-parts';
+
+interface Form extends CampaignState {
+  title?: string | null;
+  text?: string | null;
+  processIcon?: string | null;
+  icon?: StoredPicture;
+  color?: string | null;
+  workflow?: { steps?: { _id?: string }[] | null } | null;
+}
+
+export interface MissionRecord extends MissionState {
+  title?: string | null;
+  description?: (Form & MissionState['description']) | null;
+  address?: string | null;
+  locationRef?: string | null;
+  location?: { title?: string | null; address?: string | null; imageData?: string | null } | null;
+  aisle?: { title?: string | null } | null;
+  owner?: CardUser | null;
+  user?: CardUser | null;
+}
+
+/** Answers carry their mission and its form apart. */
+type MissionItem = MissionRecord & { mission?: MissionRecord | null; missiondescription?: MissionRecord['description'] };
+
+export const missionOf = (item: MissionItem, entityType: string | undefined): MissionRecord =>
+  entityType === 'missiondatas' ? { ...item.mission, description: item.missiondescription } : item;
+
+export function missionEntry(mission: MissionRecord): CardEntry {
+  const { description, owner, progress } = mission;
+  const tagElements = getMissionStatusTags(mission, true);
+  return {
+    heading: textOf(mission.title),
+    place: getMissionAddress(mission),
+    icon: iconOf(description?.processIcon) ?? 'mission',
+    avatarColor: description?.color || 'app-color',
+    avatarFrame: 'square',
+    usersInline: [owner],
+    tagElements,
+    progress: progress?.value,
+    progressClass: tagElements.find(({ progressClass }) => progressClass)?.progressClass,
+  };
+}
+
+export const formEntry = (form: Form): CardEntry => ({
+  heading: textOf(form.title),
+  subheadings: [form.text],
+  icon: iconOf(form.processIcon) ?? iconOf(form.icon) ?? 'campaign',
+  imgSrc: pictureOf(form.icon),
+  avatarColor: form.color || 'app-color',
+  avatarFrame: 'square',
+  tagElements: getCampaignTags(form),
+});
+
+/** `color` is for forms that have none. */
+export function colorRowEntry(item: MissionItem & Form, entityType: string, color: string, isHorizontal: boolean): CardEntry {
+  if (entityType === 'missiondescriptions') {
+    return {
+      subHeading: textOf(item.title),
+      iconTopLeft: iconOf(item.processIcon),
+      iconTopRight: 'circle-plus',
+      color: item.color || color,
+      subHeadingDescription: isHorizontal ? undefined : (item.text ?? undefined),
+    };
+  }
+  if (entityType !== 'missions' && entityType !== 'missiondatas') return {};
+  const mission = missionOf(item, entityType);
+  return {
+    heading: textOf(mission.title),
+    subHeadingDescription: getMissionAddress(mission) ?? '',
+    tagElements: getMissionStatusTags(mission, true),
+    iconTopLeft: iconOf(mission.description?.processIcon),
+    color: mission.description?.color ?? undefined,
+    progress: mission.hasWorkflow ? getWorkflowProgress(mission).value : undefined,
+  };
+}
+
+export function kanbanEntry(item: MissionItem, entityType: string): CardEntry {
+  if (entityType !== 'missions' && entityType !== 'missiondatas') return {};
+  const mission = missionOf(item, entityType);
+  return { title: textOf(mission.title), user: item.user ?? mission.owner, reference: getMissionUniqueKey(mission) };
+}
+
+interface Session {
+  isExternal?: boolean;
+  user?: { locationRef?: string | null } | null;
+}
+
+/** Where a mission is, as far as the user does not know: nothing in the own store, but for the aisle. */
+export function getMissionAddress(mission: MissionRecord): CardText | undefined {
+  const { location, locationRef } = mission;
+  const { isExternal, user } = readSession<Session>() ?? {};
+  const isOwnStore = Boolean(locationRef) && locationRef === user?.locationRef;
+  const aisle = mission.aisle?.title;
+  if (isOwnStore && !aisle) return undefined;
+  const isNamed = !isOwnStore && !isExternal;
+  const address = isNamed ? mission.address || compactList([location?.title, location?.address]).join(' - ') : '';
+  const text = compactList([aisle, address]).join(' - ');
+  if (!location?.imageData || isExternal) return text || undefined;
+  return html`
+    <zux-avatar class="inline" size="extra-small" .imgSrc=${location.imageData}></zux-avatar>
+    ${text}
+  `;
+}

@@ -1,0 +1,55 @@
+/**
+ * Draws an element whose code loads when the first of its kind is needed: cards by their type, players and forms within
+ * cards. Until it is there, a placeholder keeps its room.
+ */
+import { noChange, render as draw } from 'lit';
+import { AsyncDirective, directive } from 'lit/async-directive.js';
+import { loadElement } from '../element-registry';
+
+type Properties = Record<string, unknown>;
+interface Surroundings {
+  placeholder?: unknown;
+  /** What stands in the element's slots. */
+  content?: unknown;
+}
+
+class LateElement extends AsyncDirective {
+  private tag = '';
+  private element?: HTMLElement;
+  private given: Properties = {};
+  private wanted: Properties = {};
+  private content?: unknown;
+
+  override render(tag: string, properties: Properties, { placeholder, content }: Surroundings = {}): unknown {
+    const isNew = this.tag !== tag;
+    Object.assign(this, { tag, wanted: properties, content });
+    if (!isNew) {
+      this.hand();
+      return noChange;
+    }
+    this.element = undefined;
+    if (customElements.get(tag)) return this.create();
+    void loadElement(tag).then((isThere) => isThere && this.tag === tag && this.setValue(this.create()));
+    return placeholder;
+  }
+
+  private create(): HTMLElement {
+    this.element = document.createElement(this.tag);
+    this.given = {};
+    this.hand();
+    return this.element;
+  }
+
+  /** Only what has changed is set. */
+  private hand(): void {
+    const { element, given, wanted } = this;
+    if (!element) return;
+    for (const name of new Set([...Object.keys(given), ...Object.keys(wanted)])) {
+      if (given[name] !== wanted[name]) Object.assign(element, { [name]: wanted[name] });
+    }
+    this.given = wanted;
+    if (this.content !== undefined) draw(this.content, element);
+  }
+}
+
+export const lateElement = directive(LateElement);

@@ -1,0 +1,166 @@
+/** The lines under the heading of a row: place, texts, dates, and pictures or videos among the texts. */
+import { type TemplateResult, html, nothing } from 'lit';
+import { ifDefined } from 'lit/directives/if-defined.js';
+import '../../foundation/components/zux-icon';
+import { typedMarkdown, userMarkup, wordsOfMarkup } from '../../foundation/fields/user-markup';
+import { isImageFile, isVideoFile } from '../../foundation/helpers/file-types';
+import { isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
+import { translateKey } from '../../foundation/helpers/texts';
+import '../../widgets/zux-badge';
+import '../../widgets/zux-img';
+import type { CardEntry, CardText } from '../card-entry';
+import { lateElement } from '../late-element';
+
+/** What the row around is. */
+export interface LineView {
+  isQuestion: boolean;
+  isChat: boolean;
+  isSecondaryView: boolean;
+  /** Courses to choose from: each line has its icon. */
+  isSelection: boolean;
+  /** The whole line appears under a pointer that rests on it. */
+  hasTips: boolean;
+}
+
+export function renderLines(entry: CardEntry, view: LineView) {
+  const { users, place, subheadings, subheadingPrefixes, date } = entry;
+  const [author] = users ?? [];
+  if (view.isQuestion && author) {
+    return html`
+      <div class="line">${author.role ? `${translateKey(author.role)} • ` : ''}${date}</div>
+    `;
+  }
+  const lines = (subheadings ?? []).map((line, index) => renderLine(line, index, entry, view));
+  if (view.isChat) {
+    return html`
+      <div class="chat-line">
+        ${(subheadingPrefixes ?? []).map(({ icon, color, text }) =>
+          icon
+            ? html`
+                <zux-icon name=${icon} size="small" color=${color ?? nothing}></zux-icon>
+              `
+            : text,
+        )}
+        ${lines}
+      </div>
+    `;
+  }
+  return html`
+    ${
+      place
+        ? html`
+            <div class="line" @mouseenter=${view.hasTips ? showTip : nothing}>
+              <zux-icon name="position" size="small"></zux-icon>
+              <span class="words">${place}</span>
+            </div>
+          `
+        : nothing
+    }
+    ${lines}
+  `;
+}
+
+function renderLine(line: CardText | null | undefined, index: number, entry: CardEntry, view: LineView) {
+  if (!line) return nothing;
+  if (typeof line !== 'string') {
+    return html`
+      <div class="line"><span class="words">${line}</span></div>
+    `;
+  }
+  if (entry.isCommentMedia && view.isSecondaryView && !index) return nothing;
+  if (isMediaLine(line, entry)) return renderMedia(line, entry.allowOrientation);
+  if (view.isSecondaryView) {
+    return html`
+      <div class="line with-markdown" dir="auto">${typedMarkdown(line)}</div>
+    `;
+  }
+  const keepsMarkup = entry.allowCustomHtml || entry.mentions?.length;
+  return html`
+    <div class="line" @mouseenter=${view.hasTips ? showTip : nothing}>
+      ${
+        view.isSelection
+          ? html`
+              <zux-icon class="todo" name="todo-quelm" size="small"></zux-icon>
+            `
+          : nothing
+      }
+      <span class="words" dir="auto">${keepsMarkup ? userMarkup(line) : wordsOfMarkup(line)}</span>
+      ${
+        view.isChat && entry.unreads
+          ? html`
+              <zux-badge color="app-color" text=${entry.unreads}></zux-badge>
+            `
+          : nothing
+      }
+    </div>
+  `;
+}
+
+const isMediaLine = (line: string, { forceTextHeading }: CardEntry): boolean =>
+  isCloudinaryUrl(line) || (/^\S+\.gif$/i.test(line) && !forceTextHeading);
+
+/** Dates stand among the lines, with a clock instead of a ground. */
+export function renderDates({ tagElements }: CardEntry) {
+  return (tagElements ?? []).map((tag) =>
+    tag.isDate
+      ? html`
+          <div class="line when ${tag.customColor ? 'due' : ''}">
+            <zux-icon name=${tag.customColor ? 'flag' : 'clock'} size="small"></zux-icon>
+            ${tag.innerHTML}
+          </div>
+        `
+      : nothing,
+  );
+}
+
+const SMALL = { quality: 'eco' };
+
+/** A picture or video in a row. A picture opens in full when it is tapped. */
+export function renderMedia(url: string, keepsShape = false, className = ''): TemplateResult {
+  if (isVideoFile(url)) {
+    const videoPlayerCoreParameters = {
+      ...{ source: url, controls: false, scaledUp: true, scaledUpWidth: true, cover: true, preventAutoResume: true },
+    };
+    return html`
+      <div class="media round ${className}">
+        ${lateElement('zux-videoplayer-core', { videoPlayerCoreParameters, blockControlAndAutoPlayOnTap: true })}
+      </div>
+    `;
+  }
+  return html`
+    <button class="media ${className}" aria-label=${translateKey('PHOTO')} @click=${(event: Event) => openPicture(event, url)}>
+      <zux-img
+        class="subheading-container comment-image"
+        type=${keepsShape ? 'default' : 'background'}
+        .src=${url}
+        .cloudinaryOptions=${SMALL}
+        .scaledUp=${keepsShape}
+        .scaledUpInWidth=${keepsShape}
+        @errored=${markBroken}
+        @loaded=${markWhole}
+      ></zux-img>
+    </button>
+  `;
+}
+
+const markBroken = (event: Event): void => (event.currentTarget as HTMLElement).setAttribute('broken', '');
+const markWhole = (event: Event): void => (event.currentTarget as HTMLElement).removeAttribute('broken');
+
+async function openPicture(event: Event, url: string): Promise<void> {
+  event.stopPropagation();
+  if ((event.currentTarget as HTMLElement).querySelector('[broken]')) return;
+  const [{ openPhotoEditor }, { saveFileToDevice }] = await Promise.all([
+    import('../../foundation/overlays/media-viewers'),
+    import('../../foundation/documents'),
+  ]);
+  const isSavable = isImageFile(url) || isVideoFile(url);
+  const download = { icon: 'download', isVisible: () => !!url, handler: () => isSavable && saveFileToDevice(url) };
+  await openPhotoEditor({ imgSrc: url, readonly: true, extraActions: [download] });
+}
+
+/** One tip for all rows: a list would otherwise hold hundreds. */
+async function showTip(event: Event): Promise<void> {
+  const line = event.currentTarget as HTMLElement;
+  const { tipOf } = await import('./line-tip');
+  tipOf(line);
+}

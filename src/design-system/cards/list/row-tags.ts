@@ -1,0 +1,111 @@
+/** The last part of a row: states, hashtags, likes and comments, and what can be done. */
+import { html, nothing } from 'lit';
+import '../../foundation/components/zux-icon';
+import type { ButtonConfig } from '../../foundation/helpers/actions';
+import { translateStoredText } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { renderTag } from '../../widgets/render-tag';
+import '../../widgets/zux-tag';
+import type { CardEntry, CardIcon } from '../card-entry';
+import { run } from './run';
+
+const MAX_TAGS = 3;
+
+interface TagView {
+  isWeb: boolean;
+  isQuestion: boolean;
+  isSecondaryView: boolean;
+}
+
+const isFilled = (list: readonly unknown[] | null | undefined): boolean => Boolean(list?.length);
+
+export const hasTagsRow = (entry: CardEntry, isWeb: boolean): boolean =>
+  [entry.tags, entry.icons, entry.bottomActions, isWeb ? entry.actions : null].some(isFilled) ||
+  Boolean(entry.tagElements?.some(({ isDate }) => !isDate) || (entry.showDateAsTag && entry.date));
+
+export function renderTagsRow(entry: CardEntry, view: TagView) {
+  const { isWeb, isQuestion } = view;
+  if (!hasTagsRow(entry, isWeb)) return nothing;
+  const { tagElements, tags, icons, actions, bottomActions, date, showDateAsTag } = entry;
+  const hasMenu = isWeb && isFilled(actions);
+  return html`
+    <div class="tags ${hasMenu ? 'show-more' : ''}">
+      ${
+        showDateAsTag && date && !isQuestion
+          ? html`
+              <zux-tag color="stable-light-to-light-10">
+                <zux-icon slot="start" name="calendar" size="extra-small" color="dark-to-light"></zux-icon>
+                ${date}
+              </zux-tag>
+            `
+          : nothing
+      }
+      ${isQuestion ? nothing : (tagElements ?? []).map((tag) => (tag.isDate ? nothing : renderTag(tag)))}
+      ${(tags ?? []).slice(0, MAX_TAGS).map((tag) => {
+        const text = typeof tag === 'string' ? tag : tag?.tag;
+        return text
+          ? html`
+              <span class="hashtag" dir="auto">#${translateStoredText(text)}</span>
+            `
+          : nothing;
+      })}
+      ${isQuestion ? nothing : (icons ?? []).map(renderIcon)}
+      ${hasMenu ? renderMenu(actions as ButtonConfig[], view.isSecondaryView) : nothing}
+      ${
+        isFilled(bottomActions)
+          ? html`
+              <div class="bottom-actions">
+                ${bottomActions?.map(
+                  ({ icon, text, handler }) => html`
+                    <button class="icon-text" @click=${run(handler)}>
+                      ${
+                        icon
+                          ? html`
+                              <zux-icon name=${icon} size="small" color="stable"></zux-icon>
+                            `
+                          : nothing
+                      }
+                      ${text}
+                    </button>
+                  `,
+                )}
+              </div>
+            `
+          : nothing
+      }
+    </div>
+  `;
+}
+
+function renderIcon({ icon, color, value, text, cssClass, handler }: CardIcon) {
+  if (!icon) return nothing;
+  const isHeart = icon === 'heart';
+  return html`
+    <button class="icon-text ${cssClass ?? ''}" aria-label="${text ?? value ?? ''} ${icon}" @click=${run(handler)}>
+      <zux-icon
+        name=${icon}
+        size="small"
+        color=${color ?? nothing}
+        .allowHeartAnimation=${isHeart}
+        .isLiked=${isHeart && color === 'danger'}
+      ></zux-icon>
+      ${value}
+    </button>
+  `;
+}
+
+const renderMenu = (actions: ButtonConfig[], isSecondaryView: boolean) => html`
+  <button
+    class="more ${isSecondaryView ? 'card-icon right' : ''}"
+    aria-label=${translateKey('MORE')}
+    aria-haspopup="true"
+    @click=${async (event: Event) => {
+      event.stopPropagation();
+      const hostElement = event.currentTarget as HTMLElement;
+      const { showContextMenu } = await import('../../foundation/overlays/presenters');
+      await showContextMenu(null, { contentButtons: actions, hostElement });
+    }}
+  >
+    <zux-icon name="more" color=${isSecondaryView ? 'stable-alt' : 'dark-to-light'}></zux-icon>
+  </button>
+`;

@@ -1,0 +1,360 @@
+import { css } from '../../foundation/theme/css';
+
+/**
+ * On the web a row is one line: picture, words, and its state at the end. On a phone everything behind the heading flows
+ * in the lines below it.
+ */
+export const cardListStyles = css`
+  :host {
+    --gap: var(--spacing-12-deprecated);
+    display: block;
+    min-width: 0;
+    color: var(--ink);
+    font-size: var(--font-size-12);
+    line-height: 1.4;
+  }
+  :host(.web) {
+    --gap: var(--spacing-16);
+    font-size: var(--font-size-14);
+  }
+  .outer-container {
+    display: flex;
+    align-items: center;
+    gap: var(--gap);
+    transition: opacity calc(var(--motion) * 0.15s);
+  }
+  .tapped {
+    opacity: 0.6;
+  }
+  zux-icon,
+  .picture {
+    flex: none;
+  }
+
+  .content {
+    display: flex;
+    flex-wrap: wrap;
+    flex: 1;
+    align-items: center;
+    gap: var(--spacing-04) var(--spacing-08);
+    min-width: 0;
+    color: var(--ink-soft);
+  }
+  .main,
+  .end,
+  .tags {
+    display: contents;
+  }
+  :host(.web) .content {
+    gap: var(--spacing-04) var(--gap);
+  }
+  :host(.web) .main {
+    display: flex;
+    flex: 1 1 0;
+    flex-wrap: wrap;
+    align-items: center;
+    gap: var(--spacing-04) var(--spacing-12-deprecated);
+    min-width: 0;
+  }
+  :host(.web) .end,
+  :host(.web) .tags {
+    display: flex;
+    flex: none;
+    align-items: center;
+    gap: var(--spacing-08);
+  }
+  :host(.web) .end {
+    order: 1;
+    gap: var(--spacing-16);
+  }
+
+  .heading-row {
+    display: flex;
+    flex: 1 1 100%;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-width: 0;
+  }
+  .heading {
+    display: flex;
+    flex: 0 1 auto;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-width: 0;
+    color: var(--ink);
+    font-size: var(--font-size-16);
+    font-weight: var(--font-weight-700);
+    line-height: 1.3;
+  }
+  .words {
+    min-width: 0;
+    overflow: hidden;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+  /* A title may take two lines where there is little room. */
+  :host(.mobile:not(.lessons, .channel, .channels)) .heading .words {
+    display: -webkit-box;
+    -webkit-box-orient: vertical;
+    -webkit-line-clamp: 2;
+    overflow-wrap: anywhere;
+    white-space: normal;
+  }
+  .heading-icon {
+    display: flex;
+    padding: var(--spacing-04);
+    border-radius: var(--border-radius-08);
+  }
+  .dot {
+    flex: none;
+    width: 0.5rem;
+    height: 0.5rem;
+    border-radius: 50%;
+  }
+  .date,
+  .distance {
+    display: inline-flex;
+    flex: none;
+    align-items: center;
+    gap: var(--spacing-04);
+    margin-inline-start: auto;
+    font-size: var(--font-size-12);
+    font-variant-numeric: tabular-nums;
+  }
+
+  .line {
+    display: inline-flex;
+    flex: 0 1 auto;
+    align-items: center;
+    gap: var(--spacing-04);
+    min-width: 0;
+    max-width: 100%;
+  }
+  .when {
+    flex: none;
+    font-variant-numeric: tabular-nums;
+  }
+  .due {
+    color: var(--danger-ink);
+  }
+  /* A phone has room for the date that counts. */
+  :host(.mobile) .when:has(+ .due) {
+    display: none;
+  }
+  .chat-line {
+    display: flex;
+    flex: 1 1 100%;
+    align-items: center;
+    gap: var(--spacing-04);
+    min-width: 0;
+    font-size: var(--font-size-14);
+  }
+  .chat-line .line {
+    flex: 1;
+  }
+  .chat-line .line .words {
+    flex: 1;
+  }
+  .unread-dot[inactive] {
+    visibility: hidden;
+  }
+
+  .rank {
+    min-width: 1.5rem;
+    color: var(--ink-soft);
+    font-size: var(--font-size-16);
+    font-weight: var(--font-weight-700);
+    font-variant-numeric: tabular-nums;
+    text-align: center;
+  }
+  .points {
+    display: inline-flex;
+    flex: none;
+    align-items: center;
+    gap: var(--spacing-04);
+    margin-inline-start: auto;
+    color: var(--ink);
+    font-size: var(--font-size-14);
+    font-weight: var(--font-weight-700);
+    font-variant-numeric: tabular-nums;
+  }
+  .main.leaderboard .heading-row {
+    flex: 1 1 60%;
+  }
+
+  .progress {
+    display: inline-flex;
+    align-items: center;
+    font-weight: var(--font-weight-700);
+    font-variant-numeric: tabular-nums;
+  }
+  .track {
+    display: none;
+    width: 6rem;
+    height: var(--spacing-04);
+    border-radius: var(--border-radius-02);
+    background: linear-gradient(var(--progress-color, var(--app-color)) 0 0) no-repeat 0 0 / var(--share) 100% var(--sunken);
+  }
+  :host(.rtl) .track {
+    background-position-x: 100%;
+  }
+  :host(.web) .progress:not(.words) .track {
+    display: block;
+  }
+  /* The bar says it; a screen reader still reads the number. */
+  :host(.web) .progress:not(.words) span {
+    width: 0;
+    overflow: hidden;
+    white-space: nowrap;
+  }
+
+  .hashtag {
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+  }
+  :host(.web) .end .tags zux-tag {
+    justify-content: center;
+    min-width: 5.5rem;
+  }
+  :host(.web) .end .tags zux-tag.small {
+    min-width: 0;
+  }
+  .faces {
+    display: flex;
+    flex: none;
+  }
+  .faces zux-avatar {
+    border-radius: 50%;
+    box-shadow: 0 0 0 2px var(--surface);
+  }
+  .faces zux-avatar:not(:first-child) {
+    margin-inline-start: calc(var(--spacing-04) * -1);
+  }
+
+  button {
+    all: unset;
+    position: relative;
+    box-sizing: border-box;
+    cursor: pointer;
+  }
+  button:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+    border-radius: var(--border-radius-04);
+  }
+  /* Fingers need more room than is shown. */
+  :host(.mobile) button::after {
+    content: '';
+    position: absolute;
+    inset: -10px -6px;
+  }
+  .link {
+    color: var(--app-color);
+    font-weight: var(--font-weight-700);
+  }
+  .right-action {
+    margin-inline-start: auto;
+  }
+  .top-actions,
+  .bottom-actions {
+    display: flex;
+    flex: 1 1 100%;
+    flex-wrap: wrap;
+    gap: var(--spacing-16);
+  }
+  .icon-text {
+    display: inline-flex;
+    align-items: center;
+    gap: var(--spacing-04);
+  }
+  .more {
+    display: inline-flex;
+    padding: var(--spacing-04);
+    border-radius: 50%;
+  }
+  .more:hover {
+    background: var(--sunken);
+  }
+
+  .more-content,
+  .ui-fields {
+    flex: 1 1 100%;
+    min-width: 0;
+    order: 2;
+  }
+  .more-content:not(:has(.media)) {
+    margin-top: calc(var(--spacing-04) * -1);
+  }
+  .media {
+    display: block;
+    width: 12rem;
+    max-width: 100%;
+    height: 9rem;
+    margin-top: var(--spacing-04);
+    border-radius: var(--border-radius-08);
+    overflow: hidden;
+  }
+  .media zux-img {
+    display: block;
+    width: 100%;
+    height: 100%;
+  }
+
+  /* Comments: a text to read. */
+  :host(.secondary-view) .outer-container {
+    align-items: flex-start;
+  }
+  :host(.secondary-view) .heading {
+    font-size: var(--font-size-14);
+  }
+  .with-markdown {
+    display: block;
+    flex: 1 1 100%;
+    color: var(--ink);
+    font-size: var(--font-size-14);
+    overflow-wrap: anywhere;
+  }
+  .with-markdown > * {
+    margin: 0 0 var(--spacing-08);
+  }
+  .with-markdown > :last-child {
+    margin-bottom: 0;
+  }
+  :host(.secondary-view) > .tags,
+  .question .tags {
+    display: flex;
+    flex-wrap: wrap;
+    align-items: center;
+    gap: var(--spacing-04) var(--spacing-16);
+    margin-top: var(--spacing-08);
+  }
+
+  .question {
+    display: flex;
+    gap: var(--gap);
+    margin-top: var(--spacing-08);
+    color: var(--ink-soft);
+  }
+  .question-words {
+    display: flex;
+    flex: 1;
+    flex-wrap: wrap;
+    align-content: flex-start;
+    gap: var(--spacing-04) var(--spacing-16);
+    min-width: 0;
+  }
+  .question-title {
+    flex: 1 1 100%;
+    color: var(--ink);
+    font-size: var(--font-size-16);
+    font-weight: var(--font-weight-700);
+    line-height: 1.3;
+    overflow-wrap: anywhere;
+  }
+  .right-media {
+    flex: none;
+    width: 6rem;
+    height: 4.5rem;
+    margin: 0;
+  }
+`;

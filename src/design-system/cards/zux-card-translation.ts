@@ -1,0 +1,93 @@
+/** Offers the translation of what somebody wrote, and shows it below. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { typedMarkdown } from '../foundation/fields/user-markup';
+import { translateKey } from '../foundation/helpers/texts';
+import '../foundation/components/zux-loader';
+import { presentToast } from '../foundation/overlays/presenters';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { css } from '../foundation/theme/css';
+import { ZuxElement } from '../foundation/zux-element';
+
+@customElement('zux-card-translation')
+export class ZuxCardTranslation extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        flex: 1 1 100%;
+      }
+      .text {
+        margin: var(--spacing-04) 0;
+        padding-inline-start: var(--spacing-08);
+        border-inline-start: 2px solid var(--line);
+      }
+      button {
+        all: unset;
+        display: inline-flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-height: var(--spacing-32);
+        color: var(--ink-soft);
+        font-size: var(--font-size-12);
+        font-weight: var(--font-weight-700);
+        cursor: pointer;
+      }
+      button:focus-visible {
+        outline: 2px solid var(--accent);
+      }
+    `,
+  ];
+
+  /** Asks for the translation; the first answer is kept. */
+  @property({ attribute: false }) load?: () => Promise<string | undefined>;
+  /** A translation that is there already. */
+  @property() translatedText?: string;
+  @state() private showTranslatedText = false;
+  @state() private isTranslating = false;
+
+  protected override render() {
+    const { showTranslatedText, translatedText, isTranslating } = this;
+    return html`
+      <div class=${showTranslatedText ? 'active' : ''}>
+        ${
+          showTranslatedText && translatedText
+            ? html`
+                <div class="text" dir="auto">${typedMarkdown(translatedText)}</div>
+              `
+            : nothing
+        }
+        <button aria-busy=${isTranslating} aria-expanded=${showTranslatedText} @click=${this.toggle}>
+          ${translateKey(showTranslatedText ? 'HIDETRANSLATION' : 'SEETRANSLATION')}
+          ${
+            isTranslating
+              ? html`
+                  <zux-loader size="small"></zux-loader>
+                `
+              : nothing
+          }
+        </button>
+      </div>
+    `;
+  }
+
+  private async toggle(event: Event): Promise<void> {
+    event.stopPropagation();
+    if (this.isTranslating) return;
+    if (!this.showTranslatedText && !this.translatedText) await this.fetchText();
+    this.showTranslatedText = !this.showTranslatedText && Boolean(this.translatedText);
+  }
+
+  private async fetchText(): Promise<void> {
+    this.isTranslating = true;
+    try {
+      this.translatedText = await this.load?.();
+      if (!this.translatedText) throw new Error('There is no translation');
+    } catch {
+      void presentToast({ message: translateKey('UNKNOWN_ERROR') });
+    } finally {
+      this.isTranslating = false;
+    }
+  }
+}

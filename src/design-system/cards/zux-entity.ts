@@ -1,0 +1,221 @@
+/**
+ * One record as a card. Every list, board, table cell and picker shows its records through this element: it makes the
+ * entry of a record once, draws the card that the list asks for, and passes on what happens there.
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import type { EntityAction } from '../foundation/helpers/actions';
+import { readSession } from '../foundation/helpers/host-bridge';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { css } from '../foundation/theme/css';
+import { type CardIconDefinition, actionsFor, iconsFor } from './card-actions';
+import type { CardEntry } from './card-entry';
+import { ClassedElement } from './classed-element';
+import type { CustomModel } from './entries/custom-model-entry';
+import { toListEntry } from './entries/list-entry';
+import type { AnyRecord } from './entries/record-parts';
+import { lateElement } from './late-element';
+import './list/zux-card-list';
+import { renderSelectedValue } from './selected-value';
+
+/** What changes only how a record is drawn. */
+const LOOKS: PropertyKey[] = ['selected', 'isLast', 'isSelectionMode', 'isCollapsed'];
+
+const loadOtherCards = () => import('./other-cards');
+let otherCards: Awaited<ReturnType<typeof loadOtherCards>> | undefined;
+
+@customElement('zux-entity')
+export class ZuxEntityComponent extends ClassedElement {
+  static override follows = ['texts'] as const;
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        min-width: 0;
+      }
+      .awaited {
+        min-height: var(--spacing-56);
+      }
+      .tile,
+      .person {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-width: 0;
+      }
+      .tile {
+        flex-direction: column;
+        text-align: center;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) item?: unknown;
+  @property() displayType?: string;
+  /** Usually the name of its collection. */
+  @property() entityType?: string;
+  @property({ attribute: false }) customModel?: CustomModel | null;
+  @property() direction?: string;
+  @property() extraClass = '';
+  @property({ type: Number }) index = 0;
+  @property({ type: Boolean }) isGridCell = false;
+  @property({ type: Boolean }) isFramed = false;
+  @property({ type: Boolean }) isLast = false;
+  @property({ type: Boolean }) isSelectionMode = false;
+  @property({ type: Boolean }) isCollapsible = false;
+  @property({ type: Boolean }) isHistory = false;
+  @property({ type: Boolean }) selected = false;
+  @property() lessonState?: string;
+
+  // What is offered on the record
+  @property({ attribute: false }) secondaryActions?: EntityAction[] | null;
+  /** The row itself shows them, in a menu. */
+  @property({ type: Boolean }) secondaryActionsDropdown = false;
+  @property({ attribute: false }) icons?: CardIconDefinition[] | null;
+  @property({ attribute: false }) topActions?: CardIconDefinition[] | null;
+  @property({ attribute: false }) bottomActions?: CardIconDefinition[] | null;
+
+  // Media and courses
+  @property() displaySize?: string;
+  @property({ type: Boolean }) useCellOverlay = false;
+  @property({ type: Boolean }) profileSummary = false;
+
+  // Chosen values
+  @property({ type: Boolean }) readonly = false;
+  @property({ type: Boolean }) clearable = false;
+  @property({ type: Boolean }) useTranslate = false;
+  @property({ type: Boolean }) forceText = false;
+  @property({ attribute: false }) columnDefinition?: { name?: string } | null;
+  @property({ attribute: false }) valuesColor?: { key?: unknown; value?: string } | null;
+
+  /** Told by the card of a map. */
+  @state() private isCollapsed?: boolean;
+  private entry?: CardEntry;
+
+  protected override hostClasses() {
+    return { collapsed: this.isCollapsed === true, open: this.isCollapsed === false };
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    // Without a change of a property the language is another one.
+    if (!changed.size || [...changed.keys()].some((name) => !LOOKS.includes(name))) this.entry = undefined;
+  }
+
+  protected override render() {
+    const { item } = this;
+    if (item === undefined || item === null || item === '') {
+      return html`
+        <div></div>
+      `;
+    }
+    return this.renderInner();
+  }
+
+  renderInner() {
+    const { displayType = '', entityType } = this;
+    if (displayType === 'card-tag' || displayType === 'card-tag-single') return this.renderChosen();
+    const isMap = displayType === 'card-map';
+    if (!isMap && displayType !== 'card-list' && displayType !== 'card-default') return this.renderOther(displayType);
+    const classes = this.cardClasses();
+    if (entityType === 'lessons') {
+      return this.renderLate('zux-card-lesson', {
+        entry: this.item,
+        lessonState: this.lessonState,
+        className: classes.join(' '),
+      });
+    }
+    const entry = (this.entry ??= this.rowEntry(isMap));
+    if (isMap || this.isCollapsible) {
+      const whenCollapsed = (isCollapsed: boolean): unknown => (this.isCollapsed = isCollapsed);
+      return this.renderLate('zux-card-list-collapsible', { entry, whenCollapsed, className: classes.join(' ') });
+    }
+    return html`
+      <zux-card-list class=${classes.join(' ')} .entry=${entry}></zux-card-list>
+    `;
+  }
+
+  private rowEntry(isMap: boolean): CardEntry {
+    const { item, secondaryActions, isGridCell, isCollapsible } = this;
+    return {
+      ...toListEntry(item, this.entityType, this.customModel),
+      isGridCell,
+      ...((isMap || isCollapsible) && { isMap, isCollapsible: true }),
+      ...(this.secondaryActionsDropdown && { actions: actionsFor(secondaryActions, item) }),
+      icons: iconsFor(this.icons, item),
+      topActions: iconsFor(this.topActions, item),
+      bottomActions: iconsFor(this.bottomActions, item),
+    };
+  }
+
+  /** One set for all: where the record stands, what it is, and what others have told this element. */
+  private cardClasses(): string[] {
+    const { item, entityType, customModel } = this;
+    const { _id, extraClasses } = item as AnyRecord;
+    const classes: unknown[] = [
+      typeof _id === 'string' && _id.startsWith('offline_') && 'offline',
+      this.isFramed && 'framed',
+      readSession<{ isExternal?: boolean }>()?.isExternal && 'external',
+      this.isGridCell && 'grid-cell',
+      extraClasses,
+      this.direction === 'horizontal' && 'horizontal',
+      customModel?._id && 'custom-model',
+      this.displayType === 'card-map' && 'map',
+      this.isSelectionMode && 'selection-mode',
+      this.isLast && 'last',
+      this.isHistory && 'history',
+      this.selected && 'selected',
+      entityType || 'simple',
+      this.extraClass,
+      ...this.givenClasses,
+    ];
+    return [...new Set(classes.flatMap((names) => (typeof names === 'string' ? names.split(' ') : [])))].filter(Boolean);
+  }
+
+  private renderLate(tag: string, properties: AnyRecord, content?: unknown) {
+    const placeholder = html`
+      <div class="awaited"></div>
+    `;
+    return lateElement(tag, properties, { placeholder, content });
+  }
+
+  private renderOther(displayType: string) {
+    if (!otherCards) {
+      void loadOtherCards().then((loaded) => {
+        otherCards = loaded;
+        this.requestUpdate();
+      }, reportError);
+      return nothing;
+    }
+    const classes = this.cardClasses();
+    const card = otherCards.cardFor(displayType)({
+      item: this.item as AnyRecord,
+      entityType: this.entityType ?? '',
+      classes: new Set(classes),
+      index: this.index,
+      isGridCell: this.isGridCell,
+      profileSummary: this.profileSummary,
+      secondaryActions: this.secondaryActions,
+    });
+    if (!card) return nothing;
+    if (!('tag' in card)) return card;
+    const { tag, properties, content } = card;
+    const className = [...classes, card.classes].join(' ');
+    return this.renderLate(tag, { ...properties, className }, content);
+  }
+
+  private renderChosen() {
+    const { item, entityType, customModel, clearable, useTranslate, forceText } = this;
+    return renderSelectedValue({
+      ...{ item, entityType, customModel, clearable, useTranslate, forceText },
+      isSingle: this.displayType === 'card-tag-single',
+      readonly: this.readonly || this.isHistory,
+      fieldName: this.columnDefinition?.name,
+      color: this.valuesColor?.value,
+      isSmall: this.has('autocomplete-web-display'),
+      isPicked: this.has('autocomplete'),
+      remove: () => this.emit('closed'),
+    });
+  }
+}
