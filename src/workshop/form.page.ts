@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-app';
 import { loadElement } from '@design-system/element-registry';
 import { presentToast } from '@design-system/foundation/overlays/presenters';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { call, loadSession } from './backend';
 import './forms.css';
@@ -58,11 +59,35 @@ export async function showPage(): Promise<void> {
     animated: true,
     ...WAYS[way],
   });
+  form.addEventListener('fieldFetchData', (event) => void answerPicker(event as CustomEvent<PickerRequest>));
   form.addEventListener('save', () => void tell(form, 'Sent'));
   form.addEventListener('timeFinished', () => void tell(form, 'The time is over'));
   form.addEventListener('slideAnswered', () => void form.onSlideNext(true));
   render(page(definition?.title, form, session), document.body);
   for (const tag of CONTROLLERS) document.querySelector('zux-app')?.append(document.createElement(tag));
+}
+
+interface PickerRequest {
+  field: { name: string; collectionName?: string };
+  search: string | null;
+  appendData: boolean;
+  pageSize: number;
+  tmpValues: readonly unknown[];
+}
+
+/** Pickers ask for records; further pages follow what they have already. */
+async function answerPicker({ detail, currentTarget }: CustomEvent<PickerRequest>): Promise<void> {
+  const { field, search, appendData, pageSize, tmpValues } = detail;
+  const form = currentTarget as ZuxFormDynamic;
+  const { collectionName: collection } = field;
+  if (!collection) return;
+  const { ModelRegistry } = await import('@models');
+  const known = appendData ? tmpValues : [];
+  const where = search ? ModelRegistry.exportSearch(collection, search) : {};
+  const path = routes.query.path.replace(':collection', collection);
+  const records = await call<EntityBase[]>(routes.query.method, path, { where, limit: pageSize, skip: known.length });
+  const input = form.getFieldByCode(field.name) as ZuxFormAutocomplete | undefined;
+  await input?.updateValues([...known, ...records], false);
 }
 
 async function tell(form: ZuxFormDynamic, message: string): Promise<void> {

@@ -212,7 +212,14 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     own: ({ value, description }) => ({ content: isEmptyValue(value) ? description : value }),
   },
   [T.document]: simple('zux-form-document', 'document showActionSheet'),
-  [T.image]: { tag: 'zux-form-document', own: ({ image }, { useGallery }) => ({ type: 'image', document: image, useGallery }) },
+  [T.image]: {
+    tag: 'zux-form-document',
+    own: ({ image, imagesCarousel }, { useGallery }) => ({
+      type: 'image',
+      document: image ?? (imagesCarousel?.[0] && { _downloadURL: imagesCarousel[0] }),
+      useGallery,
+    }),
+  },
   [T.carousel]: { tag: 'zux-form-carousel', takes: 'mediaType', own: ({ imagesCarousel }) => ({ mediaSrc: imagesCarousel }) },
   [T.imagecollection]: {
     tag: 'zux-form-image-collection',

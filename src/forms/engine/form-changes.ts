@@ -39,8 +39,6 @@ export class FormChanges {
   /** Inputs and frames, and the lists of tasks below them. */
   private readonly fields = new WeakMap<EventTarget, FormQuestion>();
   private readonly taskLists = new WeakMap<EventTarget, FormQuestion>();
-  /** Operator that was last chosen in a filter. */
-  filterAutocompleteOperator?: unknown;
   private toldValidity?: boolean;
   private toldProgress?: number;
 
@@ -49,7 +47,6 @@ export class FormChanges {
     validityChanged: (field, { detail }, input) =>
       this.onValidityChanged(field, (detail as boolean | null | undefined) ?? null, input),
     extraDataChanged: (field, { detail }) => this.onExtraData(field, detail),
-    operatorChanged: (_, { detail }) => void (this.filterAutocompleteOperator = detail),
     inputFocused: (field, _, input) => this.onFocused(field, input),
     inputBlurred: (field) => this.form.wrong.leave(field),
     enterPressed: (field, event, input) => this.onEnterPressed(field, event, input),
@@ -192,9 +189,7 @@ export class FormChanges {
     const { answers } = this.form;
     const { name, opValues } = answers.data;
     const operator =
-      field.type === FormFieldType.filterautocomplete
-        ? { operator: this.filterAutocompleteOperator ?? getAtPath(answers.data, `${field.name}operator`) }
-        : {};
+      field.type === FormFieldType.filterautocomplete ? { operator: getAtPath(answers.data, `${field.name}operator`) } : {};
     return { field, value: answers.valueOf(field), name, opValues, ...operator };
   }
 

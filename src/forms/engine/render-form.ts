@@ -69,7 +69,8 @@ function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isS
   const numbers = shownPages(form);
   const isFirst = !form.isStacked || number === numbers[0];
   const isLast = !form.isStacked || number === numbers.at(-1);
-  const title = last && hasTitle(form, numbers.length) && page.title;
+  const isOneQuestion = page.items.length === 1 && page.items[0]?.title === page.title;
+  const title = last && !isOneQuestion && hasTitle(form, numbers.length) && page.title;
   const inner = html`
     ${isShown && isFirst ? slot('start') : nothing}
     <div class="content inputs-container">

@@ -265,6 +265,8 @@ export class ZuxFormDynamic extends FormProperties {
     super.connectedCallback();
     this.scrolling.connect();
     this.timeLimit.resume();
+    // It may have been taken away half drawn.
+    if (this.hasUpdated) this.requestUpdate();
   }
 
   override disconnectedCallback(): void {
@@ -295,7 +297,15 @@ export class ZuxFormDynamic extends FormProperties {
     this.changes.tellState();
     this.emit('formHasLoaded');
     for (const page of this.slides ?? []) loadAhead(() => this.drawing.load(page));
-    if (this.focusForm && this.isWeb && !this.forceReadonly) void this.inputElements[0]?.el.setFocus?.();
+    void this.autoFocusForm();
+  }
+
+  /** On phones the keyboard would cover what the form is about, unless a field asks for it. */
+  private async autoFocusForm(): Promise<void> {
+    if (this.forceReadonly) return;
+    const wanted = this.answers.questions.find(({ autofocus }) => autofocus);
+    const first = this.focusForm && this.isWeb ? this.inputElements[0]?.el : undefined;
+    await (wanted ? this.getFieldByCode(wanted.name) : first)?.setFocus?.();
   }
 
   protected override willUpdate(changed: PropertyValues): void {
