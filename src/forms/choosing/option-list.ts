@@ -28,6 +28,8 @@ export interface OptionListContent<Item> {
   look?: string;
   /** The list stands in a frame of its own height and scrolls in it. */
   scrolls?: boolean;
+  /** The items are what somebody else has found for the search text. */
+  isFound?: boolean;
   /** The end of the items has come into view. */
   reachedEnd?(): void;
   disabled?: boolean;
@@ -184,11 +186,11 @@ export class OptionList<Item = unknown> implements ReactiveController {
   }
 
   /** Keeps what is found while neither the list nor the search text changes. */
-  private find({ items, titleOf, scrolls }: OptionListContent<Item>): void {
-    const { text } = this;
+  private find({ items, titleOf, scrolls, isFound }: OptionListContent<Item>): void {
+    const text = isFound ? '' : this.text;
     const before = this.shownFor;
     if (before?.items === items && before.text === text) return;
-    const isGrown = before?.text === text && this.to > 0;
+    const isGrown = before?.text === text && this.to > 0 && before.items[0] === items[0];
     const words = fold(text).split(/\s+/).filter(Boolean);
     this.shown = words.length
       ? items.filter((item) => {

@@ -92,9 +92,10 @@ describe('the picker', () => {
     expect(fetches.at(-1)).toEqual({ search: null, appendData: false, currentPage: 0, pageSize: 20, tmpValues: field.values });
     await userEvent.fill(dialog.shadowRoot!.querySelector('input')!, 'gre');
     await vi.waitFor(() => expect(fetches.at(-1)).toMatchObject({ search: 'gre', currentPage: 0 }));
-    await field.updateValues([{ _id: 'g', title: 'Grenoble' }]);
+    // Found by something else than its title.
+    await field.updateValues([{ _id: 'g', title: 'Isère' }]);
     await settled(dialog);
-    await tap(dialog, 'Grenoble');
+    await tap(dialog, 'Isère');
     await vi.waitFor(() => expect(field.value).toBe('g'));
   });
 

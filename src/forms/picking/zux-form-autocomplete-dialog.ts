@@ -22,6 +22,8 @@ import { pickerTitle } from './picker-titles';
 import { pickerDialogStyles } from './zux-form-autocomplete-dialog.styles';
 
 const SEARCH_PAUSE = 500;
+/** Nobody waits longer for a list, as without a network. */
+const PATIENCE = 15_000;
 /** Shorter lists are read faster than searched. */
 const SEARCH_FROM = 8;
 
@@ -37,7 +39,7 @@ export interface FetchDetail {
 @customElement('zux-form-autocomplete-dialog')
 export class ZuxFormAutocompleteDialog extends ZuxElement {
   static override styles = [baseStyles, optionListStyles, pickerDialogStyles];
-  static override watchers = { value: ['readValue'], values: ['onValuesSet'] };
+  static override watchers = { value: ['readValue'], values: ['onValuesSet'], isLoading: ['waitForList'] };
 
   @property({ attribute: false }) values: readonly unknown[] = [];
   @property({ attribute: false }) value?: unknown;
@@ -67,7 +69,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
 
   private readonly list = new OptionList(this);
   private readonly searching = new DelayedTask();
-  private page = 0;
+  private readonly patience = new DelayedTask();
+  @state() private isMissing = false;
 
   async getLocalSearchValue(): Promise<string> {
     return this.list.searchText;
@@ -87,10 +90,19 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.searching.drop();
+    this.patience.drop();
   }
 
   protected override componentWillLoad(): void {
     this.readValue();
+    this.waitForList();
+  }
+
+  protected waitForList(): void {
+    this.patience.drop();
+    if (!this.isLoading || this.isLocal) return;
+    this.isMissing = false;
+    this.patience.put(async () => void Object.assign(this, { isLoading: false, isMissing: true }), PATIENCE);
   }
 
   protected readValue(): void {
@@ -132,6 +144,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
         choose: this.choose,
         label: pickerTitle(this.entityType, this.multiple),
         scrolls: true,
+        isFound: !this.isLocal,
         reachedEnd: this.isLocal ? undefined : this.fetchNextPage,
       })}
       ${this.renderState()}
@@ -205,7 +218,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     }
     return this.list.isEmpty
       ? html`
-          <p class="state" role="status">${translateKey('NORESULTS')}</p>
+          <p class="state" role="status">${translateKey(this.isMissing ? 'LISTNOTLOADED' : 'NORESULTS')}</p>
         `
       : nothing;
   }
@@ -213,23 +226,19 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   private readonly onSearch = (text: string): void => {
     this.list.search(text);
     if (this.isLocal) return;
-    this.searching.put(async () => {
-      this.page = 0;
-      this.fetch(false);
-    }, SEARCH_PAUSE);
+    this.searching.put(async () => this.fetch(0), SEARCH_PAUSE);
   };
 
   private readonly fetchNextPage = (): void => {
     const isComplete = this.total !== undefined ? this.values.length >= this.total : this.values.length % this.pageSize > 0;
-    if (this.isLoading || isComplete || !this.values.length) return;
-    this.page++;
-    this.fetch(true);
+    if (!this.isLoading && !isComplete && this.values.length) this.fetch(Math.ceil(this.values.length / this.pageSize));
   };
 
-  private fetch(appendData: boolean): void {
+  private fetch(currentPage: number): void {
     this.isLoading = true;
-    const { pageSize, values: tmpValues, page: currentPage } = this;
-    this.emit<FetchDetail>('fetchData', { search: this.list.searchText, appendData, currentPage, pageSize, tmpValues });
+    const { pageSize, values: tmpValues } = this;
+    const search = this.list.searchText;
+    this.emit<FetchDetail>('fetchData', { search, appendData: currentPage > 0, currentPage, pageSize, tmpValues });
   }
 
   private readonly choose = async (item: unknown): Promise<void> => {
