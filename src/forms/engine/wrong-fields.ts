@@ -49,6 +49,8 @@ export class WrongFields {
     await presentToast({
       message: translateKey(count === 1 ? 'INVALIDFIELD' : 'INVALIDFIELDS', { n: count }),
       duration: 2000,
+      // Below stands the button that leads on.
+      position: 'top',
       icon: 'rejected',
       cssClass: 'danger header',
       closable: true,
