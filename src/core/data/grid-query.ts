@@ -2,14 +2,14 @@
 import type { EntityBase, EntityQuery, Where } from '@contract/wire';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
-import { mergeQueryBuilderFilters } from './advanced-filters';
 import type { QueryOptions } from './broker-options';
 
 type Chosen = string | Pick<EntityBase, '_id'>;
 
 export interface GridState extends Pick<
   QueryOptions,
-  'collectionName' | 'fields' | 'search' | 'subQuery' | 'customFilter' | 'filters' | 'sorts'
+  | ('collectionName' | 'fields' | 'include' | 'search' | 'subQuery' | 'customFilter' | 'filters' | 'queryBuilderFilters')
+  | ('sorts' | 'campaignFields' | 'suffix' | 'hint')
 > {
   /** The selection outlasts paging and searching. */
   keepSelection?: boolean;
@@ -55,11 +55,11 @@ function chosenBy(
 ): Pick<GridQuery, 'query' | 'mode'> {
   if (state.keepSelection && ids.length) return { query: { where: { _id: { inq: ids } } }, mode: 'selection' };
   if (!state.isSelectAll) return {};
-  const { collectionName, fields, search, filters, sorts, subQuery, customFilter, sortsAndFilters } = state;
-  const { advancedFilters, advandedFiltersOperators } = sortsAndFilters ?? {};
+  const { collectionName, fields, include, search, filters, queryBuilderFilters, sorts, subQuery, customFilter } = state;
+  const { campaignFields, suffix, hint } = state;
   const query = broker.getQuery({
-    ...{ collectionName, fields, search, filters, sorts, subQuery, customFilter, skip: 0, limit: 0 },
-    queryBuilderFilters: mergeQueryBuilderFilters(advancedFilters, advandedFiltersOperators),
+    ...{ collectionName, fields, include, search, filters, queryBuilderFilters, sorts, subQuery, customFilter },
+    ...{ campaignFields, suffix, hint, skip: 0, limit: 0 },
   });
   const where: Where = removedIds.length ? { and: [{ _id: { nin: removedIds } }, query.where ?? {}] } : query.where;
   return { query: { ...query, where }, mode: 'query' };

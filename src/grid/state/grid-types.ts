@@ -37,3 +37,9 @@ export interface GridFetchDataDetail {
   sorts?: SortModel | null;
   groupKeys?: string[] | null;
 }
+
+/**
+ * Why rows are missing, given to the list as its `failure`: the page could not be read, or the device keeps no copy of such
+ * records. It stands in place of the rows or below those that are there; "Try again" repeats the last request.
+ */
+export type GridFailure = 'failed' | 'offline';

@@ -1,0 +1,189 @@
+/**
+ * Which records a list means. Its pages, its count, its tags, what is done with all of them and exports ask here, so that
+ * they agree; nobody else puts the filters of a list together.
+ */
+import type { EntityQuery, SubQuery } from '@contract/wire';
+import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
+import type { QueryOptions, SortModel } from '@core/data/broker-options';
+import type { DataHelperService } from '@core/data/data-helper.service';
+import { type GridQuery, getGridQuery } from '@core/data/grid-query';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
+import type { GridFetchDataDetail } from '@grid/state/grid-types';
+import type { FilterField, Filters } from '@models';
+import type { FieldFilter, SortsAndFilters } from '@models/sorts-and-filters';
+import type { GridSettings } from './grid-inputs';
+
+/** What pages set, with what people narrowed the list by: search, tags, sorts and filters. */
+export type ListState = Pick<
+  GridSettings,
+  | ('collectionName' | 'filters' | 'hiddenFilter' | 'sorts' | 'subQuery' | 'customFilter' | 'fields' | 'modelInclude' | 'hint')
+  | ('campaignFields' | 'suffix' | 'displayType' | 'calendarDateField' | 'gridExtraOptions')
+  | ('treeParentFieldName' | 'treeAppendFilter' | 'treeGetSubFilters')
+  | ('search' | 'selectedTags' | 'sortsAndFilters')
+>;
+
+/** What the list was asked for last, as far as it says which records are wanted. */
+export type ListRequest = Partial<
+  Pick<GridFetchDataDetail, 'search' | 'customPosition' | 'startDate' | 'endDate' | 'sorts' | 'groupKeys' | 'sortsAndFilters'>
+>;
+
+export interface ListRules {
+  dataHelper: Pick<DataHelperService, 'mergeAdvancedFilters' | 'mergeAdvancedSorts'>;
+  /** Which campaigns there are depends on it. */
+  edition: string;
+}
+
+export type ListConditions = QueryOptions & { filters: Filters; sorts: SortModel };
+
+export function listConditions(list: ListState, rules: ListRules, request: ListRequest = {}): ListConditions {
+  const { collectionName, campaignFields, suffix, fields, modelInclude, hint } = list;
+  const search = (request.search ?? list.search)?.trim() || null;
+  const narrowed = request.sortsAndFilters ?? list.sortsAndFilters;
+  const sorts = sortsOf(list, rules, request, narrowed);
+  const parent = parentOf(list, request);
+  return {
+    collectionName: collectionName ?? '',
+    search,
+    sorts,
+    // The children of a row are all shown, whatever narrows the list above them.
+    ...(parent && !list.treeAppendFilter && !list.treeGetSubFilters
+      ? { filters: [[parent]], subQuery: list.subQuery }
+      : {
+          filters: filtersOf(list, rules, { ...request, search }, sorts, narrowed, parent),
+          queryBuilderFilters: mergeQueryBuilderFilters(narrowed?.advancedFilters, narrowed?.advandedFiltersOperators),
+          subQuery: relatedOf(list.subQuery, narrowed),
+        }),
+    customFilter: (search && list.gridExtraOptions?.gridSearchCustomFilter) || list.customFilter,
+    ...{ fields, include: modelInclude, campaignFields, suffix, hint },
+  };
+}
+
+/** What is chosen of a list. Ticked rows are meant by their ids, "all" by what the list means. */
+export interface Chosen {
+  selection?: unknown;
+  /** Taken out of "all". */
+  selectionRemoved?: unknown;
+  isSelectAll?: boolean;
+  totalSelected?: number;
+  total?: number;
+}
+
+export function chosenQuery(
+  conditions: ListConditions,
+  chosen: Chosen,
+  broker: { getQuery(options: QueryOptions): EntityQuery },
+): GridQuery {
+  const records = (entries: unknown): { _id: string }[] => compactList([entries].flat()) as { _id: string }[];
+  return getGridQuery(
+    {
+      ...conditions,
+      ...chosen,
+      keepSelection: !chosen.isSelectAll,
+      selection: records(chosen.selection),
+      selectionRemoved: records(chosen.selectionRemoved),
+    },
+    broker,
+  );
+}
+
+function sortsOf(
+  { sorts }: ListState,
+  { dataHelper }: ListRules,
+  request: ListRequest,
+  narrowed?: SortsAndFilters | null,
+): SortModel {
+  const merged = dataHelper.mergeAdvancedSorts(dataHelper.mergeAdvancedSorts(sorts, request.sorts), narrowed?.sorts);
+  const [only] = merged;
+  // What is narrowed by the day of its creation is read in that order.
+  const isByChange = merged.length === 1 && typeof only !== 'string' && only.colId === '_lmt';
+  return isByChange && allFilters(narrowed).some(({ fieldfiltername }) => fieldfiltername === '_ect')
+    ? [{ ...only, colId: '_ect' }]
+    : merged;
+}
+
+function filtersOf(
+  list: ListState,
+  { dataHelper, edition }: ListRules,
+  request: ListRequest,
+  sorts: SortModel,
+  narrowed: SortsAndFilters | null | undefined,
+  parent: FilterField | undefined,
+): Filters {
+  const { collectionName = '', selectedTags } = list;
+  const own = parent && !list.treeAppendFilter ? list.treeGetSubFilters?.() : list.filters;
+  const added = [
+    ...(list.hiddenFilter ?? []),
+    ...(parent ? [parent] : []),
+    ...calendarRange(list, request),
+    ...(selectedTags?.length ? [condition('tags', 'inq', selectedTags)] : []),
+  ];
+  const groups = (own?.length ? deepCopy(own) : [[]]).map((group) => {
+    const conditions = [...group, ...deepCopy(added)];
+    if (collectionName === 'locations') return aroundPosition(conditions, request, sorts);
+    return collectionName === 'missiondescriptions' ? ofEdition(conditions, edition) : conditions;
+  });
+  return dataHelper.mergeAdvancedFilters(groups, narrowed?.filters?.map(withOwnType), collectionName ?? '');
+}
+
+const condition = (field: string, operator: string, value: unknown): FilterField => ({
+  field,
+  operator: { _id: operator },
+  value,
+});
+
+const columnOf = (sort: SortModel[number]): string => (typeof sort === 'string' ? sort.split(' ')[0] : sort.colId);
+
+/** Stores around a point of the map; a text or the alphabet finds them wherever they are. */
+function aroundPosition(group: FilterField[], { customPosition, search }: ListRequest, sorts: SortModel): FilterField[] {
+  const { latitude, longitude } = customPosition ?? {};
+  if (typeof latitude === 'number' && typeof longitude === 'number') {
+    return group.map((entry) => (entry.field === '_geoloc' ? { ...entry, value: [longitude, latitude] } : entry));
+  }
+  const isAnywhere = search || sorts.some((sort) => columnOf(sort) === 'title');
+  return isAnywhere ? group.filter(({ field }) => field !== '_geoloc') : group;
+}
+
+const KINDS: Record<string, FilterField | undefined> = {
+  quelm: condition('type', 'inq', ['lesson', 'process']),
+  tolvarin: condition('type', 'nin', ['lesson']),
+};
+
+function ofEdition(group: FilterField[], edition: string): FilterField[] {
+  const kind = KINDS[edition];
+  return kind && !group.some(({ field }) => field === 'type') ? [...group, deepCopy(kind)] : group;
+}
+
+/** Of a branch that the data grid opens. */
+function parentOf({ treeParentFieldName }: ListState, { groupKeys }: ListRequest): FilterField | undefined {
+  return treeParentFieldName && groupKeys?.length ? condition(treeParentFieldName, 'eq', groupKeys.at(-1)) : undefined;
+}
+
+function calendarRange(
+  { displayType, calendarDateField, suffix = '' }: ListState,
+  { startDate, endDate }: ListRequest,
+): FilterField[] {
+  if (displayType !== 'calendar' || !calendarDateField || !startDate || !endDate) return [];
+  const field = `${calendarDateField}${suffix}`;
+  return [condition(field, 'gte', startDate.toISOString()), condition(field, 'lt', endDate.toISOString())];
+}
+
+const allFilters = (narrowed?: SortsAndFilters | null): FieldFilter[] =>
+  compactList([...(narrowed?.filters ?? []), ...(narrowed?.advancedFilters ?? []).flat()]);
+
+const isRelated = ({ type, originalFieldType }: FieldFilter): boolean =>
+  [type, originalFieldType].includes(FormFieldType.subquery);
+
+const withOwnType = (filter: FieldFilter): FieldFilter =>
+  isRelated(filter) ? { ...filter, type: FormFieldType.subquery } : filter;
+
+/** Whether there are related records, as the page and each such filter ask: all must hold. */
+function relatedOf(subQuery: ListState['subQuery'], narrowed?: SortsAndFilters | null): ListState['subQuery'] {
+  const chosen = allFilters(narrowed).flatMap((filter): SubQuery[] => {
+    if (!isRelated(filter) || !filter.subQuery) return [];
+    const [first] = [filter.values].flat() as ({ _id?: unknown } | undefined)[];
+    const { collectionName = '' } = filter;
+    return [{ where: {}, collectionName, ...filter.subQuery, exclude: first?._id === false }];
+  });
+  return chosen.length ? [...compactList([subQuery].flat()), ...chosen] : subQuery;
+}

@@ -1,0 +1,89 @@
+/** The rows of a list that are here already. Every change makes a new list, so that elements see it. */
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { Row } from './grid-inputs';
+
+export interface InsertOptions {
+  atEnd?: boolean;
+  /** Also a row that is there already goes to the top. */
+  atTop?: boolean;
+  /** Adds nothing. */
+  updateOnly?: boolean;
+  /** Rows without ids. */
+  byIdentity?: boolean;
+}
+
+export class LoadedRows {
+  rows: Row[] = [];
+  /** How many there are in all; undefined until that is known. */
+  total?: number;
+  /** Removed since the first page: what was asked for next has moved up by as many. */
+  removedCount = 0;
+
+  /** The first page takes the place of everything, a further one follows; rows that are there already come up to date. */
+  place(page: readonly Row[], isFurther = false): void {
+    if (!isFurther) this.removedCount = 0;
+    const rows = isFurther ? [...this.rows] : [];
+    const places = new Map(rows.map((row, index) => [idOf(row), index]));
+    for (const row of page) {
+      const id = idOf(row);
+      const place = id === undefined ? undefined : places.get(id);
+      if (place === undefined) places.set(id, rows.push(row) - 1);
+      else rows[place] = row;
+    }
+    this.rows = rows;
+  }
+
+  clear(): void {
+    this.place([]);
+    this.total = undefined;
+  }
+
+  find(id: string): Row {
+    return this.rows.find((row) => idOf(row) === id);
+  }
+
+  /** Replaces the row, or adds it: at the top unless told otherwise. Answers whether it is new. */
+  insert(row: Row, { atEnd, atTop, updateOnly, byIdentity }: InsertOptions = {}): boolean {
+    const copy = { ...row };
+    const place = this.rows.findIndex((other) => (byIdentity ? other === row : idOf(other) === idOf(row)));
+    const isNew = place < 0;
+    if (isNew && updateOnly) return false;
+    if (!isNew && !atEnd && !atTop) {
+      this.rows = this.rows.with(place, copy);
+      return false;
+    }
+    const others = isNew ? this.rows : this.rows.toSpliced(place, 1);
+    this.rows = atEnd ? [...others, copy] : [copy, ...others];
+    if (isNew) this.total = (this.total ?? 0) + 1;
+    return isNew;
+  }
+
+  /** `afterChildren`: behind the answers that follow the anchor. Without the anchor the row comes last and counts. */
+  insertAfter(row: Row, anchorId: string, afterChildren = false): void {
+    const anchor = this.rows.findIndex((other) => idOf(other) === anchorId);
+    if (anchor < 0) {
+      this.rows = [...this.rows, { ...row }];
+      this.total = (this.total ?? 0) + 1;
+      return;
+    }
+    let place = anchor + 1;
+    while (afterChildren && this.rows[place]?.parentRef) place++;
+    this.rows = this.rows.toSpliced(place, 0, { ...row });
+  }
+
+  /** Answers whether the row was there. Its answers leave with it, but only the row itself counts. */
+  remove(row: Row, withChildren = false): boolean {
+    const id = idOf(row);
+    const left = this.rows.filter((other) => {
+      if (id === undefined) return !isDeepEqual(other, row);
+      return idOf(other) !== id && !(withChildren && other.parentRef === id);
+    });
+    const wasThere = id === undefined ? left.length < this.rows.length : this.rows.some((other) => idOf(other) === id);
+    this.removedCount += this.rows.length - left.length;
+    this.rows = left;
+    if (wasThere && this.total) this.total--;
+    return wasThere;
+  }
+}
+
+const idOf = (row: Row): string | undefined => row?._id ?? undefined;
