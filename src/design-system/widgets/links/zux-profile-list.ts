@@ -1,0 +1,239 @@
+/** The account page: who one is, the latest tenants of an administrator, and everything that can be set. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon';
+import { formatDate } from '../../foundation/helpers/dates';
+import { isWebHost } from '../../foundation/helpers/device';
+import { translateKey } from '../../foundation/helpers/texts';
+import { copyTextToClipboard } from '../../foundation/overlays/presenters';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { ZuxElement } from '../../foundation/zux-element';
+import '../overlays/zux-collapsible';
+import type { ProfileUser } from '../people/zux-user-profile';
+import '../zux-avatar';
+import '../zux-tag';
+import '../zux-truncate';
+import './zux-link';
+import './zux-links-menu';
+import type { LinksMenuItem } from './zux-links-menu';
+import { profileListStyles } from './zux-profile-list.styles';
+
+export interface ProfileListConfig {
+  user?: ProfileUser;
+  links?: { title: string; items: LinksMenuItem[] }[];
+  terms?: { title: string; handler: () => unknown };
+  /** Without it there is no way to log out. */
+  hideLogout?: () => boolean;
+  logoutText?: string;
+  /** The addresses of the operator's own pages. */
+  socialPages?: { twitter?: string; linkedin?: string };
+}
+
+export interface RecentTenant {
+  _id?: string;
+  title?: string;
+  imageData?: string;
+}
+
+const FIELDS = [
+  ['email', 'email'],
+  ['telephone', 'phone'],
+  ['role', 'group'],
+  ['description', 'comment'],
+  ['hiringDate', 'info', 'MEMBERSINCE'],
+  ['dateOfBirth', 'luxury-stars', 'BIRTHDAY'],
+] as const;
+/** Tags that are always seen. */
+const FIRST_TAGS = 3;
+
+@customElement('zux-profile-list')
+export class ZuxProfileList extends ZuxElement {
+  static override styles = [baseStyles, profileListStyles];
+
+  @property({ attribute: false }) config?: ProfileListConfig;
+  /** The key of a text. */
+  @property() heading?: string;
+  @property({ attribute: false }) user?: ProfileUser;
+  /** The rows stay marked, beside what they opened. */
+  @property({ type: Boolean }) personalView = false;
+  @property({ type: Boolean }) hideEmails = false;
+  @property({ attribute: false }) recentItems?: RecentTenant[];
+  @property({ type: Number }) selectedIndex = 0;
+
+  protected override render() {
+    return html`
+      ${this.user ? this.renderUser(this.user) : nothing}
+      ${this.recentItems?.length ? this.renderTenants(this.recentItems) : nothing} ${this.renderLinks()}
+    `;
+  }
+
+  private renderUser(user: ProfileUser) {
+    const place = user.location;
+    return html`
+      <section>
+        ${
+          isWebHost(this)
+            ? html`
+                <h3>${translateKey('ACCOUNT')}</h3>
+              `
+            : nothing
+        }
+        <div class="card">
+          ${FIELDS.map(([field, icon, label]) =>
+            user[field] && !(field === 'email' && this.hideEmails) ? this.renderField(field, icon, user[field], label) : nothing,
+          )}
+          ${
+            place?.title
+              ? html`
+                  <div class="row">
+                    <zux-icon name="store" color="dark-to-light"></zux-icon>
+                    <span class="value">${place.title}</span>
+                  </div>
+                `
+              : nothing
+          }
+          ${user.tags?.length ? this.renderTags(user.tags) : nothing}
+        </div>
+      </section>
+    `;
+  }
+
+  private renderField(field: string, icon: string, value: string | Date, label?: string) {
+    const text = label ? formatDate(value, 'DD/MM/YY') : field === 'role' ? translateKey(String(value)) : String(value);
+    return html`
+      <div class="row">
+        <zux-icon name=${icon} color="dark-to-light"></zux-icon>
+        ${
+          field === 'description'
+            ? html`
+                <zux-truncate class="value" content=${text} showEllipsisButton></zux-truncate>
+              `
+            : html`
+                <span class="value">
+                  ${label ? `${translateKey(label)} ` : ''}
+                  <bdi>${text}</bdi>
+                </span>
+              `
+        }
+        ${
+          field === 'email' || field === 'telephone'
+            ? html`
+                <button class="copy" aria-label=${translateKey('COPY')} @click=${() => copyTextToClipboard(text)}>
+                  <zux-icon name="duplicate" size="small"></zux-icon>
+                </button>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private renderTags(tags: string[]) {
+    const row = (some: string[]) =>
+      some.map(
+        (tag) => html`
+          <zux-tag color="stable-light">${tag}</zux-tag>
+        `,
+      );
+    const others = tags.slice(FIRST_TAGS);
+    return html`
+      <zux-collapsible class="padding" icon="tag" iconColor="dark-to-light" slotHeader .hasArrowIcon=${others.length > 0}>
+        <span slot="title" class="tags">${row(tags.slice(0, FIRST_TAGS))}</span>
+        <div class="tags others">${row(others)}</div>
+      </zux-collapsible>
+    `;
+  }
+
+  private renderTenants(tenants: RecentTenant[]) {
+    return html`
+      <section>
+        <header>
+          <h3>${tenants.length} ${translateKey('LATESTTENANTS')}</h3>
+          <button class="all" @click=${() => this.emit('seeAll')}>${translateKey('SEEALL')}</button>
+        </header>
+        <div class="strip">
+          ${tenants.map(
+            (tenant) => html`
+              <button @click=${() => this.emit('avatarClicked', tenant)}>
+                <zux-avatar frame="square" size="large" icon="company" .imgSrc=${tenant.imageData}></zux-avatar>
+                <span>${tenant.title}</span>
+              </button>
+            `,
+          )}
+        </div>
+      </section>
+    `;
+  }
+
+  private renderLinks() {
+    const { links = [], terms, hideLogout, logoutText } = this.config ?? {};
+    const administration = translateKey('ZUVEXAADMIN');
+    const menus = (isAdministration: boolean) =>
+      links
+        .filter(({ title }) => (title === administration) === isAdministration)
+        .map(
+          ({ title, items }) => html`
+            <section>
+              ${
+                links.length > 1
+                  ? html`
+                      <h3>${title}</h3>
+                    `
+                  : nothing
+              }
+              <zux-links-menu
+                .items=${items.map((item) => this.toldItem(item))}
+                .selectedIndex=${this.selectedIndex}
+                ?profileSummary=${this.personalView}
+                .clickEmitEnabled=${false}
+                @itemClicked=${(event: Event) => event.stopPropagation()}
+              ></zux-links-menu>
+            </section>
+          `,
+        );
+    return html`
+      ${menus(true)}
+      ${
+        this.heading
+          ? html`
+              <h2>${translateKey(this.heading)}</h2>
+            `
+          : nothing
+      }
+      ${menus(false)}
+      ${
+        hideLogout?.() === false
+          ? html`
+              <button class="logout" @click=${() => this.emit('logout')}>${logoutText}</button>
+            `
+          : nothing
+      }
+      ${terms ? this.renderFooter(terms) : nothing}
+    `;
+  }
+
+  private renderFooter({ title, handler }: NonNullable<ProfileListConfig['terms']>) {
+    const { twitter, linkedin } = this.config?.socialPages ?? {};
+    const page = (icon: string, href?: string) =>
+      href
+        ? html`
+            <zux-link href=${href} target="_blank" rel="noopener">
+              <zux-icon name=${icon} color="stable" role="img" aria-label=${icon}></zux-icon>
+            </zux-link>
+          `
+        : nothing;
+    return html`
+      <footer>
+        <button class="terms" @click=${handler}>${title}</button>
+        <span>© ZUVEXA ${new Date().getFullYear()}</span>
+        <span class="pages">${page('twitter', twitter)} ${page('linkedin', linkedin)}</span>
+      </footer>
+    `;
+  }
+
+  /** The page runs what a row does, not the menu. */
+  private toldItem(item: LinksMenuItem): LinksMenuItem {
+    return { ...item, handler: () => this.emit('clicked', item) };
+  }
+}
