@@ -6,7 +6,7 @@ import type { LinksMenuItem } from './zux-links-menu';
 const items: LinksMenuItem[] = [
   { title: 'Personal', icon: 'user' },
   { title: 'Settings', icon: 'settings', subtitle: 'English' },
-  { title: 'Dark theme', icon: 'moon', type: 'toggle', checked: true },
+  { title: 'Dark theme', icon: 'darkmode', type: 'toggle', checked: true },
   { title: 'Version', icon: 'info', subtitle: '1.0', clickable: false },
   { title: 'Not for everybody', isVisible: () => false },
 ];

@@ -1,0 +1,147 @@
+/**
+ * Sorting by dragging, with a finger, the mouse or the arrow keys, also from one list into another. Whatever was dragged
+ * is back in its old place when the move is told: who hears of it changes the data, and the renderer draws the new order.
+ */
+import type SortableKit from 'sortablejs';
+
+/** Places count the elements that can be sorted. */
+export interface SortMove {
+  element: HTMLElement;
+  from: HTMLElement;
+  to: HTMLElement;
+  indexFrom: number;
+  indexTo: number;
+}
+
+export interface SortOptions {
+  /** Selects the children of the list that can be sorted. */
+  draggable: string;
+  /**
+   * Selects what is gripped within them; without it they are gripped anywhere. A grip for the keyboard takes the focus,
+   * and one for the finger has the style `touch-action: none`.
+   */
+  handle?: string;
+  /** Lists of one group exchange their elements. */
+  group?: string;
+  onStart?: (element: HTMLElement) => void;
+  /** Something is dragged over another place. */
+  onMove?: () => void;
+  onEnd?: () => void;
+  onDrop: (move: SortMove) => void;
+}
+
+interface List extends SortOptions {
+  list: HTMLElement;
+}
+
+const lists = new Set<List>();
+const DIRECTIONS: Record<string, [x: number, y: number]> = {
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+};
+
+/** Lets the children of `element` be sorted until `destroy` is called. */
+export function makeSortable(element: HTMLElement, options: SortOptions): { destroy(): void } {
+  const list: List = { ...options, list: element };
+  const onKey = (event: KeyboardEvent): void => moveByKey(list, event);
+  let kit: SortableKit | undefined;
+  lists.add(list);
+  element.addEventListener('keydown', onKey);
+  void import('sortablejs').then(({ default: Sortable }) => {
+    if (lists.has(list)) kit = startDragging(Sortable, list);
+  }, reportError);
+  return {
+    destroy() {
+      lists.delete(list);
+      element.removeEventListener('keydown', onKey);
+      kit?.destroy();
+    },
+  };
+}
+
+function startDragging(Sortable: typeof SortableKit, { list, ...options }: List): SortableKit {
+  /** What followed the dragged element. */
+  let next: Node | null = null;
+  return Sortable.create(list, {
+    group: options.group,
+    draggable: options.draggable,
+    handle: options.handle,
+    filter: '.disabled',
+    preventOnFilter: false,
+    animation: animationTime(),
+    // The browser's own dragging knows no fingers and ends at a shadow root.
+    forceFallback: true,
+    fallbackTolerance: 1,
+    // The styles of a shadow root do not reach the body.
+    fallbackOnBody: !(list.getRootNode() instanceof ShadowRoot),
+    scroll: scrollerOf(list) ?? true,
+    onChoose: ({ item }) => void (next = item.nextSibling),
+    onStart: ({ item }) => options.onStart?.(item),
+    onMove: () => void options.onMove?.(),
+    onEnd({ item, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex: indexTo = 0 }) {
+      from.insertBefore(item, next);
+      options.onEnd?.();
+      if (from !== to || indexFrom !== indexTo) options.onDrop({ element: item, from, to, indexFrom, indexTo });
+    },
+  });
+}
+
+/** The kit moves elements as fast as all others move. */
+const animationTime = (): number => 150 * Number(getComputedStyle(document.documentElement).getPropertyValue('--motion') || 1);
+
+const itemsOf = ({ list, draggable }: List): HTMLElement[] =>
+  Array.from(list.children).filter((child): child is HTMLElement => child.matches(draggable));
+
+/** Within a list an arrow goes to the next place; at its end, and across it, to the next list. */
+function moveByKey(from: List, event: KeyboardEvent): void {
+  const way = DIRECTIONS[event.key];
+  const grip = event.target as HTMLElement;
+  const element = itemsOf(from).find((item) => item.contains(grip));
+  if (!way || !element || event.defaultPrevented || !grip.matches(from.handle ?? from.draggable)) return;
+  event.preventDefault();
+  const items = itemsOf(from);
+  const indexFrom = items.indexOf(element);
+  const beside = items[indexFrom + way[0] + way[1]] as HTMLElement | undefined;
+  const isWithin = beside && liesTowards(element, beside, way);
+  const to = isWithin ? from : nextList(from, way);
+  if (!to) return;
+  const indexTo = isWithin ? items.indexOf(beside) : way[1] < 0 ? itemsOf(to).length : way[1] > 0 ? 0 : indexFrom;
+  const place = Math.min(indexTo, itemsOf(to).length);
+  from.onDrop({ element, from: from.list, to: to.list, indexFrom, indexTo: place });
+  // The element may have been drawn anew, at its new place.
+  requestAnimationFrame(() => {
+    const moved = itemsOf(to)[place] as HTMLElement | undefined;
+    (from.handle ? moved?.querySelector<HTMLElement>(from.handle) : moved)?.focus();
+  });
+}
+
+const middleOf = (element: HTMLElement): [x: number, y: number] => {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return [left + width / 2, top + height / 2];
+};
+
+function liesTowards(from: HTMLElement, to: HTMLElement, [x, y]: [number, number]): boolean {
+  const [[fromX, fromY], [toX, toY]] = [middleOf(from), middleOf(to)];
+  const [across, down] = [toX - fromX, toY - fromY];
+  return across * x + down * y > 0 && (x ? Math.abs(across) >= Math.abs(down) : Math.abs(down) >= Math.abs(across));
+}
+
+function nextList(from: List, way: [number, number]): List | undefined {
+  const [x, y] = middleOf(from.list);
+  const distance = ({ list }: List): number => Math.hypot(middleOf(list)[0] - x, middleOf(list)[1] - y);
+  return [...lists]
+    .filter((other) => other !== from && from.group && other.group === from.group && liesTowards(from.list, other.list, way))
+    .sort((a, b) => distance(a) - distance(b))[0];
+}
+
+/** What scrolls the list while something is dragged to its edge. */
+function scrollerOf(list: HTMLElement): HTMLElement | undefined {
+  let element: Node | null = list;
+  while (element) {
+    if (element instanceof HTMLElement && /auto|scroll/.test(getComputedStyle(element).overflowY)) return element;
+    element = (element as Element).assignedSlot ?? (element instanceof ShadowRoot ? element.host : element.parentNode);
+  }
+  return undefined;
+}

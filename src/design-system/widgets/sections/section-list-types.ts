@@ -1,0 +1,46 @@
+/** What a list of sections shows. Its owner keeps the records, and finds them back in its events. */
+import type { AvatarUser } from '../zux-avatar';
+
+export interface SectionItem {
+  /** Markup. */
+  title?: string;
+  /** Plain text. */
+  text?: string;
+  user?: AvatarUser;
+  columns?: { icon?: string; value?: string | number | null }[];
+  /** False for an item that cannot be ticked. */
+  isSelectable?: boolean;
+  [field: string]: unknown;
+}
+
+export interface Section {
+  uid?: string | null;
+  title: string;
+  items?: SectionItem[];
+  /** False for a section that keeps its place. */
+  isSortable?: boolean;
+  /** False for a section without a menu. */
+  hasActions?: boolean;
+}
+
+export interface SectionItemAction {
+  text: string;
+  icon?: string;
+  handler: (item: SectionItem) => unknown;
+  visible?: (item: SectionItem) => boolean;
+}
+
+export interface SectionItemMove {
+  item: SectionItem;
+  sectionFrom: Section;
+  sectionTo: Section;
+  indexFrom: number;
+  indexTo: number;
+}
+
+/** True when a text stands in what an item shows or in the name of its user. */
+export function itemMatches({ columns, title, text, user }: SectionItem, pattern: RegExp): boolean {
+  const names = [user?.firstName, user?.lastName, user?.username];
+  const values = [...(columns ?? []).map(({ value }) => value), title, text, ...names];
+  return values.some((value) => (value || value === 0) && pattern.test(String(value)));
+}

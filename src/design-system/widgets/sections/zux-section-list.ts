@@ -1,0 +1,348 @@
+/** Titled sections with items, to sort, fold, filter and tick. The owner of the records hears what was done and saves it. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { classMap } from 'lit/directives/class-map.js';
+import { repeat } from 'lit/directives/repeat.js';
+import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon';
+import '../../foundation/fields/zux-form-checkbox';
+import { generateUniqueId } from '../../foundation/helpers/ids';
+import { type SortMove, type SortOptions, makeSortable } from '../../foundation/helpers/sortable';
+import { markupToText } from '../../foundation/helpers/markup';
+import { escapeRegExp, translateStoredText } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
+import { showRename } from '../../foundation/overlays/presenters';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { ZuxElement } from '../../foundation/zux-element';
+import '../lists/zux-avatars';
+import '../overlays/zux-context-menu';
+import '../zux-tooltip';
+import '../zux-truncate';
+import { type Section, type SectionItem, type SectionItemAction, type SectionItemMove, itemMatches } from './section-list-types';
+import { sectionListStyles } from './zux-section-list.styles';
+
+@customElement('zux-section-list')
+export class ZuxSectionList extends ZuxElement {
+  static override styles = [baseStyles, sectionListStyles];
+
+  /** Sorted in place. */
+  @property({ attribute: false }) sections: Section[] = [];
+  /** Keys of the texts above the columns. */
+  @property({ attribute: false }) headers: string[] = [];
+  @property({ attribute: false }) itemActions: SectionItemAction[] = [];
+  /** What is counted: "lessons", "users". */
+  @property() countSuffix = '';
+  @property() icon?: string;
+  @property({ type: Boolean }) disableSortable = false;
+  @property({ type: Boolean }) disableBatchActions = false;
+  @property({ type: Boolean }) isReadonly = false;
+  @property({ type: Boolean }) isOwner = false;
+  @property({ type: Boolean }) isPublisher = false;
+  @property({ type: Boolean }) isViewer = false;
+  @property({ attribute: false }) selectedItems: SectionItem[] = [];
+
+  @state() private filter = '';
+  @state() private closed: ReadonlySet<Section> = new Set();
+  private readonly sorting = new Map<HTMLElement, { destroy(): void }>();
+  /** Items stay within this element. */
+  private readonly group = generateUniqueId();
+
+  /** Shows the new title of a section, once it is saved. */
+  renameSection(index: number, title: string): void {
+    if (this.sections[index]) this.sections[index].title = title;
+    this.requestUpdate();
+  }
+
+  /** Shows only what a text stands in. */
+  async filterSections(text = ''): Promise<void> {
+    this.filter = text;
+    await this.updateComplete;
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    for (const list of this.sorting.keys()) this.stopSorting(list);
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.requestUpdate();
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    this.followSorting();
+  }
+
+  protected override render() {
+    return html`
+      ${
+        this.headers?.length
+          ? html`
+              <div class="headers">
+                ${this.headers.map(
+                  (header) => html`
+                    <span>${translateKey(header)}</span>
+                  `,
+                )}
+              </div>
+            `
+          : nothing
+      }
+      <div class="sections">
+        ${repeat(
+          this.sections ?? [],
+          (section) => section,
+          (section) => this.renderSection(section),
+        )}
+      </div>
+    `;
+  }
+
+  private get canSort(): boolean {
+    return !this.disableSortable && !this.isReadonly;
+  }
+
+  private renderSection(section: Section) {
+    const items = section.items ?? [];
+    const pattern = this.filter ? new RegExp(escapeRegExp(this.filter), 'i') : undefined;
+    const isShown = (item: SectionItem): boolean => !pattern || itemMatches(item, pattern);
+    const isClosed = this.closed.has(section);
+    const classes = {
+      section: true,
+      sortable: section.isSortable !== false,
+      closed: isClosed,
+      hidden: Boolean(pattern) && !items.some(isShown),
+    };
+    return html`
+      <section class=${classMap(classes)}>
+        <div class="title-row">
+          ${
+            this.icon
+              ? html`
+                  <zux-icon name=${this.icon} color="text-color-to-light-60"></zux-icon>
+                `
+              : nothing
+          }
+          <h3>${translateStoredText(section.title)}</h3>
+          <span class="count">${items.length} ${this.countSuffix ? translateKey(this.countSuffix.toUpperCase()) : ''}</span>
+          ${this.canSort && section.isSortable !== false ? this.renderGrip(section.title) : nothing}
+          ${this.renderSectionMenu(section)}
+          <button class="fold" aria-expanded=${!isClosed} aria-label=${translateKey('EXPAND')} @click=${() => this.fold(section)}>
+            <zux-icon name="arrow-up" size="small" color="text-color-to-light-60"></zux-icon>
+          </button>
+        </div>
+        <div class="fold-frame" ?inert=${isClosed}>
+          <div class="items">
+            ${repeat(
+              items,
+              (item) => item,
+              (item) => this.renderItem(item, isShown(item)),
+            )}
+          </div>
+        </div>
+      </section>
+    `;
+  }
+
+  private renderGrip(title?: string) {
+    return html`
+      <span
+        class="draggable"
+        role="button"
+        tabindex="0"
+        aria-label=${translateKey('MOVEWITHARROWS', { title: markupToText(title) })}
+      >
+        <zux-icon name="draggable" color="text-color"></zux-icon>
+      </span>
+    `;
+  }
+
+  private renderSectionMenu(section: Section) {
+    const actions = section.hasActions === false ? [] : this.sectionActions(section);
+    if (actions.length < 2) {
+      return actions.map(
+        ({ text, icon, handler }) => html`
+          <button aria-label=${text ?? nothing} @click=${handler}>
+            <zux-icon name=${icon ?? 'more'} color="text-color-to-light-60"></zux-icon>
+          </button>
+        `,
+      );
+    }
+    return html`
+      <zux-context-menu placement="below" .contentButtons=${actions}>
+        <zux-icon name="more-circle" color="text-color-to-light-60" role="img" aria-label=${translateKey('MORE')}></zux-icon>
+      </zux-context-menu>
+    `;
+  }
+
+  private sectionActions(section: Section): ContextMenuButton[] {
+    const canSelect = this.isOwner && !this.disableBatchActions;
+    const canEdit = !this.isReadonly && (this.isOwner || !(this.isPublisher || this.isViewer));
+    const action = (text: string, icon: string, handler: () => unknown) => ({ text: translateKey(text), icon, handler });
+    return [
+      ...(canSelect ? [action('SELECTALL', 'select-all', () => this.selectAll(section))] : []),
+      ...(canEdit
+        ? [
+            action('RENAME', 'pen', () => this.rename(section)),
+            action('DELETE', 'delete', () => this.emit('sectionDeleted', section)),
+          ]
+        : []),
+    ];
+  }
+
+  private renderItem(item: SectionItem, isShown: boolean) {
+    const canSelect = !this.disableBatchActions && this.isOwner && item.isSelectable !== false;
+    const isSelected = this.selectedItems.includes(item);
+    return html`
+      <div class=${classMap({ item: true, selectable: true, selected: isSelected, hidden: !isShown })}>
+        ${
+          canSelect
+            ? html`
+                <zux-form-checkbox
+                  size="small"
+                  aria-label=${translateKey('SELECT')}
+                  .value=${isSelected}
+                  @inputChanged=${(event: CustomEvent<boolean>) => this.onSelect(event, item)}
+                ></zux-form-checkbox>
+              `
+            : nothing
+        }
+        <div
+          class="body"
+          role="button"
+          tabindex="0"
+          @click=${() => this.emit('itemClicked', item)}
+          @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.emit('itemClicked', item)}
+        >
+          ${
+            item.user
+              ? html`
+                  <zux-avatars size="small" layout="list" .users=${[item.user]}></zux-avatars>
+                `
+              : nothing
+          }
+          ${
+            item.title
+              ? html`
+                  <zux-truncate class="title" content=${translateStoredText(item.title)}></zux-truncate>
+                `
+              : nothing
+          }
+          ${
+            item.text
+              ? html`
+                  <zux-truncate class="text">${item.text}</zux-truncate>
+                `
+              : nothing
+          }
+        </div>
+        ${(item.columns ?? []).map(
+          ({ icon, value }) => html`
+            <span class="column">
+              ${
+                icon
+                  ? html`
+                      <zux-icon name=${icon} size="small" color="stable"></zux-icon>
+                    `
+                  : nothing
+              }
+              ${value}
+            </span>
+          `,
+        )}
+        ${this.canSort ? this.renderGrip(item.title) : nothing} ${this.renderItemActions(item)}
+      </div>
+    `;
+  }
+
+  private renderItemActions(item: SectionItem) {
+    if (!this.isOwner && (this.isPublisher || this.isViewer) && this.countSuffix === 'lessons') {
+      return html`
+        <zux-tooltip class="rights" requestAccess ?isPublisher=${this.isPublisher} clickable>
+          <zux-icon name="lock" size="small" color="stable"></zux-icon>
+        </zux-tooltip>
+      `;
+    }
+    if (!this.itemActions?.length) return nothing;
+    const buttons = this.itemActions.map(({ handler, visible, ...action }) => ({
+      ...action,
+      text: translateKey(action.text),
+      handler: () => handler(item),
+      isVisible: () => !visible || visible(item),
+    }));
+    const isOff = this.isViewer && this.countSuffix === 'users';
+    return html`
+      <zux-context-menu placement="below" .contentButtons=${buttons} ?disabled=${isOff}>
+        <zux-button ?disabled=${isOff} aria-label=${translateKey('MORE')}>
+          <zux-icon name="more" size="small" color="stable"></zux-icon>
+        </zux-button>
+      </zux-context-menu>
+    `;
+  }
+
+  private fold(section: Section): void {
+    const closed = new Set(this.closed);
+    if (!closed.delete(section)) closed.add(section);
+    this.closed = closed;
+  }
+
+  private async rename(section: Section): Promise<void> {
+    const title = await showRename(translateKey('RENAME'), null, section.title);
+    if (title && title !== section.title) this.emit('sectionRenamed', { uid: section.uid, title });
+  }
+
+  private onSelect(event: CustomEvent<boolean>, item: SectionItem): void {
+    event.stopPropagation();
+    const others = this.selectedItems.filter((other) => other !== item);
+    this.select(event.detail ? [...others, item] : others);
+  }
+
+  private selectAll({ items = [] }: Section): void {
+    this.select([...new Set([...this.selectedItems, ...items.filter(({ isSelectable }) => isSelectable !== false)])]);
+  }
+
+  private select(items: SectionItem[]): void {
+    this.selectedItems = items;
+    this.emit('selectedItemsChanged', items);
+  }
+
+  /** Sections come and go; what is filtered is not sorted. */
+  private followSorting(): void {
+    const isOn = this.canSort && !this.filter;
+    const lists = isOn ? Array.from(this.renderRoot.querySelectorAll<HTMLElement>('.sections, .items')) : [];
+    for (const list of this.sorting.keys()) if (!lists.includes(list)) this.stopSorting(list);
+    for (const list of lists) if (!this.sorting.has(list)) this.sorting.set(list, makeSortable(list, this.sortOptions(list)));
+  }
+
+  private sortOptions(list: HTMLElement): SortOptions {
+    const shared = { handle: '.draggable', onMove: () => void this.emit('autoscroll') };
+    return list.matches('.items')
+      ? { ...shared, draggable: '.item', group: this.group, onDrop: (move) => this.moveItem(move) }
+      : { ...shared, draggable: '.section.sortable', onDrop: (move) => this.moveSection(move) };
+  }
+
+  private stopSorting(list: HTMLElement): void {
+    this.sorting.get(list)?.destroy();
+    this.sorting.delete(list);
+  }
+
+  private moveSection({ indexFrom, indexTo }: SortMove): void {
+    // Sections that keep their place were not counted.
+    const sortable = this.sections.filter(({ isSortable }) => isSortable !== false);
+    const [from, to] = [indexFrom, indexTo].map((index) => this.sections.indexOf(sortable[index]));
+    this.sections.splice(to, 0, ...this.sections.splice(from, 1));
+    this.requestUpdate();
+    this.emit('sectionOrderChanged', { indexFrom: from, indexTo: to });
+  }
+
+  private moveItem({ from, to, indexFrom, indexTo }: SortMove): void {
+    const frames = Array.from(this.renderRoot.querySelectorAll('.items'));
+    const [sectionFrom, sectionTo] = [from, to].map((frame) => this.sections[frames.indexOf(frame)]);
+    const [item] = sectionFrom.items?.splice(indexFrom, 1) ?? [];
+    (sectionTo.items ??= []).splice(indexTo, 0, item);
+    this.requestUpdate();
+    this.emit<SectionItemMove>('itemOrderChanged', { item, sectionFrom, sectionTo, indexFrom, indexTo });
+  }
+}
