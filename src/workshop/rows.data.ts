@@ -96,7 +96,7 @@ export const sections: RowSection[] = [
           location: grenoble,
           owner: hugo,
         },
-        description: { processIcon: 'snowflake', color: '#276ef1' },
+        description: { processIcon: 'alarm', color: '#276ef1' },
       },
       {
         ...{

@@ -1,6 +1,7 @@
 /** The lines under the heading of a row: place, texts, dates, and pictures or videos among the texts. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { ifDefined } from 'lit/directives/if-defined.js';
+import { inlineIcon } from '../../foundation/components/inline-icon';
 import '../../foundation/components/zux-icon';
 import { typedMarkdown, userMarkup, wordsOfMarkup } from '../../foundation/fields/user-markup';
 import { isImageFile, isVideoFile } from '../../foundation/helpers/file-types';
@@ -50,7 +51,7 @@ export function renderLines(entry: CardEntry, view: LineView) {
       place
         ? html`
             <div class="line" @mouseenter=${view.hasTips ? showTip : nothing}>
-              <zux-icon name="position" size="small"></zux-icon>
+              ${inlineIcon('position')}
               <span class="words">${place}</span>
             </div>
           `
@@ -80,7 +81,7 @@ function renderLine(line: CardText | null | undefined, index: number, entry: Car
       ${
         view.isSelection
           ? html`
-              <zux-icon class="todo" name="todo-quelm" size="small"></zux-icon>
+              <span class="todo">${inlineIcon('todo-quelm')}</span>
             `
           : nothing
       }
@@ -99,17 +100,13 @@ function renderLine(line: CardText | null | undefined, index: number, entry: Car
 const isMediaLine = (line: string, { forceTextHeading }: CardEntry): boolean =>
   isCloudinaryUrl(line) || (/^\S+\.gif$/i.test(line) && !forceTextHeading);
 
-/** Dates stand among the lines, with a clock instead of a ground. */
-export function renderDates({ tagElements }: CardEntry) {
-  return (tagElements ?? []).map((tag) =>
-    tag.isDate
-      ? html`
-          <div class="line when ${tag.customColor ? 'due' : ''}">
-            <zux-icon name=${tag.customColor ? 'flag' : 'clock'} size="small"></zux-icon>
-            ${tag.innerHTML}
-          </div>
-        `
-      : nothing,
+/** Dates stand among the lines, with a clock instead of a ground. A phone has room for the one that counts. */
+export function renderDates({ tagElements }: CardEntry, isWeb: boolean) {
+  const dates = (tagElements ?? []).filter(({ isDate }) => isDate);
+  return (isWeb ? dates : dates.slice(-1)).map(
+    ({ customColor, innerHTML }) => html`
+      <div class="line when ${customColor ? 'due' : ''}">${inlineIcon(customColor ? 'flag' : 'clock')} ${innerHTML}</div>
+    `,
   );
 }
 

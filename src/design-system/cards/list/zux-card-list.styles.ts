@@ -41,6 +41,7 @@ export const cardListStyles = css`
     color: var(--ink-soft);
   }
   .main,
+  .lines,
   .end,
   .tags {
     display: contents;
@@ -54,6 +55,12 @@ export const cardListStyles = css`
     flex-wrap: wrap;
     align-items: center;
     gap: var(--spacing-04) var(--spacing-12-deprecated);
+    min-width: 0;
+  }
+  :host(.web) .lines {
+    display: flex;
+    flex: 1 1 100%;
+    gap: var(--spacing-12-deprecated);
     min-width: 0;
   }
   :host(.web) .end,
@@ -121,6 +128,10 @@ export const cardListStyles = css`
     font-size: var(--font-size-12);
     font-variant-numeric: tabular-nums;
   }
+  :host(.web) .distance {
+    margin-inline-start: 0;
+    font-size: var(--font-size-14);
+  }
 
   .line {
     display: inline-flex;
@@ -136,10 +147,6 @@ export const cardListStyles = css`
   }
   .due {
     color: var(--danger-ink);
-  }
-  /* A phone has room for the date that counts. */
-  :host(.mobile) .when:has(+ .due) {
-    display: none;
   }
   .chat-line {
     display: flex;
@@ -193,7 +200,7 @@ export const cardListStyles = css`
     width: 6rem;
     height: var(--spacing-04);
     border-radius: var(--border-radius-02);
-    background: linear-gradient(var(--progress-color, var(--app-color)) 0 0) no-repeat 0 0 / var(--share) 100% var(--sunken);
+    background: linear-gradient(var(--fill) 0 0) no-repeat 0 0 / var(--share) 100% var(--sunken);
   }
   :host(.rtl) .track {
     background-position-x: 100%;
@@ -212,12 +219,9 @@ export const cardListStyles = css`
     color: var(--ink-soft);
     font-size: var(--font-size-12);
   }
-  :host(.web) .end .tags zux-tag {
-    justify-content: center;
+  /* States stand below each other. */
+  :host(.web) .end .tags zux-tag:last-of-type {
     min-width: 5.5rem;
-  }
-  :host(.web) .end .tags zux-tag.small {
-    min-width: 0;
   }
   .faces {
     display: flex;
@@ -276,14 +280,12 @@ export const cardListStyles = css`
     background: var(--sunken);
   }
 
-  .more-content,
+  ::slotted(*),
+  .content > .media,
   .ui-fields {
     flex: 1 1 100%;
     min-width: 0;
     order: 2;
-  }
-  .more-content:not(:has(.media)) {
-    margin-top: calc(var(--spacing-04) * -1);
   }
   .media {
     display: block;
@@ -313,6 +315,7 @@ export const cardListStyles = css`
     color: var(--ink);
     font-size: var(--font-size-14);
     overflow-wrap: anywhere;
+    text-align: match-parent;
   }
   .with-markdown > * {
     margin: 0 0 var(--spacing-08);

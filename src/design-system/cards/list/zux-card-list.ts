@@ -2,12 +2,14 @@
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';
+import { inlineIcon, inlineIconStyles } from '../../foundation/components/inline-icon';
 import '../../foundation/components/zux-icon';
 import { isFirefoxBrowser, isWebHost } from '../../foundation/helpers/device';
 import { isDarkTheme } from '../../foundation/helpers/colors';
 import { removeTappedClass, toggleTappedClass } from '../../foundation/helpers/tapped';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { cssColor } from '../../foundation/fields/choices';
+import { colorValue } from '../../foundation/theme/color-value';
 import '../../widgets/zux-avatar';
 import '../../widgets/zux-badge';
 import '../../widgets/zux-tag';
@@ -24,7 +26,7 @@ const MAX_AVATAR_DISPLAY = 3;
 
 @customElement('zux-card-list')
 export class ZuxCardListComponent extends ZuxCard {
-  static override styles = [baseStyles, cardListStyles];
+  static override styles = [baseStyles, inlineIconStyles, cardListStyles];
 
   @property({ type: Boolean }) isMap = false;
 
@@ -132,17 +134,16 @@ export class ZuxCardListComponent extends ZuxCard {
     return html`
       <div class="content ${classes}">
         <div class="main ${this.isLeaderboard ? 'leaderboard' : ''}">
-          ${this.renderHeadingRow(entry, isWeb)} ${this.renderTopActions(entry)} ${renderLines(entry, this.lineView(isWeb))}
-          ${this.isQuestion ? nothing : renderDates(entry)}
+          ${this.renderHeadingRow(entry, isWeb)} ${this.renderTopActions(entry)}
+          <div class="lines">
+            ${renderLines(entry, this.lineView(isWeb))} ${this.isQuestion ? nothing : renderDates(entry, isWeb)}
+          </div>
           ${this.isSecondaryView && entry.translationCallback ? this.renderTranslation(entry.translationCallback) : nothing}
         </div>
         ${this.isQuestion || this.isSecondaryView ? nothing : this.renderEnd(entry, isWeb)}
-        ${!isWeb && typeof points === 'number' ? this.renderPoints(entry) : nothing}
-        ${isWeb ? this.renderFaces(entry) : nothing}
-        <div class="more-content">
-          <slot name="content-slot"></slot>
-          ${typeof media === 'string' ? renderMedia(media, entry.allowOrientation) : nothing}
-        </div>
+        ${!isWeb && typeof points === 'number' ? this.renderPoints(entry) : nothing} ${isWeb ? this.renderFaces(entry) : nothing}
+        <slot name="content-slot"></slot>
+        ${typeof media === 'string' ? renderMedia(media, entry.allowOrientation) : nothing}
         ${
           uiFields?.fields?.length
             ? html`
@@ -198,10 +199,7 @@ export class ZuxCardListComponent extends ZuxCard {
         ${
           distance
             ? html`
-                <span class="distance">
-                  <zux-icon name="position" size="small"></zux-icon>
-                  ${distance}
-                </span>
+                <span class="distance">${inlineIcon('position')} ${distance}</span>
               `
             : nothing
         }
@@ -344,8 +342,12 @@ const renderLink = ({ text, handler }: CardAction, className = ''): TemplateResu
 
 function renderProgress(progress: number | string, color?: string) {
   const share = typeof progress === 'number' ? Math.min(Math.max(Math.round(progress), 0), 100) : undefined;
+  const fill = colorValue(color) ?? (share === 100 ? 'var(--success)' : 'var(--app-color)');
   return html`
-    <span class="progress icon-text ${color ?? ''} ${share === undefined ? 'words' : ''}" style="--share:${share ?? 0}%">
+    <span
+      class="progress icon-text ${color ?? ''} ${share === undefined ? 'words' : ''}"
+      style="--share:${share ?? 0}%;--fill:${fill}"
+    >
       <i class="track"></i>
       <span>${share === undefined ? progress : `${share} %`}</span>
     </span>
