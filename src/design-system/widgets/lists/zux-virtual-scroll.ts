@@ -36,6 +36,7 @@ export class ZuxVirtualScroll extends ZuxElement {
   private averageHeight = 0;
   private frame = 0;
   private readonly virtualizer = new Virtualizer<HTMLElement, ZuxVirtualItem>(this.settings('start'));
+  private readonly observed = new WeakSet<Element>();
   private readonly heights = new ResizeObserver((entries) => this.measure(entries));
 
   /** Items from `offset` on have changed within the same array. */
@@ -50,6 +51,12 @@ export class ZuxVirtualScroll extends ZuxElement {
   /** Items were added at the end of the same array. */
   checkTail(): void {
     this.checkRange(this.keys.length);
+  }
+
+  /** Brings a row into the middle, also one that is not drawn yet. */
+  async scrollToIndex(index: number): Promise<void> {
+    this.virtualizer.scrollToIndex(index, { align: 'center' });
+    await this.updateComplete;
   }
 
   override connectedCallback(): void {
@@ -106,7 +113,11 @@ export class ZuxVirtualScroll extends ZuxElement {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    for (const row of this.rows()) this.heights.observe(row);
+    for (const row of this.rows()) {
+      // Who is observed again is measured again.
+      if (!this.observed.has(row)) this.heights.observe(row);
+      this.observed.add(row);
+    }
     this.virtualizer._willUpdate();
   }
 
@@ -176,7 +187,10 @@ export class ZuxVirtualScroll extends ZuxElement {
   private measure(entries: ResizeObserverEntry[]): void {
     for (const { target, borderBoxSize } of entries) {
       const height = borderBoxSize[0].blockSize;
-      if (!target.isConnected) this.heights.unobserve(target);
+      if (!target.isConnected) {
+        this.heights.unobserve(target);
+        this.observed.delete(target);
+      }
       // The rows of a hidden page have no height, but will have theirs again.
       else if (height) this.virtualizer.resizeItem((target as ZuxVirtualItem).index, height);
     }
