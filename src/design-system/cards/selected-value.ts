@@ -10,6 +10,7 @@ import type { AvatarUser } from '../widgets/zux-avatar';
 import '../widgets/zux-tag';
 import { type CustomModel, customModelTitle } from './entries/custom-model-entry';
 import { type AnyRecord, fallbackText, iconOf, pictureOf } from './entries/record-parts';
+import { roleTitle } from './entries/session-titles';
 
 export interface ChosenValue {
   item: unknown;
@@ -67,7 +68,7 @@ const TEXT_FIELDS: Partial<Record<string, string>> = {
     notifications: 'title',
   },
   ...{ feedsComments: 'text', files: '_filename', folders: 'name', channels: 'name', googlemaps: 'address' },
-  ...{ mediacapturedevices: 'label', aclPermissionList: '_id', aclRole: 'roleTitle' },
+  ...{ mediacapturedevices: 'label', aclPermissionList: '_id' },
 };
 
 function textOfChosen({ item, entityType = '', customModel, fieldName, useTranslate }: ChosenValue): string {
@@ -84,6 +85,8 @@ function knownText(item: unknown, record: AnyRecord, entityType: string, customM
       return userDisplayName(record);
     case 'tag':
       return Array.isArray(item) ? (item as unknown[])[0] : typeof item === 'string' ? item : undefined;
+    case 'aclRole':
+      return roleTitle(record);
     case 'translations':
       return record[currentLanguageCode()] || record['key'];
     case 'currencies':

@@ -16,8 +16,11 @@ import type { CardEntry, CardUser, LocationKpiValue } from '../card-entry';
 import { type BatchRecord, getProductBatchStatusTag } from '../tags/batch-tags';
 import { getMissionStatusTags, type MissionState } from '../tags/mission-tags';
 import { getAclRoleTags, getOwnershipRoleTags } from '../tags/role-tags';
+import { type ChannelRecord, toChannelCardConfig } from './channel-entry';
+import { toCommentCardConfig } from './comment-entry';
 import { type CustomModel, customModelEntry } from './custom-model-entry';
 import { formEntry, missionEntry, missionOf } from './mission-entry';
+import { questionRowEntry } from './question-entry';
 import { type AnyRecord, fallbackText, iconOf, pictureOf, textOf } from './record-parts';
 
 type MaybeText = string | null;
@@ -250,6 +253,8 @@ const chartTypeEntry = (type: AnyRecord): CardEntry => ({
   avatarFrame: 'square',
 });
 
+const teamChatEntry = (channel: ChannelRecord): CardEntry => toChannelCardConfig(channel, true);
+
 /** Each row knows what it reads of its records. */
 const ENTRIES: Partial<Record<string, (item: never) => CardEntry>> = {
   ...{ users: personEntry, user: personEntry, videocallusers: personEntry, userranks: rankEntry, contacts: contactEntry },
@@ -259,6 +264,8 @@ const ENTRIES: Partial<Record<string, (item: never) => CardEntry>> = {
   ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry },
   ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry },
   ...{ dashboards: dashboardEntry, charttype: chartTypeEntry },
+  ...{ feedsComments: toCommentCardConfig, questionsAnswers: toCommentCardConfig, questions: questionRowEntry },
+  ...{ channel: (item: ChannelRecord) => toChannelCardConfig(item), channels: teamChatEntry },
 };
 
 export function toListEntry(item: unknown, entityType = '', customModel?: CustomModel | null): CardEntry {

@@ -1,6 +1,5 @@
 /** The lines under the heading of a row: place, texts, dates, and pictures or videos among the texts. */
 import { type TemplateResult, html, nothing } from 'lit';
-import { ifDefined } from 'lit/directives/if-defined.js';
 import { inlineIcon } from '../../foundation/components/inline-icon';
 import '../../foundation/components/zux-icon';
 import { typedMarkdown, userMarkup, wordsOfMarkup } from '../../foundation/fields/user-markup';
@@ -63,19 +62,15 @@ export function renderLines(entry: CardEntry, view: LineView) {
 
 function renderLine(line: CardText | null | undefined, index: number, entry: CardEntry, view: LineView) {
   if (!line) return nothing;
-  if (typeof line !== 'string') {
-    return html`
-      <div class="line"><span class="words">${line}</span></div>
-    `;
+  if (typeof line === 'string') {
+    if (entry.isCommentMedia && view.isSecondaryView && !index) return nothing;
+    if (isMediaLine(line, entry)) return renderMedia(line, entry.allowOrientation);
+    if (view.isSecondaryView) {
+      return html`
+        <div class="line with-markdown" dir="auto">${typedMarkdown(line)}</div>
+      `;
+    }
   }
-  if (entry.isCommentMedia && view.isSecondaryView && !index) return nothing;
-  if (isMediaLine(line, entry)) return renderMedia(line, entry.allowOrientation);
-  if (view.isSecondaryView) {
-    return html`
-      <div class="line with-markdown" dir="auto">${typedMarkdown(line)}</div>
-    `;
-  }
-  const keepsMarkup = entry.allowCustomHtml || entry.mentions?.length;
   return html`
     <div class="line" @mouseenter=${view.hasTips ? showTip : nothing}>
       ${
@@ -85,7 +80,7 @@ function renderLine(line: CardText | null | undefined, index: number, entry: Car
             `
           : nothing
       }
-      <span class="words" dir="auto">${keepsMarkup ? userMarkup(line) : wordsOfMarkup(line)}</span>
+      <span class="words" dir="auto">${wordsOf(line, entry)}</span>
       ${
         view.isChat && entry.unreads
           ? html`
@@ -95,6 +90,11 @@ function renderLine(line: CardText | null | undefined, index: number, entry: Car
       }
     </div>
   `;
+}
+
+function wordsOf(line: CardText, { allowCustomHtml, mentions }: CardEntry): unknown {
+  if (typeof line !== 'string') return line;
+  return allowCustomHtml || mentions?.length ? userMarkup(line) : wordsOfMarkup(line);
 }
 
 const isMediaLine = (line: string, { forceTextHeading }: CardEntry): boolean =>

@@ -20,6 +20,14 @@ const plain = new Marked({
 
 export const markdownToMarkup = (text: string): string => markdown.parse(text, { async: false }).trim();
 
+/** Mentions are markup already. */
+const MENTION_OR_ENTITY = /<zux-mention-tag\b[^>]*>[^<]*<\/zux-mention-tag>|&(?=#?\w+;)/g;
+
 /** The same for a text in which "<b>" and "&lt;" mean just that. */
 export const typedMarkdownToMarkup = (text: string): string =>
-  plain.parse(text.replace(/&(?=#?\w+;)/g, '&amp;'), { async: false }).trim();
+  plain
+    .parse(
+      text.replace(MENTION_OR_ENTITY, (found) => (found === '&' ? '&amp;' : found)),
+      { async: false },
+    )
+    .trim();

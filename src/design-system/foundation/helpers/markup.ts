@@ -2,6 +2,8 @@
 import DOMPurify, { type Config } from 'dompurify';
 import { replaceAddresses } from './links';
 
+export { escapeMarkup } from './escape-markup';
+
 const CONFIG: Config = {
   USE_PROFILES: { html: true },
   ADD_TAGS: ['zux-mention-tag', 'iframe'],
@@ -57,11 +59,6 @@ export function sanitizeMarkup(markup: string | null | undefined): string {
   if (!markup || !/[<&]/.test(markup)) return markup ?? '';
   return purifier.sanitize(markup, CONFIG);
 }
-
-const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
-
-/** Plain text as markup that shows exactly it. */
-export const escapeMarkup = (text: string): string => text.replace(/[&<>"']/g, (character) => ENTITIES[character]);
 
 /**
  * Turns web addresses into tags that open them and, unless `raw`, line breaks into "<br>". The text is markup already:

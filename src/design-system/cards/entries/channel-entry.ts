@@ -1,0 +1,120 @@
+/** A chat as a row: with whom, the last message, and whether it has been read. */
+import { html } from 'lit';
+import { ChatMessageType } from '../../foundation/helpers/chat-media';
+import { type DateInput, relativeTimeFromNow } from '../../foundation/helpers/dates';
+import { designSystemPipes } from '../../foundation/helpers/format';
+import { readSession } from '../../foundation/helpers/host-bridge';
+import { compactList } from '../../foundation/helpers/objects';
+import { userDisplayName } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { asTyped } from '../../widgets/render-tag';
+import type { CardEntry, CardUser, SubheadingPrefix } from '../card-entry';
+import { pictureOf } from './record-parts';
+
+type Users = (CardUser | null)[] | null;
+
+export interface ChannelRecord {
+  name?: string | null;
+  background?: unknown;
+  users?: Users;
+  /** The users but oneself. */
+  others?: Users;
+  isOnline?: boolean | null;
+  unreads?: number | null;
+  chatStatus?: { typing?: Record<string, boolean> | null } | null;
+  options?: { messageRecievedInfo?: unknown[] | null; sentButNotPropagated?: boolean | null } | null;
+  lastMessage?: string | null;
+  lastMessageDate?: DateInput | null;
+  lastMessageSenderId?: string | null;
+  lastMessageExtraParams?: { type?: string | null; duration?: number | null; mediaSrc?: string | null } | null;
+  /** It came from somebody else. */
+  lastMessageAlternate?: boolean | null;
+}
+
+export function toChannelCardConfig(
+  channel: ChannelRecord,
+  isTeam = false,
+  unreads: number | null = channel.unreads ?? null,
+  avatarSize = 'large',
+): CardEntry {
+  const typing = typingLine(channel);
+  return {
+    ...(isTeam ? teamFace(channel) : directFace(channel)),
+    date: relativeTimeFromNow(channel.lastMessageDate),
+    subheadings: [
+      typing
+        ? html`
+            <span class="app-color" style="color:var(--app-color)">${typing}</span>
+          `
+        : asTyped(previewOf(channel)),
+    ],
+    subheadingPrefixes: typing ? [] : compactList([tickOf(channel), isTeam ? senderOf(channel) : null, mediaIconOf(channel)]),
+    unreads,
+    avatarSize,
+  };
+}
+
+function teamFace({ name, background, users }: ChannelRecord): CardEntry {
+  const imgSrc = pictureOf(background);
+  return { heading: name ?? '', imgSrc, users: imgSrc ? undefined : users };
+}
+
+function directFace({ others, users, isOnline }: ChannelRecord): CardEntry {
+  const [other] = compactList(others);
+  const [first, second] = compactList(users);
+  return {
+    heading: other ? userDisplayName(other) : second ? `${userDisplayName(first)} - ${userDisplayName(second)}` : '',
+    users: other ? [other] : undefined,
+    isOnline: isOnline ?? false,
+  };
+}
+
+const typeOf = ({ lastMessageExtraParams }: ChannelRecord): string => lastMessageExtraParams?.type ?? '';
+
+/** A chosen GIF travels as a photo; its address tells. */
+const isGif = (channel: ChannelRecord): boolean =>
+  typeOf(channel) === ChatMessageType.gif || /\.gif($|[?#])/i.test(channel.lastMessageExtraParams?.mediaSrc ?? '');
+
+const NAMED_TYPES: string[] = [ChatMessageType.photo, ChatMessageType.video, ChatMessageType.document];
+
+function previewOf(channel: ChannelRecord): string {
+  const { duration } = channel.lastMessageExtraParams ?? {};
+  const type = typeOf(channel);
+  if (isGif(channel)) return 'GIF';
+  if (NAMED_TYPES.includes(type)) return translateKey(type.toUpperCase());
+  // Minutes and seconds; the hours stand before them.
+  if (type === ChatMessageType.audio && duration) return designSystemPipes.timer.transform(Math.round(duration))?.slice(3) ?? '';
+  return channel.lastMessage ?? '';
+}
+
+function typingLine({ chatStatus, users }: ChannelRecord): string {
+  const typing = Object.entries(chatStatus?.typing ?? {}).filter(([, isTyping]) => isTyping);
+  const names = compactList(typing.map(([id]) => users?.find((user) => user?._id === id))).map(userDisplayName);
+  return names.length ? translateKey('ISTYPINGUSER', { name: names.join(','), smart_count: names.length }) : '';
+}
+
+/** Whether one's own message has left, arrived and been read by all. */
+function tickOf({ lastMessageAlternate, lastMessageExtraParams, options, others }: ChannelRecord): SubheadingPrefix | null {
+  if (lastMessageAlternate || lastMessageExtraParams?.type === ChatMessageType.notification) return null;
+  const isRead = (options?.messageRecievedInfo?.length ?? 0) === (others?.length ?? 0);
+  return { icon: options?.sentButNotPropagated ? 'tick' : 'double-tick', color: isRead ? 'app-color' : 'stable' };
+}
+
+function senderOf(channel: ChannelRecord): SubheadingPrefix | null {
+  const { lastMessageSenderId: id, users } = channel;
+  if (!previewOf(channel) || !id || id === readSession<{ userId?: string }>()?.userId) return null;
+  const sender = users?.find((user) => user?._id === id);
+  return sender ? { text: `${sender.firstName || sender.lastName || userDisplayName(sender)}:` } : null;
+}
+
+const MEDIA_ICONS = new Map<string, string>([
+  [ChatMessageType.audio, 'microphone'],
+  [ChatMessageType.video, 'play'],
+  [ChatMessageType.document, 'file'],
+  [ChatMessageType.photo, 'image'],
+]);
+
+function mediaIconOf(channel: ChannelRecord): SubheadingPrefix | null {
+  const icon = isGif(channel) ? 'gif' : MEDIA_ICONS.get(typeOf(channel));
+  return icon ? { icon, color: 'app-color' } : null;
+}

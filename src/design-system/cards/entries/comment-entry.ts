@@ -1,0 +1,49 @@
+/** A comment or an answer as a row. */
+import { type DateInput, relativeTimeFromNow } from '../../foundation/helpers/dates';
+import { isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
+import { compactList } from '../../foundation/helpers/objects';
+import { userDisplayName } from '../../foundation/helpers/text';
+import { currentLanguageCode } from '../../foundation/helpers/texts';
+import type { CardEntry, CardUser, Mention } from '../card-entry';
+import { replaceMentions } from './mentions';
+import { askForTranslation } from './translation';
+
+export interface CommentRecord {
+  user?: CardUser | null;
+  text?: string | null;
+  mediaSrc?: string[] | null;
+  date?: DateInput | null;
+  _ect?: DateInput | null;
+  mentions?: Mention[] | null;
+  parentRef?: string | null;
+  userLanguage?: string | null;
+}
+
+export function toCommentCardConfig(comment: CommentRecord): CardEntry {
+  const { user, mentions, userLanguage } = comment;
+  const text = typeof comment.text === 'string' ? comment.text : '';
+  const [media] = compactList([comment.mediaSrc].flat() as string[]);
+  const isForeign = Boolean(userLanguage) && userLanguage !== currentLanguageCode();
+  return {
+    heading: userDisplayName(user),
+    // What was written and what was sent with it both stand.
+    subheadings: compactList([text && replaceMentions(text, mentions), media]),
+    date: relativeTimeFromNow(comment.date ?? comment._ect),
+    users: user ? [user] : [],
+    avatarSize: 'medium',
+    avatarFrame: 'circle',
+    mentions,
+    allowOrientation: true,
+    isCommentMedia: Boolean(media) && !text,
+    isChildComment: Boolean(comment.parentRef),
+    ...(isForeign && isSentence(text) && { translationCallback: () => translate(text, userLanguage) }),
+  };
+}
+
+const isSentence = (text: string): boolean => Boolean(text) && !text.endsWith('.gif') && !isCloudinaryUrl(text);
+
+async function translate(text: string, userLanguage: string | null | undefined): Promise<string | undefined> {
+  const { markupToText } = await import('../../foundation/helpers/markup');
+  // A typed "<" that opens no tag is a part of the text.
+  return askForTranslation(markupToText(text) || text, userLanguage);
+}

@@ -1,0 +1,246 @@
+/** Posts of the news, and the event that a post announces. */
+import { html } from 'lit';
+import '../../foundation/components/zux-icon';
+import type { ButtonConfig } from '../../foundation/helpers/actions';
+import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '../../foundation/helpers/dates';
+import { getFeedMedia } from '../../foundation/helpers/feed-media';
+import { readPermissions, readSession } from '../../foundation/helpers/host-bridge';
+import { compactList } from '../../foundation/helpers/objects';
+import { translateStoredText, userDisplayName } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import type { CardEntry, CardUser, MediaBadge, Mention } from '../card-entry';
+import { attachmentIcon, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
+import { replaceMentions } from './mentions';
+import { type AnyRecord, pictureOf } from './record-parts';
+import { groupTitles } from './session-titles';
+import { askForTranslation, isTranslatable } from './translation';
+
+interface Broadcast {
+  date?: DateInput | null;
+  finalViewCountList?: unknown[] | null;
+  bambuserPayload?: { type?: string; preview?: string } | null;
+}
+
+interface Poll {
+  poll?: { title?: string | null } | null;
+  pollIsLong?: boolean | null;
+  pollTitle?: string | null;
+  pollQuestion1?: string;
+  pollQuestion2?: string;
+  pollQuestion3?: string;
+  pollQuestion4?: string;
+  pollQuestion5?: string;
+  pollChartDefinition?: unknown;
+  pollChartConfig?: unknown;
+  pollTotal?: number;
+  pollBarTotal?: number;
+}
+
+export interface PostRecord extends Poll {
+  _id?: string;
+  _ect?: DateInput | null;
+  startDate?: DateInput | null;
+  postType?: string | null;
+  userRef?: string | null;
+  validated?: boolean | null;
+  user?: CardUser | null;
+  missiondescription?: { title?: string | null; icon?: unknown } | null;
+  color?: string | null;
+  isOnline?: boolean | null;
+  description?: string | null;
+  descriptionTranslated?: string | null;
+  enableTranslation?: boolean | null;
+  userLanguage?: string | null;
+  tags?: string[] | null;
+  mentions?: Mention[] | null;
+  linkPreviews?: unknown[] | null;
+  sharedFeed?: PostRecord | null;
+  document?: AnyRecord | null;
+  documents?: AnyRecord[] | null;
+  question?: AnyRecord | null;
+  plan?: AnyRecord | null;
+  isLikedByMe?: boolean | null;
+  firstComment?: AnyRecord | null;
+  group?: string[] | null;
+  unvalidatedGroup?: string[] | null;
+  mediaDimension?: unknown;
+  broadcast?: Broadcast | null;
+}
+
+/** `detailView` is the opened post. */
+export function feedToCardEntry(post: PostRecord, host?: Element | null, detailView?: boolean): CardEntry;
+export function feedToCardEntry(
+  post: PostRecord | null | undefined,
+  host?: Element | null,
+  detailView?: boolean,
+): CardEntry | undefined;
+export function feedToCardEntry(
+  post: PostRecord | null | undefined,
+  host?: Element | null,
+  detailView = false,
+): CardEntry | undefined {
+  if (!post) return undefined;
+  const { user, missiondescription: form, document, group } = post;
+  const isWaiting = waitsForValidation(post);
+  const isScheduled = post.postType === 'schedule' && isDateAfter(post.startDate, new Date());
+  const { type, mediaSrc } = getFeedMedia(post);
+  const poll = pollOf(post, isWaiting, detailView);
+  return {
+    type: 'card-feed',
+    heading: (user?._id ? userDisplayName(user) : translateStoredText(form?.title)) || '',
+    headingColor: post.color ?? undefined,
+    subheadings: [subheadingOf(post, isScheduled)],
+    scheduledDate: isScheduled ? formatDate(post.startDate, 'L LT') : undefined,
+    user,
+    isOnline: post.isOnline ?? undefined,
+    icon: user?._id ? undefined : pictureOf(form?.icon),
+    feedRef: post._id,
+    groups: groupTitles(group?.length ? group : post.unvalidatedGroup),
+    tags: post.tags,
+    mentions: post.mentions,
+    linkPreviews: post.linkPreviews ?? undefined,
+    isLikedByMe: post.isLikedByMe ?? undefined,
+    firstComment: post.validated ? post.firstComment : undefined,
+    firstCommentHandler: raiser(host, 'feed-comment', 'app-feeds', { feed: post }),
+    mediaSrc,
+    mediaType: type,
+    mediaDimension: post.mediaDimension,
+    question: post.question,
+    plan: post.plan,
+    documents: document ? [document] : post.documents,
+    sharedFeed: feedToCardEntry(post.sharedFeed),
+    ...mediaMarks(post, isWaiting, host),
+    extraClass: post.broadcast ? 'broadcast' : '',
+    chartDefinition: post.pollChartDefinition,
+    chartConfig: post.pollChartConfig,
+    chartTotal: post.pollTotal,
+    chartBarTotal: post.pollBarTotal,
+    showBottomActionsOnly: isWaiting,
+    pollIsLong: post.pollIsLong ?? undefined,
+    ...poll,
+    ...textOfPost(post, poll.pollTitle, isWaiting, detailView),
+  };
+}
+
+/** Only its author and those who release posts hear of it. */
+function waitsForValidation({ _id, validated, userRef }: PostRecord): boolean {
+  if (_id === 'draft' || validated) return false;
+  const isOwn = Boolean(userRef) && userRef === readSession<{ userId?: string }>()?.userId;
+  return isOwn || Boolean(readPermissions()['canCreateFeedNoValidation']);
+}
+
+function subheadingOf({ broadcast, startDate, _ect }: PostRecord, isScheduled: boolean): string {
+  if (isScheduled) return translateKey('SCHEDULED');
+  if (broadcast?.bambuserPayload?.type === 'live') return translateKey('LIVENOW');
+  return relativeTimeFromNow(startDate || _ect || new Date());
+}
+
+function mediaMarks(post: PostRecord, isWaiting: boolean, host?: Element | null): Pick<CardEntry, 'mediaBadges' | 'mediaIcons'> {
+  const { broadcast } = post;
+  if (broadcast?.bambuserPayload) {
+    const tags = broadcastBadges(broadcast);
+    return {
+      mediaBadges: [{ position: { top: true, left: true }, tags }],
+      mediaIcons: [{ name: 'play', size: 'extra-large', position: { middle: true }, handler: () => undefined }],
+    };
+  }
+  const open = raiser(host, 'feed-dialog', 'app-feeds', { feed: post, scrollToCommentOnOpen: true });
+  return {
+    mediaBadges: compactList([
+      isOfflineRecord(post) ? topLeftBadge('PENDINGOFFLINE', 'stable-light') : null,
+      isWaiting ? topLeftBadge('PENDINGVALIDATION', 'danger') : null,
+    ]),
+    mediaIcons: hasFeedAttachment(post) ? [attachmentIcon(open)] : [],
+  };
+}
+
+function broadcastBadges({ bambuserPayload, date, finalViewCountList }: Broadcast): MediaBadge[] {
+  if (bambuserPayload?.type === 'live') return [topLeftBadge('LIVE2', 'danger')];
+  const position = { top: true, left: true };
+  const views = html`
+    <zux-icon slot="start" size="small" name="eye" color="light"></zux-icon>
+    ${finalViewCountList?.length ?? 0}
+  `;
+  return [
+    { text: relativeTimeFromNow(date), color: 'danger', position },
+    { text: views, color: 'dark', position },
+  ];
+}
+
+/** A poll that nobody can answer here is told by its title and answers. */
+function pollOf(post: PostRecord, isWaiting: boolean, detailView: boolean): Pick<CardEntry, 'pollTitle' | 'pollAnswers'> {
+  const { poll, pollIsLong, pollTitle, pollChartDefinition } = post;
+  if (!isWaiting && post._id !== 'draft' && (!pollIsLong || detailView)) return {};
+  if (pollIsLong && poll?.title) return { pollTitle: poll.title };
+  if (pollChartDefinition) return {};
+  const { pollQuestion1, pollQuestion2, pollQuestion3, pollQuestion4, pollQuestion5 } = post;
+  return {
+    pollTitle: pollTitle ?? undefined,
+    pollAnswers: [pollQuestion1, pollQuestion2, pollQuestion3, pollQuestion4, pollQuestion5],
+  };
+}
+
+function textOfPost(
+  post: PostRecord,
+  shownPollTitle: string | undefined,
+  isWaiting: boolean,
+  detailView: boolean,
+): Pick<CardEntry, 'description' | 'descriptionTranslated' | 'translationCallback'> {
+  const { pollTitle, mentions, userLanguage } = post;
+  const descriptionTranslated = post.descriptionTranslated ?? undefined;
+  const hasPollBlock = (isWaiting || post._id === 'draft') && Boolean(shownPollTitle);
+  let text = post.description || '';
+  if (!text && post.pollIsLong && detailView) text = post.poll?.title || pollTitle || '';
+  else if (!text && !hasPollBlock) text = shownPollTitle || (post.pollChartDefinition ? '' : pollTitle) || '';
+  if (!text.includes('<iframe')) text = translateStoredText(text);
+  const description = replaceMentions(text, mentions);
+  if (!isTranslatable(post, description) || (!post.description && pollTitle)) return { description, descriptionTranslated };
+  return {
+    description,
+    descriptionTranslated,
+    translationCallback: async () => {
+      if (descriptionTranslated) return descriptionTranslated;
+      const { linkifyUrls } = await import('../../foundation/helpers/markup');
+      return askForTranslation(linkifyUrls(description, true), userLanguage);
+    },
+  };
+}
+
+interface FeedEvent {
+  allDay?: boolean | null;
+  title?: string | null;
+  eventType?: string | null;
+  tags?: string[] | null;
+  startDate?: DateInput | null;
+  endDate?: DateInput | null;
+  address?: string | null;
+  description?: string | null;
+  eventInfo?: unknown;
+  documents?: unknown[] | null;
+  totalUserCount?: number | null;
+  creator?: CardUser | null;
+  type?: string | null;
+  location?: unknown;
+  virtualRoomUrl?: string | null;
+}
+
+/** The block of a post that shows its event. */
+export interface CalendarEventConfig extends FeedEvent {
+  eventType: string;
+  actions?: ButtonConfig[] | null;
+  eventHandler?: (event?: Event) => unknown;
+}
+
+export function feedEventToCalendarEvent(
+  event: FeedEvent,
+  actions?: ButtonConfig[] | null,
+  eventHandler?: CalendarEventConfig['eventHandler'],
+): CalendarEventConfig {
+  const { allDay, title, tags, startDate, endDate, address, description, eventInfo, documents } = event;
+  const { totalUserCount, creator, type, location, virtualRoomUrl } = event;
+  return {
+    ...{ allDay, title, tags, startDate, endDate, address, description, eventInfo, documents },
+    ...{ totalUserCount, creator, type, location, virtualRoomUrl, actions, eventHandler },
+    eventType: event.eventType || 'public',
+  };
+}

@@ -1,0 +1,40 @@
+/** What the cards of posts and of questions share. */
+import { dispatchGlobalEvent } from '../../foundation/helpers/host-bridge';
+import { translateKey } from '../../foundation/helpers/texts';
+import type { MediaBadge, MediaIcon } from '../card-entry';
+
+interface Attached {
+  document?: unknown;
+  documents?: readonly unknown[] | null;
+  event?: { documents?: readonly unknown[] | null } | null;
+  question?: unknown;
+  plan?: unknown;
+}
+
+export const hasFeedAttachment = (item: Attached | null | undefined): boolean =>
+  Boolean(item && (item.document || item.event?.documents?.length || item.question || item.plan || item.documents?.length));
+
+export const isOfflineRecord = ({ _id }: { _id?: string | null }): boolean =>
+  typeof _id === 'string' && _id.startsWith('offline_');
+
+export const topLeftBadge = (key: string, color: string): MediaBadge => ({
+  text: translateKey(key),
+  color,
+  position: { top: true, left: true },
+});
+
+/** Tells a page; what was built without a host tells it from where somebody tapped. */
+export function raiser(host: Element | null | undefined, type: string, eventTarget: string, params: object) {
+  return (event?: Event): void => {
+    const element = host ?? event?.target;
+    if (element instanceof Element) dispatchGlobalEvent('_globalEvent', element, { type, eventTarget, params });
+  };
+}
+
+export const attachmentIcon = (raise: (event?: Event) => void): MediaIcon => ({
+  ...{ name: 'attachment', size: 'medium', position: { bottom: true, left: true }, tag: true },
+  handler: (event) => {
+    event?.stopPropagation();
+    raise(event);
+  },
+});

@@ -1,0 +1,44 @@
+/** Names of roles and groups, which records hold as ids. */
+import { readSession } from '../../foundation/helpers/host-bridge';
+import { compactList } from '../../foundation/helpers/objects';
+import { translateKey } from '../../foundation/helpers/texts';
+
+interface Role {
+  _id?: string;
+  roleType?: string | null;
+  title?: string | null;
+}
+interface Lists {
+  allRoles?: Role[];
+  allGroups?: Role[];
+}
+type Ids = string | readonly string[] | null | undefined;
+
+/** Those of a session's list that the ids name, in the order of the ids. */
+const named = (list: readonly Role[], ids: Ids): Role[] =>
+  compactList(compactList([ids].flat() as string[]).map((id) => list.find(({ _id }) => _id === id)));
+
+const titleOfRole = ({ roleType, title }: Role): string => compactList([translateKey(roleType ?? ''), title]).join(' - ');
+
+/** Of a role, or of its id. */
+export function roleTitle(role: Role | string | null | undefined): string {
+  const id = typeof role === 'string' ? role : role?._id;
+  const known = readSession<Lists>()?.allRoles?.find(({ _id }) => _id !== undefined && _id === id);
+  return titleOfRole(known ?? (typeof role === 'object' ? role : null) ?? {});
+}
+
+/** Without the session's lists the ids come back. */
+export function roleTitles(ids: Ids): string[] {
+  const roles = readSession<Lists>()?.allRoles;
+  return roles ? named(roles, ids).map(titleOfRole) : compactList([ids].flat() as string[]);
+}
+
+export function groupTitles(ids: Ids): string[] {
+  const groups = readSession<Lists>()?.allGroups;
+  if (!groups) return compactList([ids].flat() as string[]);
+  return named(groups, ids).map(({ _id = '', title }) => translateKey(title || _id));
+}
+
+/** Teams are groups that stand for no role. */
+export const teamGroupsByIds = (ids: Ids): Role[] =>
+  named(readSession<Lists>()?.allGroups ?? [], ids).filter(({ roleType }) => !roleType);

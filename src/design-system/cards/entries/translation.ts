@@ -1,0 +1,17 @@
+/** Offers the translation of what somebody wrote in another language. */
+import { sendHostRequest } from '../../foundation/helpers/host-bridge';
+import { currentLanguageCode } from '../../foundation/helpers/texts';
+
+/** Longer texts are never offered. */
+const MAX_TRANSLATION_LENGTH = 5000;
+
+interface Written {
+  enableTranslation?: boolean | null;
+  userLanguage?: string | null;
+}
+
+export const isTranslatable = ({ enableTranslation, userLanguage }: Written, text: string): boolean =>
+  Boolean(enableTranslation && text) && text.length < MAX_TRANSLATION_LENGTH && userLanguage !== currentLanguageCode();
+
+export const askForTranslation = (text: string, userLanguage: string | null | undefined): Promise<string | undefined> =>
+  sendHostRequest<string>({ type: 'translate-text', params: { text, userLanguage } });
