@@ -28,7 +28,7 @@ export function renderLanguages(languages: readonly string[], current: string, c
 }
 
 /** The browser's own names take a simple phone a quarter of a second, while somebody waits for the login. */
-const NAMES: Record<string, string> = { en: 'English', fr: 'Français' };
+const NAMES: Record<string, string> = { en: 'English', us: 'American English', ca: 'Canadian English', fr: 'Français' };
 
 /** As its own speakers call it. */
 function nameOfLanguage(code: string): string {
