@@ -43,3 +43,50 @@ export interface GridFetchDataDetail {
  * records. It stands in place of the rows or below those that are there; "Try again" repeats the last request.
  */
 export type GridFailure = 'failed' | 'offline';
+
+/** A record of the list. Pickers also list plain ids and texts. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type GridItem = any;
+
+/** Asks the application for the query that stands for what is chosen, as the host request "grid-query". */
+export interface GridQueryRequest {
+  collectionName?: string | null;
+  search?: string | null;
+  keepSelection?: boolean;
+  selection: GridItem[];
+  selectionRemoved: GridItem[];
+  fields?: string[] | null;
+  subQuery?: unknown;
+  customFilter?: unknown;
+  filters?: unknown;
+  sorts?: unknown;
+  totalSelected: number;
+  sortsAndFilters?: SortsAndFilters | null;
+  tags?: string[] | null;
+  isSelectAll: boolean;
+  isAutocomplete?: boolean;
+  total?: number | null;
+}
+
+/** What is chosen, as a query: a field may store it, and a list that gets it back shows the same choice. */
+export interface GridQueryValue {
+  query?: unknown;
+  search?: string | null;
+  tags?: string[] | null;
+  /** Nothing when nothing is chosen. */
+  total?: number | null;
+  mode?: 'selection' | 'query';
+  sortsAndFilters?: SortsAndFilters | null;
+  /** Spelled as stored values have it. */
+  selectiondIds?: string[];
+  selectionRemovedIds?: string[];
+}
+
+export interface CustomView {
+  _id: string;
+  name?: string;
+  description?: string;
+  /** Others see it, too. */
+  public?: boolean;
+  creatorRef?: string;
+}

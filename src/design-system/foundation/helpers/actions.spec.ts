@@ -1,9 +1,9 @@
 import { buildActionButton } from './actions';
 
-it('makes a button of an action, leaving out what is no function of the item', () => {
+it('makes a button of an action, with words of its own or of the item', () => {
   const item = { name: 'A', done: true };
   const action = {
-    text: 'plain' as never,
+    text: 'plain',
     icon: () => 'check',
     isDisabled: ({ done }: typeof item) => done,
     handler: ({ name }: typeof item) => name,
@@ -11,7 +11,7 @@ it('makes a button of an action, leaving out what is no function of the item', (
   };
   const button = buildActionButton(action, item, true);
   expect(button).toMatchObject({
-    text: null,
+    text: 'plain',
     icon: null,
     disabled: true,
     animated: null,

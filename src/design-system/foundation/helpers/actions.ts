@@ -36,21 +36,25 @@ type Look =
   | ('text' | 'icon' | 'iconSlot' | 'iconColor' | 'textClass' | 'cssClass')
   | ('color' | 'size' | 'fill' | 'rippleType' | 'shape' | 'type');
 
+type Word = string | null | undefined;
+
 /** An action that an entity offers: all of it may depend on the item. */
-export interface EntityAction<Item = unknown> extends Partial<Record<Look, (item: Item) => string | null | undefined>> {
+export interface EntityAction<Item = unknown> extends Partial<Record<Look, Word | ((item: Item) => Word)>> {
   actionType?: string;
   isAnimated?: (item: Item) => boolean | null;
   isDisabled?: (item: Item) => boolean | null;
   isVisible?: (item: Item) => boolean;
   separator?: (item: Item) => boolean;
+  /** Stands in the menu behind the row's buttons, however few they are. */
+  forceInMoreMenu?: (item: Item) => boolean;
   handler?: (item: Item) => unknown;
   subActions?: EntityAction<Item>[];
 }
 
 /** The button that offers an action on one item. */
 export function buildActionButton<Item>(action: EntityAction<Item>, item: Item, hideIcon = false): ButtonConfig {
-  const answer = <Value>(member: ((item: Item) => Value) | undefined): Value | null =>
-    typeof member === 'function' ? member.call(action, item) : null;
+  const answer = <Value>(member: Value | ((item: Item) => Value) | undefined): Value | null =>
+    typeof member === 'function' ? (member as (item: Item) => Value).call(action, item) : (member ?? null);
   return {
     actionType: action.actionType,
     text: answer(action.text),

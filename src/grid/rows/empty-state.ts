@@ -1,0 +1,83 @@
+/** What stands in place of rows: nothing to show, nothing found, or why they could not be read. */
+import { html, nothing } from 'lit';
+import '@design-system/foundation/components/zux-button';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/widgets/overlays/zux-empty-state';
+import type { ZuxGridComponent } from '../zux-grid';
+
+/** The key of a text for one kind of emptiness, where there is one: "EMPTYMISSIONS". */
+const keyFor = (prefix: string, type: string): string | undefined => {
+  const key = `${prefix}${type.toUpperCase()}`;
+  return hasText(key) ? key : undefined;
+};
+
+export function renderEmptyState(grid: ZuxGridComponent) {
+  const { emptyStateHeader, emptyStateDescription, emptyStateButtonText, emptyStateHandler, entityType } = grid;
+  const type = grid.emptyState || entityType || 'error';
+  if (type === 'none') return nothing;
+  const isFound = !grid.searchText && !grid.isNarrowed;
+  const header = emptyStateHeader ?? keyFor('EMPTYHEADER', type);
+  const description = emptyStateDescription ?? (isFound ? (keyFor('EMPTY', type) ?? 'LISTEMPTY') : 'NORESULTS');
+  const isTop = grid.emptyStateTextPosition === 'top';
+  const words = html`
+    ${
+      header
+        ? html`
+            <h4>${isTop ? translateKey(header) : userMarkup(translateKey(header))}</h4>
+          `
+        : nothing
+    }
+    <p>${isTop ? translateKey(description) : userMarkup(translateKey(description))}</p>
+  `;
+  return html`
+    <div class="empty-state-container" role="status">
+      <div class="empty-state ${entityType === 'feeds' ? 'padding' : ''}">
+        ${isTop ? words : nothing} ${renderPicture(grid, type)} ${isTop ? nothing : words}
+        ${
+          emptyStateButtonText && emptyStateHandler && !isAppOffline()
+            ? html`
+                <zux-button
+                  class="empty-button ${entityType === 'feeds' ? 'expanded' : ''}"
+                  size="large"
+                  color="app-color"
+                  @click=${() => emptyStateHandler()}
+                >
+                  ${translateKey(emptyStateButtonText)}
+                </zux-button>
+              `
+            : nothing
+        }
+      </div>
+    </div>
+  `;
+}
+
+function renderPicture({ emptyStateAnimated, displayType, isAutoComplete, classList }: ZuxGridComponent, type: string) {
+  if (emptyStateAnimated) return lateElement('zux-lottie', { type, loop: true, autoplay: true });
+  const isSmall = isAutoComplete && !classList.contains('expanding-grid');
+  return html`
+    <zux-empty-state class=${displayType} type=${type} style=${isSmall ? 'height:5rem' : nothing}></zux-empty-state>
+  `;
+}
+
+/** Below rows that are there it takes one line; "Try again" goes on from where it stopped. */
+export function renderFailure(grid: ZuxGridComponent) {
+  const isOffline = grid.failure === 'offline';
+  const hasRows = grid.shown.length > 0;
+  return html`
+    <div class="failure ${hasRows ? 'line' : 'empty-state'}" role="alert">
+      ${
+        hasRows
+          ? nothing
+          : html`
+              <zux-empty-state type=${isOffline ? 'offline' : 'error'}></zux-empty-state>
+            `
+      }
+      <p>${translateKey(isOffline ? 'LISTNEEDSNETWORK' : 'ERROR')}</p>
+      <zux-button color="light" @click=${() => grid.paging.again()}>${translateKey('TRYAGAIN')}</zux-button>
+    </div>
+  `;
+}

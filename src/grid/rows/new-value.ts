@@ -1,0 +1,32 @@
+/** Offers to take what was typed where the list has no such entry. */
+import { html, nothing } from 'lit';
+import '@design-system/foundation/components/zux-button';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ZuxGridComponent } from '../zux-grid';
+
+/** A longer list has been found by what was typed. */
+const FEW = 6;
+
+export function renderAddNewTag(grid: ZuxGridComponent) {
+  const { forceAddNewTag, allowCustomTag, addNewTagText, entityType, model, searchText, shown } = grid;
+  const isKnown = shown.some((item) => [item, item._id, item.title, item.email].includes(searchText));
+  const isOffered = forceAddNewTag || (allowCustomTag && shown.length < FEW && !isKnown);
+  const text = forceAddNewTag ? addNewTagText : searchText;
+  if (!isOffered || !text) return nothing;
+  const [description, button] =
+    entityType === 'emails'
+      ? ['NEWEMAILFOUNDDESCRIPTION', 'ADDNEWEMAIL']
+      : model?.id === 'memos'
+        ? ['NEWTASKFOUNDDESCRIPTION', 'ADD']
+        : ['NEWVALUEFOUNDDESCRIPTION', 'ADDAPPROVE'];
+  const isWeb = isWebHost(grid);
+  return html`
+    <div class="empty-new-tag ${isWeb ? '' : 'add-tag-mobile'}">
+      <div class="text-container">${translateKey(description)}</div>
+      <zux-button color="app-color" size=${isWeb ? 'medium' : 'large'} @click=${() => grid.emit('addNewTagPressed', text)}>
+        ${translateKey(button)}
+      </zux-button>
+    </div>
+  `;
+}

@@ -1,0 +1,30 @@
+/** Grey shapes of the cards that are on their way. */
+import { html } from 'lit';
+import { hasOwnBox } from '../state/display-types';
+import type { ZuxGridComponent } from '../zux-grid';
+
+
+const SMALL_CARDS = ['card-list', 'card-plan', 'card-cell'];
+
+export function renderPlaceholders(grid: ZuxGridComponent) {
+  const { cardType: displayType, isFramed, pageSize = 3, direction } = grid;
+  const count = SMALL_CARDS.includes(displayType) ? (isFramed ? pageSize : 20) : 3;
+  const box = hasOwnBox(displayType) ? '' : 'box';
+  return html`
+    <div
+      class="rows placeholders ${displayType} ${direction === 'horizontal' ? 'slides' : ''} ${box ? '' : 'own-boxes'}"
+      aria-busy="true"
+    >
+      ${Array.from(
+        { length: count },
+        () => html`
+          <div class="entry ${box}">
+            <div class="row inner">
+              <div class="card"><i class="shape picture"></i><i class="shape"></i><i class="shape short"></i></div>
+            </div>
+          </div>
+        `,
+      )}
+    </div>
+  `;
+}

@@ -1,0 +1,116 @@
+/** What can be done with a row: buttons on the row on the desktop, beside it on the phone, or a menu. */
+import { html, nothing } from 'lit';
+import '@design-system/foundation/components/zux-icon';
+import { type ButtonConfig, type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet, showContextMenu } from '@design-system/foundation/overlays/presenters';
+import type { GridProperties } from '../state/grid-properties';
+import type { GridItem } from '../state/grid-types';
+
+type Settings = Pick<
+  GridProperties,
+  'cardType' | 'secondaryActions' | 'secondaryActionsDropdown' | 'showActionsAsMore' | 'displayActionsOnCard'
+>;
+
+/** The others show their actions themselves. */
+const WITHOUT_OWN_ACTIONS = ['card-list', 'card-plan', 'card-notification'];
+/** Buttons that stand on a row; the others are in its menu. */
+const INLINE = 2;
+const INLINE_ICONS = 3;
+
+export function rowActions(list: Settings, item: GridItem): EntityAction[] {
+  const isOnCard = list.cardType === 'card-list' && list.secondaryActionsDropdown;
+  if (!list.secondaryActions?.length || isOnCard || !WITHOUT_OWN_ACTIONS.includes(list.cardType)) return [];
+  return list.secondaryActions.filter(({ isVisible }) => !isVisible || isVisible(item));
+}
+
+/** Which actions stand on the row, and which in its menu. None moves up when one goes to the menu. */
+export function splitActions(actions: EntityAction[], item: GridItem, hasIcons: boolean): [EntityAction[], EntityAction[]] {
+  const limit = hasIcons ? INLINE_ICONS : INLINE;
+  const isInMenu = (action: EntityAction, index: number): boolean => index >= limit || action.forceInMoreMenu?.(item) === true;
+  return [actions.filter((action, index) => !isInMenu(action, index)), actions.filter(isInMenu)];
+}
+
+const buttonOf = (action: EntityAction, item: GridItem): ButtonConfig => {
+  const button = buildActionButton(action, item);
+  return { ...button, text: translateKey(button.text ?? '') };
+};
+
+/** On the desktop they show while the row is pointed at or holds the focus. */
+export function renderRowButtons(list: Settings, item: GridItem, actions: EntityAction[]) {
+  if (!actions.length) return nothing;
+  const [inline, menu] = splitActions(actions, item, list.displayActionsOnCard);
+  return html`
+    <div class="options" @click=${stop}>
+      ${inline.map((action) => {
+        const { text, icon, iconColor, disabled, handler } = buttonOf(action, item);
+        const isIcon = list.displayActionsOnCard && icon;
+        return html`
+          <button
+            type="button"
+            title=${isIcon && text ? text : nothing}
+            aria-label=${isIcon && text ? text : nothing}
+            ?disabled=${disabled ?? false}
+            @click=${handler}
+          >
+            ${isIcon ? renderIcon(icon, iconColor) : text}
+          </button>
+        `;
+      })}
+      ${menu.length ? renderMenuButton(menu, item) : nothing}
+    </div>
+  `;
+}
+
+/** Always there, for lists that offer everything in one menu. */
+export function renderMenuButton(actions: EntityAction[], item: GridItem) {
+  const open = (event: MouseEvent): void => {
+    event.stopPropagation();
+    const host = event.currentTarget as HTMLElement;
+    const row = host.closest('.row');
+    const buttons = actions.map((action) => buttonOf(action, item));
+    if (row && isWebHost(host)) {
+      void showContextMenu(event, {
+        hostElement: host,
+        contentButtons: buttons,
+        contextMenuOpened: { emit: () => row.classList.add('hovered') },
+        contextMenuClosed: { emit: () => row.classList.remove('hovered') },
+      });
+    } else void openActionSheet(buttons, '', {}, host, event);
+  };
+  return html`
+    <button type="button" class="more" aria-label=${translateKey('MORE')} aria-haspopup="menu" @click=${open}>
+      <zux-icon name="more"></zux-icon>
+    </button>
+  `;
+}
+
+/** On the phone they lie beside the row until it is pushed aside. */
+export const renderSwipeButtons = (item: GridItem, actions: EntityAction[], done: () => void) =>
+  actions.map((action) => {
+    const { text, icon, iconColor, cssClass, handler } = buttonOf(action, item);
+    const run = (event: Event): void => {
+      event.stopPropagation();
+      handler?.();
+      done();
+    };
+    return html`
+      <button type="button" class=${cssClass ?? ''} aria-label=${text || nothing} @click=${run}>
+        ${icon ? renderIcon(icon, iconColor ?? 'light') : nothing}
+        ${
+          text
+            ? html`
+                <span class="text-action">${text}</span>
+              `
+            : nothing
+        }
+      </button>
+    `;
+  });
+
+const renderIcon = (name: string, color?: string | null) => html`
+  <zux-icon name=${name} size="small" color=${color ?? nothing}></zux-icon>
+`;
+
+const stop = (event: Event): void => event.stopPropagation();

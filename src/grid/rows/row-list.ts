@@ -1,0 +1,173 @@
+/**
+ * The rows of a list, and how they are reached: with a finger or the mouse, and by keys from one tab stop. Arrows go from
+ * row to row, Enter opens, Space ticks.
+ */
+import { html, nothing } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { closestElement } from '@design-system/foundation/helpers/dom';
+import { itemKeys } from '@design-system/widgets/lists/item-keys';
+import '@design-system/widgets/lists/zux-virtual-scroll';
+import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';
+import { hasOwnBox } from '../state/display-types';
+import type { GridItem } from '../state/grid-types';
+import type { ZuxGridComponent } from '../zux-grid';
+import { renderRow } from './row';
+import { renderSections, toSections } from './sections';
+
+/** From so many rows on, only those in view are drawn. */
+const LONG = 100;
+const PAGE = 8;
+
+export class RowList {
+  /** The row that the keys have reached. */
+  private active = 0;
+
+  constructor(private readonly grid: ZuxGridComponent) {}
+
+  render(items: GridItem[]) {
+    const { grid } = this;
+    const { cardType, multiple, heading, direction } = grid;
+    return html`
+      <div
+        class="rows ${cardType} ${direction === 'horizontal' ? 'slides' : ''} ${hasOwnBox(cardType) ? 'own-boxes' : ''}"
+        role="grid"
+        tabindex="0"
+        aria-label=${heading ?? nothing}
+        aria-multiselectable=${multiple || nothing}
+        aria-rowcount=${grid.total ?? items.length}
+        aria-busy=${grid.isLoading}
+        @click=${this.onClick}
+        @keydown=${this.onKey}
+        @focusin=${this.onFocus}
+      >
+        ${this.renderRows(items)}
+      </div>
+    `;
+  }
+
+  /** Brings a row into the middle. */
+  async scrollTo(index: number): Promise<void> {
+    if (!this.grid.shown[index]) return;
+    const list = this.virtualList;
+    if (list) await list.scrollToIndex(index);
+    else this.rowAt(index)?.scrollIntoView({ block: 'center' });
+  }
+
+  private renderRows(items: GridItem[]) {
+    const { grid } = this;
+    if (grid.headerFn) {
+      const sections = toSections(items, grid.headerFn);
+      return renderSections(grid, sections, (rows, from) => this.renderPlain(rows, from));
+    }
+    if (!this.isVirtual(items)) return this.renderPlain(items, 0);
+    // Another function each time: what the rows show besides their records has changed.
+    return html`
+      <zux-virtual-scroll
+        .items=${items}
+        .renderItem=${(item: GridItem, index: number) => renderRow(grid, item, index)}
+        .approxItemHeight=${80}
+      ></zux-virtual-scroll>
+    `;
+  }
+
+  private renderPlain(items: GridItem[], from: number) {
+    const keys = itemKeys(items);
+    return repeat(
+      items,
+      (_, index) => keys[index],
+      (item, index) => renderRow(this.grid, item, from + index),
+    );
+  }
+
+  private isVirtual(items: GridItem[]): boolean {
+    const { grid } = this;
+    const isPlain = grid.direction !== 'horizontal' && !grid.sortable && !grid.isFramed && !hasOwnBox(grid.cardType);
+    if (!isPlain || !(grid.scrollable || closestElement(grid, 'zux-ion-scroll,zux-ion-content'))) return false;
+    const { enableVirtualScroll, isLowEndDevice } = readSession<{ user?: UserSettings }>()?.user ?? {};
+    return enableVirtualScroll ?? (isLowEndDevice || items.length >= LONG);
+  }
+
+  private get virtualList(): ZuxVirtualScroll | null {
+    return this.grid.renderRoot.querySelector('zux-virtual-scroll');
+  }
+
+  private rowAt(index: number): HTMLElement | null {
+    return this.grid.renderRoot.querySelector(`.row[data-index="${index}"]`);
+  }
+
+  private readonly onClick = (event: Event): void => {
+    const path = event.composedPath().filter((target): target is HTMLElement => target instanceof HTMLElement);
+    const row = path.find((element) => element.matches('.row'));
+    if (!row || row.matches('.disabled')) return;
+    event.stopPropagation();
+    const isMark = path.some((element) => element.matches('.mark'));
+    this.grid.onItemSelect(this.grid.shown[Number(row.dataset['index'])], isMark);
+  };
+
+  /** The list itself is what Tab reaches; it hands the focus on to the row where it was. */
+  private readonly onFocus = ({ target, currentTarget }: FocusEvent): void => {
+    const list = currentTarget as HTMLElement;
+    const row = (target as Element).closest<HTMLElement>('.row');
+    if (row) this.active = Number(row.dataset['index']);
+    else if (target === list && list.matches(':focus-visible')) void this.focusRow(this.active);
+  };
+
+  private readonly onKey = (event: KeyboardEvent): void => {
+    const list = event.currentTarget as HTMLElement;
+    if (event.key === 'Tab' && event.shiftKey) {
+      // Else the list would hand the focus back to the row.
+      list.tabIndex = -1;
+      setTimeout(() => (list.tabIndex = 0));
+    }
+    const target = event.target as HTMLElement;
+    if (event.defaultPrevented || !target.matches('.row, .rows')) return;
+    if (event.key === 'Enter') target.click();
+    else if (event.key === ' ') this.grid.onItemSelect(this.grid.shown[this.active], this.grid.choosing.hasMarks);
+    else {
+      const next = this.nextFor(event.key);
+      if (next === undefined) return;
+      void this.focusRow(Math.min(Math.max(next, 0), this.grid.shown.length - 1));
+    }
+    event.preventDefault();
+  };
+
+  private nextFor(key: string): number | undefined {
+    const { active, grid } = this;
+    const across = this.columns;
+    const forward = document.dir === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
+    const backward = document.dir === 'rtl' ? 'ArrowRight' : 'ArrowLeft';
+    const ways: Record<string, number> = {
+      ArrowDown: active + across,
+      ArrowUp: active - across,
+      Home: 0,
+      End: grid.shown.length - 1,
+      PageDown: active + PAGE,
+      PageUp: active - PAGE,
+      ...(across > 1 && { [forward]: active + 1, [backward]: active - 1 }),
+    };
+    return ways[key];
+  }
+
+  /** Tiles stand side by side. */
+  private get columns(): number {
+    if (this.grid.direction !== 'horizontal' && !hasOwnBox(this.grid.cardType)) return 1;
+    const tops = Array.from(this.grid.renderRoot.querySelectorAll('.entry'), (row) => row.getBoundingClientRect().top);
+    return Math.max(tops.filter((top) => Math.abs(top - tops[0]) < 2).length, 1);
+  }
+
+  private async focusRow(index: number): Promise<void> {
+    this.active = index;
+    if (!this.rowAt(index)) {
+      await this.scrollTo(index);
+      await new Promise(requestAnimationFrame);
+      await new Promise(requestAnimationFrame);
+    }
+    this.rowAt(index)?.focus();
+  }
+}
+
+interface UserSettings {
+  enableVirtualScroll?: boolean;
+  isLowEndDevice?: boolean;
+}

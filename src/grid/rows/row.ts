@@ -1,0 +1,105 @@
+/** One record of a list: its card, its mark, and what can be done with it. */
+import { type TemplateResult, html, nothing } from 'lit';
+import { classMap } from 'lit/directives/class-map.js';
+import '@design-system/cards/zux-entity';
+import '@design-system/foundation/components/zux-icon';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import '@design-system/widgets/lists/zux-ion-item-options';
+import '@design-system/widgets/lists/zux-ion-item-sliding';
+import { hasOwnBox } from '../state/display-types';
+import type { GridItem } from '../state/grid-types';
+import type { ZuxGridComponent } from '../zux-grid';
+import { renderMenuButton, renderRowButtons, renderSwipeButtons, rowActions } from './row-actions';
+
+export function renderRow(grid: ZuxGridComponent, item: GridItem, index: number): TemplateResult {
+  const actions = rowActions(grid, item);
+  if (!actions.length || grid.showActionsAsMore || isWebHost(grid)) return renderBox(grid, item, index, 'entry', actions);
+  return html`
+    <zux-ion-item-sliding class="entry box" ?disabled=${grid.areItemsDisabled}>
+      ${renderBox(grid, item, index, '', [])}
+      <zux-ion-item-options>${renderSwipeButtons(item, actions, () => void grid.closeItemsSliding())}</zux-ion-item-options>
+    </zux-ion-item-sliding>
+  `;
+}
+
+function renderBox(grid: ZuxGridComponent, item: GridItem, index: number, place: string, actions: ReturnType<typeof rowActions>) {
+  const { choosing } = grid;
+  const isSelected = choosing.has(item);
+  const has = (name: string): boolean => grid.classList.contains(name);
+  const classes = {
+    row: true,
+    [place || 'inner']: true,
+    box: !!place && !hasOwnBox(grid.cardType),
+    [grid.cardType]: true,
+    selected: isSelected,
+    first: index === 0,
+    disabled: grid.areItemsDisabled,
+    draggable: grid.allowDragging,
+    'form-choice': has('form-choice'),
+    'no-padding': has('no-padding-item'),
+  };
+  return html`
+    <div
+      class=${classMap(classes)}
+      role="row"
+      tabindex="-1"
+      data-index=${index}
+      aria-selected=${choosing.hasMarks ? isSelected : nothing}
+      aria-disabled=${grid.areItemsDisabled || nothing}
+    >
+      ${choosing.hasMarks ? renderMark(isSelected) : nothing}
+      <div class="card" role="gridcell">${renderEntity(grid, item, index)}</div>
+      ${grid.showActionsAsMore && actions.length ? renderMenuButton(actions, item) : renderRowButtons(grid, item, actions)}
+      ${grid.sortable ? renderGrip() : nothing}
+    </div>
+  `;
+}
+
+export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: number) {
+  const { length } = grid.shown;
+  return html`
+    <zux-entity
+      .item=${item}
+      .displayType=${grid.cardType}
+      .entityType=${grid.entityType ?? grid.collectionName ?? undefined}
+      .customModel=${grid.customModel}
+      .direction=${grid.direction}
+      .displaySize=${grid.finalDisplaySize}
+      .useCellOverlay=${grid.useCellOverlay}
+      .profileSummary=${grid.profileSummary}
+      .useTranslate=${grid.useTranslate}
+      .valuesColor=${grid.valuesColor}
+      .icons=${grid.icons}
+      .topActions=${grid.topActions}
+      .bottomActions=${grid.bottomActions}
+      .secondaryActions=${grid.secondaryActions}
+      .secondaryActionsDropdown=${grid.secondaryActionsDropdown}
+      .index=${index}
+      .isFramed=${grid.isFramed}
+      .isLast=${index === length - 1 && (index > 1 || grid.isFramed)}
+      .isCollapsible=${grid.isCollapsible}
+      .isSelectionMode=${grid.choosing.isSelectionMode}
+      .selected=${grid.choosing.has(item)}
+      .lessonState=${grid.lessonStates[index]}
+    ></zux-entity>
+  `;
+}
+
+const renderMark = (isSelected: boolean) => html`
+  <span class="mark ${isSelected ? 'on' : ''}">
+    ${
+      isSelected
+        ? html`
+            <zux-icon name="check" size="small"></zux-icon>
+          `
+        : nothing
+    }
+  </span>
+`;
+
+const renderGrip = () => html`
+  <button type="button" class="grip" aria-label=${translateKey('MOVEWITHARROWS', { title: '' })}>
+    <zux-icon name="draggable"></zux-icon>
+  </button>
+`;

@@ -1,0 +1,62 @@
+/** Rows under headings: days, kinds, stores. */
+import { html, nothing } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import '@design-system/widgets/lists/zux-ion-item-divider';
+import '@design-system/widgets/overlays/zux-collapsible';
+import type { HeaderFunction } from '../state/grid-properties';
+import type { GridItem } from '../state/grid-types';
+import type { ZuxGridComponent } from '../zux-grid';
+
+export interface Section {
+  /** The place of its first row in the whole list. */
+  index: number;
+  text: string;
+  items: GridItem[];
+}
+
+/** A heading that differs from the one above begins a section; rows without one belong to the section that they follow. */
+export function toSections(items: GridItem[], headerFn: HeaderFunction): Section[] {
+  const sections: Section[] = [];
+  for (const [index, item] of items.entries()) {
+    const text = headerFn(item, index, items);
+    const current = sections.at(-1);
+    if (current && (isEmptyValue(text) || text === current.text)) current.items.push(item);
+    else sections.push({ index, text: String(text ?? ''), items: [item] });
+  }
+  return sections;
+}
+
+export function renderSections(grid: ZuxGridComponent, sections: Section[], renderRows: (items: GridItem[], from: number) => unknown) {
+  const { collapsible, expandFirstItem, displaySubItemsAsSlides } = grid.gridExtraOptions ?? {};
+  return repeat(
+    sections,
+    ({ text }) => text,
+    ({ text, items, index }) => {
+      const rows = html`
+        <div class="sub-item-container ${displaySubItemsAsSlides ? 'slides' : ''}">${renderRows(items, index)}</div>
+      `;
+      const heading = html`
+        <zux-ion-item-divider slot="title" ?sticky=${!collapsible}>
+          <span class="divider-inner">${headingOf(grid, text, items.length)}</span>
+        </zux-ion-item-divider>
+      `;
+      return collapsible
+        ? html`
+            <zux-collapsible class="no-padding" slotHeader ?collapsed=${!(expandFirstItem && index === 0)}>
+              ${heading}${rows}
+            </zux-collapsible>
+          `
+        : html`
+            <section>${text ? heading : nothing}${rows}</section>
+          `;
+    },
+  );
+}
+
+function headingOf({ entityType }: ZuxGridComponent, text: string, count: number) {
+  const title = translateStoredText(text);
+  return userMarkup(entityType === 'calendarEvents' ? title : `${title} - ${count}`);
+}

@@ -1,0 +1,174 @@
+/** Everything that the owner of a list may set on it. */
+import { property } from 'lit/decorators.js';
+import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
+import type { CardIconDefinition } from '@design-system/cards/card-actions';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { ValidatorDescriptor } from '@design-system/foundation/fields/field-validators';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { cardTypeOf } from './display-types';
+import type { CustomView, GridFailure, GridItem, GridQueryValue } from './grid-types';
+
+/** The heading above a row; a row with another one than the row before begins a section. */
+export type HeaderFunction = (item: GridItem, index: number, items: GridItem[]) => unknown;
+
+export interface GridExtraOptions {
+  /** Choosing all of a list whose ids are known. */
+  forceSelectAllOptions?: { selectAll?: boolean; allIds?: string[] };
+  preventNoneSelection?: boolean;
+  displaySubItemsAsSlides?: boolean;
+  subItemSlideOptions?: object;
+  /** Sections in panels that fold. */
+  collapsible?: boolean;
+  expandFirstItem?: boolean;
+  searchBarCssClass?: string;
+}
+
+export abstract class GridProperties extends ZuxElement {
+  // Records
+  @property({ attribute: false }) items?: GridItem[] | null;
+  @property({ type: Number }) total?: number;
+  @property({ type: Number }) pageSize?: number;
+  @property() collectionName?: string | null;
+  @property() entityType?: string;
+  @property({ attribute: false }) model?: { id?: string; fields?: unknown[] } | null;
+  @property({ attribute: false }) customModel?: CustomModel | null;
+  @property() idAttributeName?: string;
+  /** All records are there: nothing more is asked for. */
+  @property({ type: Boolean }) isLocal = false;
+  @property({ type: Boolean }) isLoading = false;
+  /** Why rows are missing. */
+  @property({ attribute: false }) failure?: GridFailure | null;
+  @property({ attribute: false }) selectedTab?: { filterItemsFn?: (item: GridItem) => boolean } | null;
+  @property({ attribute: false }) extraFetchParams?: Record<string, unknown>;
+
+  // What the records were asked with, for queries that stand for the choice
+  @property({ attribute: false }) fields?: string[] | null;
+  @property({ attribute: false }) subQuery?: unknown;
+  @property({ attribute: false }) customFilter?: unknown;
+  @property({ attribute: false }) filters?: unknown;
+  @property({ attribute: false }) sorts?: unknown;
+
+  // Looks
+  @property() displayType = 'card-list';
+  @property({ attribute: false }) displayTypes?: string[] | null;
+  /** "small" on the desktop, "medium" on the phone unless set. */
+  @property() displaySize?: string;
+  @property() direction?: string;
+  @property() extraClass = '';
+  @property({ type: Boolean }) isFramed = false;
+  @property({ type: Boolean }) isHidden = false;
+  @property({ type: Boolean }) isCollapsible = false;
+  /** The rows scroll in the list itself, not with the page. */
+  @property({ type: Boolean }) scrollable = false;
+  @property({ attribute: false }) animated?: boolean;
+  @property({ type: Boolean }) useCellOverlay = false;
+  @property({ type: Boolean }) hasVerticalLine = false;
+  @property({ type: Number }) relativeOpacity?: number;
+  @property({ attribute: false }) slidesOptions?: object;
+  @property({ type: Boolean }) profileSummary = false;
+  @property({ type: Boolean }) useTranslate = false;
+  @property({ attribute: false }) valuesColor?: { key?: unknown; value?: string } | null;
+  @property({ attribute: false }) gridExtraOptions?: GridExtraOptions | null;
+  @property({ attribute: false }) headerFn?: HeaderFunction | null;
+
+  // Above the rows
+  @property() heading?: string;
+  @property({ type: Boolean }) forceHeading = false;
+  @property({ type: Boolean }) hideHeadingIfEmpty = false;
+  @property({ type: Boolean }) showSeeAll = false;
+  @property({ type: Boolean }) hideHeader = false;
+  @property({ type: Boolean }) hideToolbar = false;
+  @property({ type: Boolean }) hideTotal = false;
+  @property({ type: Boolean }) showTotalOnly = false;
+  /** Nobody has counted further. */
+  @property({ type: Number }) totalMax?: number;
+  @property({ type: Boolean }) showProgress = false;
+  @property({ attribute: false }) progressHandler?: ((items: GridItem[]) => number) | null;
+  @property() search?: string | null;
+  @property({ attribute: false }) showSearch?: boolean;
+  @property({ type: Boolean }) forceHideSearch = false;
+  @property() searchBarPlaceholder?: string;
+  @property({ type: Boolean }) showFilters = false;
+  @property({ type: Boolean }) showAdvancedQueryBuilder = false;
+  @property({ type: Boolean }) hideRefreshButton = false;
+  @property({ attribute: false }) sortsAndFilters?: SortsAndFilters | null;
+  @property({ attribute: false }) tags?: GridItem[] | null;
+  @property({ attribute: false }) selectedTags?: string[] | null;
+  @property({ type: Boolean }) hideTags = false;
+  @property({ type: Boolean }) clearTags = false;
+  @property({ attribute: false }) searchActions?: EntityAction[] | null;
+  @property({ attribute: false }) filterOptions?: { type: string }[] | null;
+  @property() selectedFilterOperator?: string;
+  @property({ type: Boolean }) showFormRadio = false;
+  @property({ type: Boolean }) showExport = false;
+  @property() customViewsId?: string;
+  @property({ attribute: false }) customViews?: CustomView[] | null;
+  @property({ attribute: false }) customView?: CustomView | null;
+  @property({ type: Boolean }) forceCustomViewIcon = false;
+  @property({ type: Boolean }) hideUIFields = false;
+
+  // After the rows, and in their place
+  @property({ type: Boolean }) loadMoreButton = false;
+  @property({ type: Boolean }) infiniteScrollDisabled = false;
+  @property({ type: Boolean }) forceLocalInfiniteScroll = false;
+  @property() emptyState?: string;
+  @property() emptyStateHeader?: string;
+  @property() emptyStateDescription?: string;
+  @property() emptyStateButtonText?: string;
+  @property({ attribute: false }) emptyStateHandler?: (() => unknown) | null;
+  @property({ type: Boolean }) emptyStateAnimated = false;
+  @property() emptyStateTextPosition?: 'top' | 'bottom';
+  @property({ type: Boolean }) hideEmptyState = false;
+  /** The empty state stands also while records are there. */
+  @property({ type: Boolean }) forceEmptyState = false;
+
+  // What is offered on records
+  @property({ attribute: false }) icons?: CardIconDefinition[] | null;
+  @property({ attribute: false }) topActions?: CardIconDefinition[] | null;
+  @property({ attribute: false }) bottomActions?: CardIconDefinition[] | null;
+  @property({ attribute: false }) secondaryActions?: EntityAction[] | null;
+  @property({ type: Boolean }) secondaryActionsDropdown = false;
+  @property({ type: Boolean }) showActionsAsMore = false;
+  @property({ type: Boolean }) displayActionsOnCard = false;
+  @property({ attribute: false }) globalActions?: EntityAction<GridItem[]>[] | null;
+  @property({ type: Boolean }) showGlobalActions = false;
+  @property({ type: Boolean }) sortable = false;
+  @property({ type: Boolean }) allowDragging = false;
+  @property({ type: Boolean }) isReadonly = false;
+  @property({ type: Boolean }) isUploading = false;
+
+  // Choosing
+  @property({ type: Boolean }) multiple = false;
+  /** What is chosen outlasts searches and filters, and is marked. */
+  @property({ type: Boolean }) keepSelection = false;
+  @property({ attribute: false }) initialSelection?: unknown;
+  @property({ attribute: false }) initialQuery?: GridQueryValue | null;
+  @property({ type: Number }) maxSelectionNumber?: number;
+  @property({ type: Boolean }) disableSingleDeselection = false;
+  @property({ type: Boolean }) blockSelectionMode = false;
+  @property({ type: Boolean }) showSelectAll = false;
+  /** Ids are chosen, not records. */
+  @property({ type: Boolean }) idOnly = false;
+  @property({ attribute: false }) idOnlyInitialSelection?: GridItem[] | null;
+  /** Chosen records come first. */
+  @property({ type: Boolean }) dynamicOrdering = false;
+
+  // As a field of a form, and in the dialog of a picker
+  @property({ type: Boolean }) isFormField = false;
+  @property({ type: Boolean }) isAutoComplete = false;
+  @property({ type: Boolean }) gridIsExpanded = false;
+  @property({ type: Boolean }) returnQuery = false;
+  @property({ type: Boolean }) allowCustomTag = false;
+  @property({ type: Boolean }) forceAddNewTag = false;
+  @property() addNewTagText?: string;
+  @property({ attribute: false }) value?: unknown;
+  @property() name?: string;
+  @property({ type: Boolean }) required = false;
+  @property({ attribute: false }) validators?: ValidatorDescriptor[];
+
+  /** As which card each record is drawn. */
+  get cardType(): string {
+    return cardTypeOf(this.displayType);
+  }
+}

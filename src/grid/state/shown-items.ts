@@ -1,0 +1,62 @@
+/** Which records a list shows of those that it was given. */
+import { filterItemsByText } from '@design-system/foundation/helpers/text';
+import type { Selection } from '@design-system/foundation/helpers/selection';
+import type { GridProperties } from './grid-properties';
+import type { GridItem } from './grid-types';
+
+type Settings = Pick<
+  GridProperties,
+  | ('items' | 'selectedTab' | 'entityType' | 'isLocal' | 'isFormField' | 'dynamicOrdering' | 'pageSize')
+  | ('allowCustomTag' | 'idOnlyInitialSelection' | 'idAttributeName')
+>;
+
+const OBJECT_ID = /^[\da-f]{24}$/i;
+
+/** A group that is only known by its id has no name to show. */
+export function hasName(entry: GridItem): boolean {
+  return !OBJECT_ID.test(String(entry?.title ?? entry?._id ?? entry));
+}
+
+/** `opened`: what was chosen when the list was opened. */
+export function shownItems(list: Settings, searchText: string, opened: Selection<GridItem>): GridItem[] {
+  const { selectedTab, entityType, isLocal, isFormField } = list;
+  const given = list.items ?? [];
+  if (selectedTab?.filterItemsFn) return given.filter(selectedTab.filterItemsFn);
+  let items = list.dynamicOrdering && !searchText ? chosenFirst(list, given, opened) : given;
+  if (isLocal && isFormField && searchText) items = filterItemsByText(items, searchText);
+  if (entityType === 'emails') items = typedFirst(items);
+  return items.filter((item) => item !== null && item !== undefined && item._id !== null && item.tag !== null);
+}
+
+function chosenFirst(list: Settings, items: GridItem[], opened: Selection<GridItem>): GridItem[] {
+  if (opened.isAllBut || !opened.count()) return items;
+  const loaded = items.filter((item) => opened.has(item));
+  const isMissing = loaded.length < opened.count() && loaded.length < (list.pageSize ?? Infinity);
+  const missing = isMissing ? opened.entries.filter((entry) => !loaded.some((item) => isSame(list, item, entry))) : [];
+  return [
+    ...missing.filter((entry) => list.entityType !== 'groups' || hasName(entry)).map((entry) => toRecord(list, entry)),
+    ...loaded,
+    ...items.filter((item) => !opened.has(item)),
+  ];
+}
+
+const idOf = ({ idAttributeName = '_id' }: Settings, entry: GridItem): GridItem => entry?.[idAttributeName] ?? entry;
+const isSame = (list: Settings, one: GridItem, other: GridItem): boolean => idOf(list, one) === idOf(list, other);
+
+/** Of an id whose record is not loaded, the one that the owner has, or a bare one. */
+function toRecord(list: Settings, entry: GridItem): GridItem {
+  if (typeof entry === 'object') return entry;
+  const known = list.allowCustomTag ? undefined : list.idOnlyInitialSelection?.find((record) => isSame(list, record, entry));
+  return known ?? { _id: entry };
+}
+
+/** Addresses that somebody typed are plain texts, and stand above the people who are known. */
+function typedFirst(items: GridItem[]): GridItem[] {
+  const typed = items.filter((item) => !item?._id).map((item) => (typeof item === 'string' ? { _id: item } : item));
+  const all = [...typed, ...items.filter((item) => item?._id)];
+  const seen = new Set<unknown>();
+  return all.filter((item) => {
+    const key = item?._id ?? item;
+    return !seen.has(key) && seen.add(key);
+  });
+}

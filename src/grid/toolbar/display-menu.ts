@@ -1,0 +1,61 @@
+/** How a list is shown: as which kind of cards, and how large they are. */
+import { nothing } from 'lit';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isCards } from '../state/display-types';
+import type { GridProperties } from '../state/grid-properties';
+import type { ZuxGridComponent } from '../zux-grid';
+import { renderTool, renderToolMenu } from './tool-button';
+
+const ICONS: Record<string, string> = {
+  'card-feed': 'feed',
+  'card-cell': 'grid-view',
+  'card-media': 'image',
+};
+const offeredTypes = ({ displayTypes }: GridProperties): string[] =>
+  (displayTypes ?? []).filter(isCards);
+
+export const hasDisplaySwitch = (grid: GridProperties): boolean => offeredTypes(grid).length > 1;
+
+export function renderDisplayMode(grid: ZuxGridComponent) {
+  const isWeb = isWebHost(grid);
+  if (isWeb && grid.displayType === 'card-media') return renderMediaSizes(grid);
+  if (!hasDisplaySwitch(grid)) return nothing;
+  const types = offeredTypes(grid);
+  if (!isWeb) {
+    const next = types[(types.indexOf(grid.displayType) + 1) % types.length] ?? types[0]!;
+    return renderTool({ icon: iconOf(next), label: 'CHANGEDISPLAYMODE', action: () => grid.showAs(next) });
+  }
+  return renderToolMenu(
+    { icon: 'settings', label: 'CHANGEDISPLAYMODE' },
+    types.map((type) => ({
+      icon: iconOf(type),
+      iconColor: type === grid.displayType ? 'app-color' : 'stable',
+      text: translateKey(type.toUpperCase()),
+      handler: () => grid.showAs(type),
+    })),
+  );
+}
+
+const iconOf = (type: string): string => ICONS[type] ?? 'list-view';
+
+function renderMediaSizes(grid: ZuxGridComponent) {
+  const sizes = [
+    { text: 'SMALLWITHOUTINFO', displaySize: 'medium', useCellOverlay: true },
+    { text: 'SMALLWITHINFO', displaySize: 'medium', useCellOverlay: false },
+    { text: 'LARGEWITHOUTINFO', displaySize: 'large', useCellOverlay: true },
+    { text: 'LARGEWITHINFO', displaySize: 'large', useCellOverlay: false },
+  ];
+  return renderToolMenu(
+    { icon: 'grid-view', label: 'CHANGEDISPLAYMODE' },
+    sizes.map(({ text, ...look }) => {
+      const isOn = grid.finalDisplaySize === look.displaySize && grid.useCellOverlay === look.useCellOverlay;
+      return {
+        icon: look.displaySize === 'large' ? 'image' : 'grid-view',
+        iconColor: isOn ? 'app-color' : 'stable',
+        text: translateKey(text),
+        handler: () => grid.resizeMedia(look),
+      };
+    }),
+  );
+}

@@ -1,0 +1,36 @@
+/** What can be done with all ticked rows: a bar that stays in view above the list's end. */
+import { html, nothing } from 'lit';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { buildActionButton } from '@design-system/foundation/helpers/actions';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ToastExtraButton } from '@design-system/foundation/overlays/overlay-options';
+import '@design-system/widgets/overlays/zux-toast';
+import type { ZuxGridComponent } from '../zux-grid';
+
+export function renderGlobalActions(grid: ZuxGridComponent) {
+  const { choosing, globalActions, showGlobalActions } = grid;
+  const { count, entries } = choosing;
+  if (!isWebHost(grid) || !choosing.isSelectionMode || !showGlobalActions || !globalActions?.length || !count) return nothing;
+  const buttons = globalActions
+    .filter(({ isVisible }) => !isVisible || isVisible(entries))
+    .map((action): ToastExtraButton => {
+      const { text, icon, iconColor, cssClass, handler } = buildActionButton(action, entries);
+      return {
+        text: () => text ?? '',
+        handler: () => handler?.(),
+        ...(icon && { icon: () => icon }),
+        ...(iconColor && { color: () => iconColor }),
+        ...(cssClass && { cssClass: () => cssClass }),
+      };
+    });
+  const close = { icon: () => 'cross', text: () => 'CLOSE', handler: () => grid.clearSelection(true) };
+  return html`
+    <zux-toast
+      class="bg-light-to-dark global-actions"
+      .message=${translateKey(count === 1 ? 'SELECTEDITEMSSINGLE' : 'SELECTEDITEMS', { n: '' }).trim()}
+      .count=${count}
+      .selection=${entries}
+      .extraButtons=${[...buttons, close]}
+    ></zux-toast>
+  `;
+}

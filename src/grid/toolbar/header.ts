@@ -1,0 +1,187 @@
+/** What stands above the rows: what the list is called, how long it is, and how to find something in it. */
+import { html, nothing } from 'lit';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { renderButtonFromConfig } from '@design-system/foundation/components/render-button';
+import '@design-system/foundation/fields/zux-form-radio';
+import { buildActionButton } from '@design-system/foundation/helpers/actions';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import type { ZuxGridComponent } from '../zux-grid';
+import { renderDisplayMode } from './display-menu';
+import { renderPickerHead } from './picker-head';
+import { renderSearchInput } from './search-bar';
+import { renderTool } from './tool-button';
+import { renderCustomViews, renderExports } from './views-menu';
+import './zux-entity-search-tags';
+
+export function renderHeader(grid: ZuxGridComponent) {
+  if (grid.hideHeader) return nothing;
+  return html`
+    <header>${renderHeading(grid)} ${grid.hideToolbar ? nothing : renderToolbar(grid)} ${renderPickerHead(grid)}</header>
+  `;
+}
+
+/** Other lists have their title in the bar of the page; theirs is for when they open in a dialog. */
+function renderHeading(grid: ZuxGridComponent) {
+  const { heading, isFramed, forceHeading, showSeeAll, hideHeadingIfEmpty, shown } = grid;
+  if (!heading || !(isFramed || forceHeading || showSeeAll) || (hideHeadingIfEmpty && !shown.length)) return nothing;
+  const title = html`
+    <span class="title">${translateStoredText(heading)}</span>
+    ${renderTotalNumber(grid)}
+  `;
+  if (!isFramed && !showSeeAll) {
+    return html`
+      <h2 class="heading">${title}</h2>
+    `;
+  }
+  return html`
+    <h2 class="heading">
+      <button type="button" @click=${(event: Event) => grid.onHeadingClick(event)}>
+        ${title}
+        ${
+          showSeeAll
+            ? html`
+                <span class="see-all">${translateKey('SEEALL')}</span>
+              `
+            : nothing
+        }
+        <zux-icon name="arrow-right" size="small"></zux-icon>
+      </button>
+      <slot name="heading-end"></slot>
+    </h2>
+  `;
+}
+
+/** "20 / 100": so many are shown of so many. */
+export function totalText({ total = 0, totalMax, showTotalOnly, isFramed, shown }: ZuxGridComponent): string {
+  if (total <= 0) return '';
+  const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()));
+  const all = `${format.format(total)}${total === totalMax ? '+' : ''}`;
+  return shown.length === total || showTotalOnly || isFramed ? all : `${format.format(shown.length)} / ${all}`;
+}
+
+function renderTotalNumber(grid: ZuxGridComponent) {
+  const text = grid.hideTotal ? '' : totalText(grid);
+  return text
+    ? html`
+        <span class="total-number">${text}</span>
+      `
+    : nothing;
+}
+
+function renderToolbar(grid: ZuxGridComponent) {
+  const isWeb = isWebHost(grid);
+  const { isAutoComplete, showFilters, showAdvancedQueryBuilder } = grid;
+  const isFull = isWeb && !isAutoComplete && (showFilters || showAdvancedQueryBuilder);
+  const actions = (grid.searchActions ?? [])
+    .map((action) => buildActionButton(action, grid))
+    .map((button) => renderButtonFromConfig({ ...button, text: translateKey(button.text ?? ''), color: button.color ?? 'stable' }));
+  return html`
+    ${grid.showFormRadio ? renderFilterRadio(grid, isWeb) : nothing}
+    <div class="toolbar">
+      ${isWeb && !isAutoComplete ? renderToggleSelectAll(grid) : nothing} ${renderSearchInput(grid)}
+      ${isWeb ? renderTags(grid) : nothing}
+      <div class="tools">
+        ${isWeb && !grid.heading ? renderTotalNumber(grid) : nothing}
+        <slot name="search-buttons-before"></slot>
+        ${isWeb ? renderRefresh(grid) : nothing} ${!isWeb || isFull ? renderDisplayMode(grid) : nothing}
+        ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isFull ? renderExports(grid) : nothing} ${actions}
+        <slot name="nav-bar-entity-right"></slot>
+        <slot name="search-buttons"></slot>
+        ${renderFileIcons(grid, isWeb)}
+      </div>
+    </div>
+    ${isWeb ? nothing : renderTags(grid)}
+  `;
+}
+
+const renderRefresh = (grid: ZuxGridComponent) =>
+  grid.hideRefreshButton || grid.isLocal || grid.isFramed
+    ? nothing
+    : renderTool({ icon: 'refresh', label: 'REFRESH', action: () => grid.pullToRefresh() });
+
+function renderToggleSelectAll(grid: ZuxGridComponent) {
+  const { choosing, total = 0, isFormField, globalActions, showGlobalActions, entityType = '', displayType } = grid;
+  const isFileTiles = displayType === 'card-cell' && ['files', 'filesFolders'].includes(entityType);
+  const actsOnNone = showGlobalActions && globalActions?.some(({ isVisible }) => !isVisible || isVisible([]));
+  const isUseful = choosing.isSelectionMode && total > 0 && !isFileTiles && (isFormField || actsOnNone);
+  if (!grid.showSelectAll && !isUseful) return nothing;
+  return renderTool({
+    icon: 'select-all',
+    label: 'GRIDSELECTALL',
+    cssClass: 'select-all',
+    isOn: choosing.isAll,
+    action: () => choosing.selectAll(),
+  });
+}
+
+function renderTags(grid: ZuxGridComponent) {
+  const { tags, selectedTags, hideTags, isSelectAll, gridIsExpanded, isAutoComplete, isFramed } = grid;
+  if (hideTags || isFramed || !(tags?.length || selectedTags?.length)) return nothing;
+  if (isAutoComplete && isWebHost(grid) && !gridIsExpanded) return nothing;
+  return html`
+    <zux-entity-search-tags
+      class=${gridIsExpanded ? 'expanded-tags' : ''}
+      hideAdvancedFilters
+      .tags=${tags ?? []}
+      .values=${selectedTags ?? []}
+      .sortsAndFilters=${grid.sortsAndFilters}
+      ?disabled=${isSelectAll}
+      @selected=${(event: CustomEvent<string[]>) => grid.onTagSelect(event)}
+    ></zux-entity-search-tags>
+  `;
+}
+
+/** Whether all, any or none of the chosen entries must be there. */
+function renderFilterRadio(grid: ZuxGridComponent, isWeb: boolean) {
+  const options = (grid.filterOptions ?? []).map(({ type }) => type);
+  if (!isWeb || !grid.shown.length || !options.length) return nothing;
+  return html`
+    <div class="form-radio-container">
+      <zux-form-radio
+        flow="column"
+        size="medium"
+        .options=${options}
+        .value=${grid.selectedFilterOperator ?? options[0]}
+        @inputChanged=${(event: CustomEvent<string>) => grid.onToggleFormRadio(event)}
+      >
+        ${options.map(
+          (type, index) => html`
+            <span slot=${index}>${translateKey(type)}</span>
+          `,
+        )}
+      </zux-form-radio>
+    </div>
+  `;
+}
+
+function renderFileIcons(grid: ZuxGridComponent, isWeb: boolean) {
+  const { isReadonly, entityType, isAutoComplete, gridIsExpanded, isUploading, shown, displayType } = grid;
+  if (!isWeb || isReadonly || entityType !== 'files' || !isAutoComplete) return nothing;
+  const other = displayType === 'card-cell' ? 'card-list' : 'card-cell';
+  return html`
+    <div class="file-icons-container">
+      ${
+        gridIsExpanded
+          ? nothing
+          : isUploading
+            ? html`
+                <zux-loader size="small"></zux-loader>
+              `
+            : renderTool({ icon: 'file-upload', label: 'UPLOADFILE', action: () => grid.emit('fileUpload', true) })
+      }
+      ${
+        shown.length
+          ? renderTool({
+              icon: other === 'card-list' ? 'list-view' : 'grid-view',
+              label: 'CHANGEDISPLAYMODE',
+              action: () => grid.showAs(other),
+            })
+          : nothing
+      }
+    </div>
+  `;
+}

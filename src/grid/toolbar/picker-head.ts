@@ -1,0 +1,34 @@
+/** Above a list to choose several from: how many are chosen, and all or none in one press. */
+import { html, nothing } from 'lit';
+import '@design-system/foundation/components/zux-button';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { hasName } from '../state/shown-items';
+import type { ZuxGridComponent } from '../zux-grid';
+
+/** Shorter lists are chosen from at a glance. */
+const FEW = 9;
+
+export function renderPickerHead(grid: ZuxGridComponent) {
+  const { choosing, multiple, showSelectAll, dynamicOrdering, disableSingleDeselection, gridExtraOptions } = grid;
+  const hasKnownIds = !!gridExtraOptions?.forceSelectAllOptions?.allIds;
+  const isPicker = dynamicOrdering && !disableSingleDeselection && (grid.shown.length > FEW || showSelectAll);
+  // On the phone no toolbar offers to choose all.
+  const isOnlyWay = showSelectAll && !isWebHost(grid);
+  if (!multiple || !(hasKnownIds || isPicker || isOnlyWay)) return nothing;
+  const isGroups = grid.entityType === 'groups' && !choosing.isAll;
+  const count = isGroups ? choosing.entries.filter(hasName).length : choosing.count;
+  const isAllSelected = choosing.isAll && !choosing.removed.length;
+  const selectAll = (): void => (hasKnownIds ? choosing.forceSelectAll(false) : choosing.selectAll(true));
+  return html`
+    <div class="picker-head">
+      <span class="selected-text" role="status">${count} ${translateKey('SELECTED')}</span>
+      ${showSelectAll || hasKnownIds ? renderButton('SELECTALL', isAllSelected, selectAll) : nothing}
+      ${renderButton('CLEAR', !count, () => grid.clearSelection())}
+    </div>
+  `;
+}
+
+const renderButton = (text: string, disabled: boolean, action: () => unknown) => html`
+  <zux-button fill="transparent" color="app-color" ?disabled=${disabled} @click=${action}>${translateKey(text)}</zux-button>
+`;

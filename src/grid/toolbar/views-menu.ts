@@ -1,0 +1,72 @@
+/** Saved views of a list: which one holds, and how they are kept; and what leaves the list as a file. */
+import { nothing } from 'lit';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { readAuthentication, readSession } from '@design-system/foundation/helpers/host-bridge';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import type { CustomView } from '../state/grid-types';
+import type { ZuxGridComponent } from '../zux-grid';
+import { renderTool, renderToolMenu } from './tool-button';
+
+export function renderCustomViews(grid: ZuxGridComponent) {
+  const { customViewsId, forceCustomViewIcon, customView } = grid;
+  const tool = { icon: 'eye', label: 'CUSTOMVIEWS', isOn: !!customView };
+  if (isWebHost(grid)) return customViewsId || forceCustomViewIcon ? renderToolMenu(tool, viewButtons(grid, true)) : nothing;
+  return customViewsId ? renderTool({ ...tool, action: () => openActionSheet(viewButtons(grid, false), '') }) : nothing;
+}
+
+export function viewButtons(grid: ZuxGridComponent, isGrouped: boolean): ContextMenuButton[] {
+  const { customView, forceCustomViewIcon, hideUIFields } = grid;
+  const views = (grid.customViews ?? []).map((view) => viewButton(grid, view));
+  const button = (text: string, icon: string, handler: () => unknown, separator = false): ContextMenuButton => ({
+    ...{ text: translateKey(text), icon, handler, separator },
+  });
+  return [
+    ...(forceCustomViewIcon
+      ? [
+          button(hideUIFields ? 'SHOWUIFIELDS' : 'HIDEUIFIELDS', 'action-plan', () => grid.toggleUIFields()),
+        ]
+      : []),
+    ...(!isGrouped ? views : views.length ? [{ text: translateKey('MYVIEWS'), icon: 'list-view', subMenu: views }] : []),
+    ...(customView
+      ? [
+          button('UPDATEVIEW', 'pull-to-refresh', () => grid.emit('customViewSaved', customView), true),
+          button('RESETVIEW', 'cross', () => grid.emit('customViewReset', customView)),
+        ]
+      : []),
+    button('SAVEASNEWVIEW', 'save', () => grid.emit('customViewSaved', null), !!customView || views.length > 0),
+  ];
+}
+
+/** Who made a view, and administrators, may take it away. */
+function viewButton(grid: ZuxGridComponent, view: CustomView): ContextMenuButton {
+  const isOwn = view.creatorRef === readSession<{ userId?: string }>()?.userId;
+  const mayRemove = isOwn || readAuthentication<{ isAdmin?: () => boolean }>()?.isAdmin?.();
+  return {
+    icon: view.public ? 'group' : 'user',
+    text: view.name,
+    description: view.description,
+    textClass: view._id === grid.customView?._id ? 'app-color' : null,
+    handler: () => grid.emit('customViewLoaded', view),
+    ...(mayRemove && {
+      actionableIcon: {
+        icon: 'cross',
+        iconColor: 'text-color',
+        text: translateKey('DELETE'),
+        handler: () => grid.emit('customViewRemoved', view),
+      },
+    }),
+  };
+}
+
+export function renderExports(grid: ZuxGridComponent) {
+  if (!grid.showExport || !grid.total || grid.total < 0 || !isWebHost(grid)) return nothing;
+  const button = (text: string, icon: string, format: string): ContextMenuButton => ({
+    ...{ text: translateKey(text), icon, handler: () => grid.emit('exported', format) },
+  });
+  return renderToolMenu({ icon: 'export', label: 'EXPORT' }, [
+    button('EXCEL', 'file-excel', 'xlsx'),
+    button('CSV', 'file-csv', 'csv'),
+  ]);
+}

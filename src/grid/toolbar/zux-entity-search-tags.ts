@@ -1,0 +1,141 @@
+/**
+ * The tags of a list in one line, to narrow it by some of them, and the way to its other filters.
+ *
+ * @fires selected the chosen tags
+ * @fires filterAdvanced
+ */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import '@design-system/foundation/components/zux-icon';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { legible } from '@design-system/foundation/theme/color-value';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+
+/** As counted by the backend, or plain. */
+export type ListTag = string | { _id?: string; tag?: string; count?: number };
+
+const nameOf = (tag: ListTag): string => (typeof tag === 'string' ? tag : (tag._id ?? tag.tag ?? ''));
+
+@customElement('zux-entity-search-tags')
+export class ZuxEntitySearchTags extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        min-width: 0;
+      }
+      :host(.disabled) {
+        opacity: 0.4;
+      }
+      /* The line scrolls, and its ends fade where there is more. */
+      .tags {
+        display: flex;
+        gap: var(--spacing-08);
+        margin: calc(var(--spacing-04) * -1);
+        padding: var(--spacing-04);
+        overflow: auto hidden;
+        scrollbar-width: none;
+        overscroll-behavior-x: contain;
+      }
+      button {
+        all: unset;
+        box-sizing: border-box;
+        display: inline-flex;
+        flex: none;
+        align-items: center;
+        gap: var(--spacing-04);
+        max-width: 16rem;
+        min-height: var(--spacing-32);
+        padding: 0 var(--spacing-12-deprecated);
+        border: var(--border-width-01) solid var(--line);
+        border-radius: var(--spacing-24);
+        background: var(--surface);
+        color: var(--ink-soft);
+        font-size: var(--font-size-14);
+        cursor: pointer;
+      }
+      :host(.mobile) button {
+        min-height: var(--spacing-40);
+      }
+      button:focus-visible {
+        outline: 2px solid var(--accent);
+        outline-offset: 2px;
+      }
+      button[aria-pressed='true'] {
+        border-color: var(--app-color);
+        background: var(--app-color-10);
+        color: ${legible('var(--app-color)')};
+      }
+      .name {
+        overflow: hidden;
+        text-overflow: ellipsis;
+        white-space: nowrap;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) tags: ListTag[] = [];
+  /** The chosen tags. */
+  @property({ attribute: false }) values: string[] = [];
+  @property({ attribute: false }) sortsAndFilters?: SortsAndFilters | null;
+  @property({ type: Boolean }) hideAdvancedFilters = false;
+  @property({ type: Boolean }) disabled = false;
+
+  protected override hostClasses() {
+    return { disabled: this.disabled, 'advanced-filters': !this.hideAdvancedFilters };
+  }
+
+  protected override render() {
+    // Chosen tags stay, also when no record that is left bears them.
+    const names = [...new Set([...this.values, ...this.tags.map(nameOf)])].filter(Boolean);
+    return html`
+      <div class="tags" role="group" aria-label=${translateKey('TAGS')} ?inert=${this.disabled}>
+        ${this.hideAdvancedFilters ? nothing : this.renderFilters()}
+        ${repeat(
+          names,
+          (name) => name,
+          (name) => this.renderTag(name),
+        )}
+      </div>
+    `;
+  }
+
+  private renderFilters() {
+    const { filters = [], advancedFilters = [] } = this.sortsAndFilters ?? {};
+    const count = filters.length + advancedFilters.flat().length;
+    return html`
+      <button type="button" aria-pressed=${count > 0} @click=${() => this.emit('filterAdvanced')}>
+        <zux-icon name="filter" size="small"></zux-icon>
+        ${count || nothing} ${translateKey('FILTERS')}
+      </button>
+    `;
+  }
+
+  private renderTag(name: string) {
+    const isOn = this.values.includes(name);
+    return html`
+      <button type="button" aria-pressed=${isOn} @click=${() => this.toggle(name)}>
+        <span class="name" dir="auto">${translateStoredText(name)}</span>
+        ${
+          isOn
+            ? html`
+                <zux-icon name="cross" size="small"></zux-icon>
+              `
+            : nothing
+        }
+      </button>
+    `;
+  }
+
+  private toggle(name: string): void {
+    const others = this.values.filter((value) => value !== name);
+    this.values = others.length < this.values.length ? others : [...others, name];
+    this.emit('selected', this.values);
+  }
+}

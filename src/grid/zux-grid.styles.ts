@@ -1,0 +1,461 @@
+import { legible } from '@design-system/foundation/theme/color-value';
+import { css } from '@design-system/foundation/theme/css';
+
+export const gridStyles = css`
+  :host {
+    --gap: var(--spacing-08);
+    --side: var(--spacing-16);
+    display: block;
+    position: relative;
+    color: var(--ink);
+  }
+  :host(.none) {
+    display: none;
+  }
+  :host(.scrollable) {
+    display: flex;
+    flex-direction: column;
+    height: 100%;
+  }
+  .container-base {
+    min-width: 0;
+  }
+  .container-base.gradient {
+    background: linear-gradient(color-mix(in srgb, var(--light-to-dark) var(--opacity), transparent), var(--light-to-dark));
+  }
+  :host(.scrollable) .container-base {
+    display: flex;
+    flex: 1;
+    flex-direction: column;
+    min-height: 0;
+  }
+  .scroll-frame {
+    position: relative;
+    flex: 1 1 20rem;
+    min-height: 0;
+  }
+
+  /* A list in short, which opens in full. */
+  .frame-container {
+    padding: var(--spacing-16);
+    border-radius: var(--border-radius-08);
+    background: var(--surface);
+    box-shadow: var(--card-shadow);
+  }
+
+  /* Above the rows */
+  .bar {
+    display: grid;
+    grid-template-rows: 1fr;
+    transition: grid-template-rows calc(var(--motion) * 0.2s);
+  }
+  .bar.hidden {
+    grid-template-rows: 0fr;
+  }
+  header {
+    min-width: 0;
+    min-height: 0;
+  }
+  .bar.hidden header {
+    overflow: hidden;
+  }
+  .heading {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    margin: 0 0 var(--spacing-08);
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
+    letter-spacing: -0.01em;
+  }
+  .heading button {
+    all: unset;
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-width: 0;
+    min-height: var(--spacing-32);
+    cursor: pointer;
+  }
+  .heading button:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+    border-radius: var(--border-radius-04);
+  }
+  .title {
+    min-width: 0;
+    overflow: hidden;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+  .heading zux-icon {
+    flex: none;
+    color: var(--ink-soft);
+  }
+  :host(.rtl) .heading zux-icon {
+    scale: -1 1;
+  }
+  .total-number,
+  .see-all {
+    flex: none;
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+    font-weight: var(--font-weight-400);
+    font-variant-numeric: tabular-nums;
+    letter-spacing: 0;
+  }
+  .toolbar {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-width: 0;
+  }
+  .toolbar:has(> :not(.tools), .tools > :not(slot)),
+  zux-entity-search-tags {
+    margin-bottom: var(--spacing-12-deprecated);
+  }
+  :host(.web) .toolbar:has(> :not(.tools), .tools > :not(slot)) {
+    margin-bottom: var(--spacing-16);
+  }
+  :host(.web) zux-entity-search-tags {
+    flex: 0 1 auto;
+    margin: 0;
+  }
+  .search {
+    flex: 1;
+    min-width: 0;
+  }
+  :host(.web:not(.autocomplete)) .search {
+    flex: 0 1 17.5rem;
+    min-width: 10rem;
+  }
+  .tools {
+    display: flex;
+    flex: none;
+    align-items: center;
+    margin-inline-start: auto;
+  }
+  .tools > .total-number {
+    margin-inline: var(--spacing-08);
+  }
+  .file-icons-container {
+    display: flex;
+    align-items: center;
+  }
+  .form-radio-container {
+    margin-bottom: var(--spacing-08);
+  }
+  .picker-head {
+    display: flex;
+    align-items: center;
+    margin-bottom: var(--spacing-04);
+    font-size: var(--font-size-14);
+  }
+  .selected-text {
+    flex: 1;
+    color: var(--ink-soft);
+    font-variant-numeric: tabular-nums;
+  }
+  .grid-progress {
+    margin-bottom: var(--spacing-08);
+  }
+
+  /* Rows */
+  .content {
+    transition: opacity calc(var(--motion) * 0.2s) 0.3s;
+  }
+  .content.waiting {
+    opacity: 0.5;
+  }
+  .rows {
+    outline: none;
+  }
+  .entry {
+    margin-bottom: var(--gap);
+  }
+  .box {
+    border-radius: var(--border-radius-08);
+    background: var(--surface);
+    box-shadow: var(--card-shadow);
+  }
+  .row {
+    position: relative;
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-12-deprecated);
+    min-width: 0;
+    padding: var(--spacing-12-deprecated);
+    cursor: pointer;
+  }
+  :host(.web) .row.box {
+    padding: var(--spacing-12-deprecated) var(--spacing-16);
+  }
+  .own-boxes .row,
+  .row.no-padding {
+    padding: 0;
+  }
+  .row.inner {
+    background: var(--surface);
+  }
+  .row:focus-visible {
+    border-radius: var(--border-radius-08);
+    outline-offset: -2px;
+  }
+  .row.disabled {
+    opacity: 0.5;
+    cursor: default;
+  }
+  .row.selected {
+    background: color-mix(in srgb, var(--app-color) 10%, var(--surface));
+  }
+  @media (hover: hover) {
+    :host(.web) .row.box:hover {
+      box-shadow:
+        0 0 0 1px var(--line),
+        var(--card-shadow);
+    }
+  }
+  .card {
+    flex: 1;
+    min-width: 0;
+  }
+  /* Long sections: what is far away takes its place, but is not drawn. */
+  .sub-item-container:not(.slides) > .entry {
+    content-visibility: auto;
+    contain-intrinsic-size: auto 5rem;
+  }
+
+  .frame-container .entry {
+    margin: 0;
+    border-radius: 0;
+    background: none;
+    box-shadow: none;
+  }
+  .frame-container .row {
+    --surface-of-row: transparent;
+    margin-inline: calc(var(--spacing-08) * -1);
+    padding: var(--spacing-08) !important;
+    border-radius: var(--border-radius-08);
+  }
+  .frame-container .row:hover {
+    background: var(--page);
+  }
+
+  .mark {
+    position: relative;
+    display: grid;
+    flex: none;
+    place-items: center;
+    width: 1.25rem;
+    height: 1.25rem;
+    border: var(--border-width-01) solid var(--ink-faint);
+    border-radius: var(--border-radius-04);
+    color: var(--light);
+  }
+  .mark.on {
+    border-color: var(--app-color);
+    background: var(--app-color);
+  }
+  /* The whole start of the row ticks it. */
+  .mark::after {
+    content: '';
+    position: absolute;
+    inset: -0.75rem;
+  }
+
+  .row button {
+    all: unset;
+    box-sizing: border-box;
+    display: inline-flex;
+    align-items: center;
+    justify-content: center;
+    min-width: var(--spacing-32);
+    min-height: var(--spacing-32);
+    border-radius: var(--border-radius-08);
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+    font-weight: var(--font-weight-700);
+    cursor: pointer;
+  }
+  :host(.mobile) .row button {
+    min-width: var(--spacing-40);
+    min-height: var(--spacing-40);
+  }
+  .row button:focus-visible {
+    outline: 2px solid var(--accent);
+  }
+  .row button:hover {
+    background: var(--sunken);
+  }
+  .row button[disabled] {
+    opacity: 0.4;
+    pointer-events: none;
+  }
+  .row .more {
+    margin-inline-end: calc(var(--spacing-08) * -1);
+    color: var(--ink);
+  }
+  .row .grip {
+    cursor: grab;
+    touch-action: none;
+  }
+  .options {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-04);
+  }
+  .options button:not(.more) {
+    padding-inline: var(--spacing-12-deprecated);
+    border: var(--border-width-01) solid var(--line);
+    background: var(--surface);
+    color: ${legible('var(--app-color)')};
+  }
+  /* They show with the mouse and with the focus, over the end of the row. */
+  @media (hover: hover) {
+    .options {
+      position: absolute;
+      inset: 0 0 0 auto;
+      padding-inline: var(--spacing-32) var(--spacing-16);
+      border-radius: inherit;
+      background: linear-gradient(to right, transparent, var(--surface) var(--spacing-32));
+      visibility: hidden;
+    }
+    :host(.rtl) .options {
+      inset: 0 auto 0 0;
+      background: linear-gradient(to left, transparent, var(--surface) var(--spacing-32));
+    }
+    .row:is(:hover, :focus-within, .hovered) .options {
+      visibility: visible;
+    }
+  }
+
+  /* Tiles, strips and sections */
+  .own-boxes {
+    display: grid;
+    gap: var(--spacing-16);
+  }
+  .own-boxes .entry {
+    margin: 0;
+  }
+  .rows:is(.card-cell, .card-media, .card-image, .card-file, .card-template, .card-course) {
+    grid-template-columns: repeat(auto-fill, minmax(min(7.5rem, 100%), 1fr));
+    gap: var(--spacing-08);
+  }
+  .slides {
+    display: flex;
+    gap: var(--spacing-12-deprecated);
+    margin-inline: calc(var(--spacing-04) * -1);
+    padding: var(--spacing-04);
+    overflow: auto hidden;
+    overscroll-behavior-x: contain;
+    scroll-snap-type: x proximity;
+    scrollbar-width: none;
+  }
+  .slides > .entry {
+    flex: 0 0 min(17.5rem, 80%);
+    margin: 0;
+    scroll-snap-align: start;
+  }
+  section:not(:first-child) {
+    margin-top: var(--spacing-16);
+  }
+  zux-ion-item-divider {
+    --padding-start: 0;
+    margin-bottom: var(--spacing-08);
+  }
+
+  .join-line {
+    position: absolute;
+    inset: 100% auto auto 2.25rem;
+    width: 2px;
+    height: var(--gap);
+    background: var(--line);
+  }
+  .join-line.finished {
+    background: var(--success);
+  }
+  .join-line.highlighted {
+    background: var(--app-color);
+  }
+
+  /* Nothing there yet, nothing at all, or nothing to be had */
+  .shape {
+    display: block;
+    width: 40%;
+    height: var(--spacing-12-deprecated);
+    margin-bottom: var(--spacing-08);
+    border-radius: var(--border-radius-04);
+    background: var(--sunken);
+  }
+  .shape.short {
+    width: 25%;
+    margin: 0;
+  }
+  .shape.picture {
+    float: inline-start;
+    width: 3rem;
+    height: 3rem;
+    margin: 0;
+    margin-inline-end: var(--spacing-12-deprecated);
+    border-radius: var(--border-radius-08);
+  }
+  .empty-state {
+    display: flex;
+    flex-direction: column;
+    align-items: center;
+    gap: var(--spacing-16);
+    max-width: 24rem;
+    margin: 0 auto;
+    padding: var(--spacing-32) var(--spacing-16);
+    color: var(--ink-soft);
+    text-align: center;
+  }
+  .empty-state :is(h4, p),
+  .failure p {
+    margin: 0;
+  }
+  .empty-state h4 {
+    color: var(--ink);
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
+  }
+  .frame-container .empty-state {
+    padding: 0;
+  }
+  .frame-container zux-empty-state {
+    height: 6rem;
+  }
+  .failure.line {
+    display: flex;
+    align-items: center;
+    justify-content: center;
+    gap: var(--spacing-16);
+    padding: var(--spacing-16);
+    color: var(--ink-soft);
+  }
+  .load-more {
+    display: flex;
+  }
+  .empty-new-tag {
+    display: flex;
+    flex-wrap: wrap;
+    align-items: center;
+    gap: var(--spacing-08) var(--spacing-16);
+    padding: var(--spacing-16);
+  }
+  .text-container {
+    flex: 1 1 12rem;
+  }
+
+  /* The bar of actions stays in view while the rows scroll. */
+  zux-toast {
+    position: sticky;
+    bottom: var(--spacing-16);
+    z-index: 101;
+    display: block;
+    width: fit-content;
+    margin: var(--spacing-16) auto 0;
+    border-radius: var(--border-radius-08);
+    box-shadow: var(--toast-shadow);
+  }
+`;

@@ -1,0 +1,411 @@
+/**
+ * A list of records: search and filters above, rows that can be opened and chosen, and an answer for every state. It
+ * loads nothing itself: it asks by `fetchData`, and whoever hears it sets `items` and `total`.
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-ion-scroll';
+import type { FieldComponent } from '@design-system/foundation/fields/field-component';
+import { setInputValue, setValidator } from '@design-system/foundation/fields/form-input-helpers';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
+import type { ZuxIonItemSliding } from '@design-system/widgets/lists/zux-ion-item-sliding';
+import '@design-system/widgets/overlays/zux-progress-bar';
+import { renderEmptyState, renderFailure } from './rows/empty-state';
+import { renderLoadMore } from './rows/load-more';
+import { renderAddNewTag } from './rows/new-value';
+import { renderPlaceholders } from './rows/placeholders';
+import { RowList } from './rows/row-list';
+import { Choosing } from './state/choosing';
+import { GridProperties } from './state/grid-properties';
+import type { GridItem, GridQueryRequest, GridQueryValue, WaitingScroll } from './state/grid-types';
+import { type LessonState, lessonStates } from './state/lesson-path';
+import { Paging } from './state/paging';
+import { shownItems } from './state/shown-items';
+import { renderGlobalActions } from './toolbar/global-actions';
+import { renderHeader } from './toolbar/header';
+import { gridStyles } from './zux-grid.styles';
+
+/** What cards, forms and search boxes within the list raise under the names of its own events. */
+const INNER_EVENTS =
+  'selected fetchData inputChanged removed checked dateChanged itemsChanged validityChanged emptyResults loaded contentShown';
+
+@customElement('zux-grid')
+export class ZuxGridComponent extends GridProperties {
+  static override styles = [baseStyles, gridStyles];
+  static override watchers = {
+    initialSelection: ['openSelection'],
+    initialQuery: ['openSelection'],
+    search: ['onSearchUpdate'],
+  };
+
+  readonly choosing: Choosing = new Choosing(this, () => this.onChosen());
+  readonly paging = new Paging(this);
+  /** The records that stand in the list. */
+  shown: GridItem[] = [];
+  lessonStates: LessonState[] = [];
+  /** What is chosen, as the application's query. */
+  currentQuery?: GridQueryValue | null;
+
+  @state() private isBarHidden = false;
+  private readonly rows = new RowList(this);
+  private nextLesson?: GridItem;
+  private sorting?: { list: Element; destroy(): void };
+  private valueRound = 0;
+  private isDisconnected = false;
+
+  get searchText(): string {
+    return this.paging.searchText;
+  }
+  get isSelectAll(): boolean {
+    return this.choosing.isAll;
+  }
+  get selection(): GridItem[] {
+    return this.choosing.entries;
+  }
+  get selectionRemoved(): GridItem[] {
+    return this.choosing.removed;
+  }
+  get areItemsDisabled(): boolean {
+    return this.extraClass?.includes('item-disabled');
+  }
+  get finalDisplaySize(): string {
+    return this.displaySize ?? (isWebHost(this) ? 'small' : 'medium');
+  }
+  /** The user asked for some of the records only. */
+  get isNarrowed(): boolean {
+    const { filters, advancedFilters } = this.sortsAndFilters ?? {};
+    return [this.searchText, this.selectedTags, filters, advancedFilters].some((part) => !isEmptyValue(part) && part!.length > 0);
+  }
+
+  // What the owner of the list calls
+
+  async setItems(items?: GridItem[] | null, total = -1): Promise<void> {
+    if (!items) return this.paging.load();
+    this.items = items;
+    if (total >= 0) this.total = total;
+    this.isLoading = false;
+    await this.updateComplete;
+    if (this.forceLocalInfiniteScroll) this.renderRoot.querySelector<ZuxIonInfiniteScroll>('zux-ion-infinite-scroll')?.complete();
+  }
+
+  async pullToRefresh(refresher?: WaitingScroll | null): Promise<void> {
+    this.paging.refresh(refresher);
+  }
+
+  async getGridSelection(): Promise<GridItem> {
+    return this.choosing.gridSelection;
+  }
+
+  async getGridSearchText(): Promise<string> {
+    return this.searchText;
+  }
+
+  async clearSelection(isSilent = false): Promise<void> {
+    this.choosing.clear(isSilent === true);
+  }
+
+  async removeFromSelection(record: GridItem): Promise<void> {
+    this.choosing.remove(record);
+  }
+
+  async onForceSelectAll(isAllSelected: boolean): Promise<void> {
+    this.choosing.forceSelectAll(isAllSelected);
+  }
+
+  async resetSearchText(): Promise<void> {
+    this.paging.searchText = '';
+    this.requestUpdate();
+  }
+
+  async resetCurrentPage(): Promise<void> {
+    this.paging.currentPage = 0;
+  }
+
+  async scrollToIndex(index: number): Promise<void> {
+    await this.rows.scrollTo(index);
+  }
+
+  async closeItemsSliding(): Promise<void> {
+    for (const row of this.renderRoot.querySelectorAll<ZuxIonItemSliding>('zux-ion-item-sliding')) row.close();
+  }
+
+  async setLessonStates(next?: GridItem): Promise<void> {
+    this.nextLesson = next;
+    this.requestUpdate();
+  }
+
+  /** Lets the records of a strip slide in: all, or those that have come since. */
+  async animateHorizontalSlides(all = false): Promise<void> {
+    await this.updateComplete;
+    if (animationsDisabled()) return;
+    const slides = this.renderRoot.querySelectorAll(`.slides > .entry${all ? '' : ':not(.gsap_animated)'}`);
+    for (const [index, slide] of [...slides].entries()) {
+      slide.classList.add('gsap_animated');
+      slide.animate([{ opacity: 0, transform: 'translateX(40px)' }, {}], {
+        ...{ duration: 300, delay: Math.min(index, 8) * 40, easing: 'ease-out', fill: 'backwards' },
+      });
+    }
+  }
+
+  /** The query that stands for what is chosen. */
+  async getQuery(): Promise<GridQueryValue | undefined> {
+    const { collectionName, keepSelection, fields, subQuery, customFilter, filters, sorts, sortsAndFilters } = this;
+    const { entries: selection, removed: selectionRemoved, isAll: isSelectAll, count: totalSelected } = this.choosing;
+    const params: GridQueryRequest = {
+      ...{ collectionName, keepSelection, fields, subQuery, customFilter, filters, sorts, sortsAndFilters },
+      ...{ selection, selectionRemoved, isSelectAll, totalSelected },
+      search: this.searchText || this.search,
+      tags: this.selectedTags,
+      isAutocomplete: this.isAutoComplete,
+      total: (this.value as GridQueryValue | undefined)?.total,
+    };
+    return sendHostRequest<GridQueryValue>({ type: 'grid-query', params });
+  }
+
+  /** For good, as when its owner goes. Back in the document the list works again. */
+  disconnect(): void {
+    this.isDisconnected = true;
+  }
+
+  // What happens in it
+
+  onItemSelect(item: GridItem, isTick = false): void {
+    if (this.isDisconnected || this.areItemsDisabled || isEmptyValue(item)) return;
+    if (this.entityType === 'lessons' && isWebHost(this)) void this.setLessonStates(item);
+    this.choosing.select(item, isTick);
+  }
+
+  onSearch(text: string): void {
+    if (text === this.searchText) return;
+    this.paging.searchText = text;
+    this.forgetUnseen();
+    this.paging.load();
+    this.requestUpdate();
+  }
+
+  onTagSelect(event: CustomEvent<string[]>): void {
+    event.stopPropagation();
+    this.selectTags(event.detail);
+  }
+
+  onToggleFormRadio(event: CustomEvent<string>): void {
+    event.stopPropagation();
+    this.selectedFilterOperator = event.detail;
+    this.emit('formRadioToggled', event.detail);
+  }
+
+  onHeadingClick(event: Event): void {
+    event.stopPropagation();
+    this.emit('headingClicked', event);
+  }
+
+  showAs(displayType: string): void {
+    this.displayType = displayType;
+    this.emit('displayTypeChanged', displayType);
+  }
+
+  resizeMedia(look: { displaySize: string; useCellOverlay: boolean }): void {
+    Object.assign(this, look);
+    this.emit('displaySizeChanged', look);
+  }
+
+  toggleUIFields(): void {
+    this.hideUIFields = !this.hideUIFields;
+    this.emit('hideUIFieldsChanged', this.hideUIFields);
+  }
+
+  override emit<Detail>(name: string, detail?: Detail): CustomEvent<Detail> {
+    return this.isDisconnected ? new CustomEvent<Detail>(name) : super.emit(name, detail);
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.isDisconnected = false;
+    // What it had asked for may have been answered to nobody.
+    if (this.hasUpdated && !this.items) this.paging.load();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.isDisconnected = true;
+    this.stopSorting();
+  }
+
+  protected override componentWillLoad(): void {
+    if (this.isFormField) setValidator(this as FieldComponent);
+    this.paging.searchText = this.search ?? '';
+    this.openSelection();
+  }
+
+  protected override componentDidLoad(): void {
+    for (const name of INNER_EVENTS.split(' ')) this.renderRoot.addEventListener(name, (event) => event.stopPropagation());
+    if (!this.items?.length) this.paging.load();
+    if (this.clearTags && this.selectedTags?.length) this.selectTags([]);
+    void this.updateFormValue();
+  }
+
+  protected openSelection(): void {
+    const { initialQuery, isFormField, returnQuery } = this;
+    const stored = returnQuery ? (initialQuery ?? (isFormField ? (this.value as GridQueryValue | null) : null)) : initialQuery;
+    this.currentQuery = stored;
+    if (!stored) return this.choosing.open(this.initialSelection ?? (isFormField ? this.value : undefined));
+    this.paging.searchText = stored.search ?? this.searchText;
+    this.sortsAndFilters = stored.sortsAndFilters ?? this.sortsAndFilters;
+    this.choosing.openQuery(stored);
+  }
+
+  protected onSearchUpdate(): void {
+    this.onSearch(this.search ?? '');
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    this.shown = shownItems(this, this.searchText, this.choosing.opened);
+    this.lessonStates = this.entityType === 'lessons' ? lessonStates(this.shown, this.nextLesson) : [];
+  }
+
+  protected override hostClasses() {
+    const { extraClass, displayType, entityType, isLocal, isFramed, isHidden, isFormField, isAutoComplete } = this;
+    return {
+      [extraClass || 'grid']: true,
+      [displayType]: true,
+      [entityType || 'simple']: true,
+      local: isLocal,
+      empty: !this.shown.length,
+      framed: isFramed,
+      none: isHidden,
+      'no-animation': animationsDisabled() || this.animated === false,
+      'selection-mode': this.choosing.isSelectionMode,
+      'form-grid': isFormField,
+      autocomplete: isAutoComplete,
+      scrollable: this.scrollable,
+    };
+  }
+
+  protected override render() {
+    return this.isFramed
+      ? html`
+          <div class="frame-container ${isWebHost(this) ? 'web' : ''}">${this.renderBase()}</div>
+        `
+      : this.renderBase();
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    if (changed.has('items') && this.items) this.emit('emptyResults', !this.shown.length);
+    this.followSorting();
+  }
+
+  private renderBase() {
+    const { relativeOpacity, extraClass, scrollable } = this;
+    const ground = relativeOpacity === undefined ? nothing : `--opacity:${relativeOpacity * 100}%`;
+    const rows = html`
+      <slot name="header"></slot>
+      ${this.renderContent()}
+    `;
+    return html`
+      <div class="container-base ${relativeOpacity === undefined ? '' : 'gradient'} ${extraClass}" style=${ground}>
+        <div class="bar ${this.isBarHidden ? 'hidden' : ''}">${renderHeader(this)}</div>
+        ${this.renderProgress()}
+        ${
+          scrollable
+            ? html`
+                <div class="scroll-frame">
+                  <zux-ion-scroll scrollEvents @hideTabbar=${this.onHideShowSearchBar}>${rows}</zux-ion-scroll>
+                </div>
+              `
+            : rows
+        }
+      </div>
+      ${renderGlobalActions(this)}
+    `;
+  }
+
+  private renderContent() {
+    const { items, shown, isLoading, failure, hideEmptyState, forceEmptyState } = this;
+    if (failure && !shown.length) return renderFailure(this);
+    if (!shown.length && (!items || isLoading)) return renderPlaceholders(this);
+    const isEmpty = forceEmptyState || (!shown.length && !hideEmptyState);
+    return html`
+      <div class="content ${this.paging.isReplacing ? 'waiting' : ''}">${shown.length ? this.rows.render(shown) : nothing}</div>
+      ${renderAddNewTag(this)} ${isEmpty ? renderEmptyState(this) : nothing} ${failure ? renderFailure(this) : nothing}
+      ${renderLoadMore(this)}
+    `;
+  }
+
+  /** How far all records have come together. */
+  private renderProgress() {
+    const { showProgress, progressHandler, total = 0, animated } = this;
+    const value = showProgress && progressHandler ? progressHandler(this.items ?? []) : -1;
+    if (!(value >= 0)) return nothing;
+    return html`
+      <div class="grid-progress">
+        <zux-progress-bar
+          progressUnit="percentage"
+          .percentProgressColorScheme=${false}
+          .percentValueColorScheme=${false}
+          .animated=${animated !== false}
+          .progressValue=${total > 0 ? (100 * value) / total : 0}
+        ></zux-progress-bar>
+      </div>
+    `;
+  }
+
+  private readonly onHideShowSearchBar = (event: CustomEvent<boolean>): void => {
+    event.stopPropagation();
+    this.isBarHidden = event.detail && !isWebHost(this);
+  };
+
+  private selectTags(tags: string[]): void {
+    this.selectedTags = tags;
+    this.paging.currentPage = 0;
+    this.forgetUnseen();
+    this.emit('tagsSelect', tags);
+  }
+
+  /** What is done with "3 chosen" must not reach records that nobody sees any more. */
+  private forgetUnseen(): void {
+    if (!this.keepSelection && !this.isFormField && !this.isAutoComplete) this.choosing.clear(true);
+  }
+
+  private onChosen(): void {
+    this.requestUpdate();
+    void this.updateFormValue();
+  }
+
+  private async updateFormValue(): Promise<void> {
+    if (!this.isFormField) return;
+    const round = ++this.valueRound;
+    const value = this.returnQuery ? await this.getQuery() : this.choosing.value;
+    if (round !== this.valueRound) return;
+    if (this.returnQuery) this.currentQuery = value as GridQueryValue;
+    await setInputValue(value, this as FieldComponent, false, true, true);
+  }
+
+  private followSorting(): void {
+    const list = this.sortable && !this.headerFn ? this.renderRoot.querySelector<HTMLElement>('.rows:not(.placeholders)') : null;
+    if (list === (this.sorting?.list ?? null)) return;
+    this.stopSorting();
+    if (!list) return;
+    const options = { draggable: '.entry', handle: '.grip', onDrop: (move: SortMove) => this.onDrop(move) };
+    this.sorting = { list, ...makeSortable(list, options) };
+  }
+
+  private stopSorting(): void {
+    this.sorting?.destroy();
+    this.sorting = undefined;
+  }
+
+  private onDrop({ indexFrom, indexTo }: SortMove): void {
+    const items = [...(this.items ?? [])];
+    items.splice(indexTo, 0, ...items.splice(indexFrom, 1));
+    this.items = items;
+    this.emit('itemsChanged', items);
+  }
+}
