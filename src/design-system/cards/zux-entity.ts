@@ -13,7 +13,7 @@ import type { CardEntry } from './card-entry';
 import { ClassedElement } from './classed-element';
 import type { CustomModel } from './entries/custom-model-entry';
 import { toListEntry } from './entries/list-entry';
-import type { AnyRecord } from './entries/record-parts';
+import { type AnyRecord, fallbackText } from './entries/record-parts';
 import { lateElement } from './late-element';
 import './list/zux-card-list';
 import { renderSelectedValue } from './selected-value';
@@ -139,7 +139,7 @@ export class ZuxEntityComponent extends ClassedElement {
   private rowEntry(isMap: boolean): CardEntry {
     const { item, secondaryActions, isGridCell, isCollapsible } = this;
     return {
-      ...toListEntry(item, this.entityType, this.customModel),
+      ...this.listEntry(),
       isGridCell,
       ...((isMap || isCollapsible) && { isMap, isCollapsible: true }),
       ...(this.secondaryActionsDropdown && { actions: actionsFor(secondaryActions, item) }),
@@ -147,6 +147,16 @@ export class ZuxEntityComponent extends ClassedElement {
       topActions: iconsFor(this.topActions, item),
       bottomActions: iconsFor(this.bottomActions, item),
     };
+  }
+
+  /** Imported records may hold anything: one that cannot be read still has its row. */
+  private listEntry(): CardEntry {
+    try {
+      return toListEntry(this.item, this.entityType, this.customModel);
+    } catch (error) {
+      reportError(error);
+      return { heading: fallbackText(this.item) };
+    }
   }
 
   /** One set for all: where the record stands, what it is, and what others have told this element. */
