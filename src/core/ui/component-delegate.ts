@@ -23,7 +23,7 @@ export class ComponentDelegate implements FrameworkDelegate {
     const ref = createComponent(component as Type<object>, { environmentInjector: this.environmentInjector });
     const element = ref.location.nativeElement as HTMLElement & { componentInstance?: object };
     try {
-      this.giveProps(ref, component as Type<object>, props);
+      giveProps(ref, component as Type<object>, props);
       element.classList.add(...classes);
       element.componentInstance = ref.instance;
       container.append(element);
@@ -45,13 +45,13 @@ export class ComponentDelegate implements FrameworkDelegate {
     this.components.get(element)?.destroy();
     this.components.delete(element);
   }
+}
 
-  /** What the component declares as inputs comes as such, all else as members. */
-  private giveProps(ref: ComponentRef<object>, component: Type<object>, props: object): void {
-    const inputs = new Set(reflectComponentType(component)?.inputs.map(({ templateName }) => templateName));
-    for (const [name, value] of Object.entries(props)) {
-      if (inputs.has(name)) ref.setInput(name, value);
-      else setMember(ref.instance, name, value);
-    }
+/** What the component declares as inputs comes as such, all else as members. */
+export function giveProps(ref: ComponentRef<object>, component: Type<object>, props: object): void {
+  const inputs = new Set(reflectComponentType(component)?.inputs.map(({ templateName }) => templateName));
+  for (const [name, value] of Object.entries(props)) {
+    if (inputs.has(name)) ref.setInput(name, value);
+    else setMember(ref.instance, name, value);
   }
 }

@@ -155,7 +155,8 @@ export class ZuxNavbar extends ZuxElement {
   /** Makes up for the wider side, so that the title stands in the middle of the bar, as far as there is room. */
   private adjustTitle(): void {
     const { center } = this;
-    if (this.grid || !this.centerTitle || !center) return;
+    if (this.grid || !center) return;
+    if (!this.centerTitle) return void (center.style.paddingInline = '');
     const difference = (this.firstOf('end')?.offsetWidth ?? 0) - (this.firstOf('start')?.offsetWidth ?? 0);
     center.style.paddingInline = '0';
     const title = this.renderRoot.querySelector<HTMLElement>('.title')?.offsetWidth ?? 0;

@@ -1,4 +1,5 @@
 /** What a form can be asked to be, what it reads of a definition, and what it tells. */
+import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 
@@ -50,6 +51,19 @@ export interface FormExtraOptions {
   hideProgressIndicator?: boolean;
   showBack?: boolean;
   forceSave?: boolean;
+}
+
+/** A button that whoever opens the form adds to it. What it looks like follows from the answers. */
+export interface FormExtraButton {
+  text?(data: FormData): string;
+  icon?(data: FormData): string;
+  color?(data: FormData): string;
+  isDisabled?(data: FormData): boolean | null | undefined;
+  handler?(data: FormData, event: null, form: HTMLElement): unknown;
+  /** "toggleEditMode" asks the page to let people edit what they read. */
+  actionType?: string;
+  /** The button opens a menu. */
+  contextMenuActions?: { contentButtons?: ContextMenuButton[]; dialogTitle?: string };
 }
 
 /** A user and the pages shared with them, by title or whole. */

@@ -3,7 +3,8 @@ import { property } from 'lit/decorators.js';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { ZuxElement } from '@design-system/foundation/zux-element';
-import type { FormData, FormExtraOptions, FormPage, FormType, LessonType, SharedPages } from './form-options';
+import type { DetailComponent } from '@models/model-metadata';
+import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType, LessonType, SharedPages } from './form-options';
 
 const TIMED: unknown[] = ['timedquizz', 'battlequiz'];
 
@@ -49,6 +50,13 @@ export abstract class FormProperties extends ZuxElement {
   @property() saveText?: string;
   @property({ type: Boolean }) showPreview = false;
   @property({ type: Boolean }) showCopyright = false;
+
+  @property({ type: Boolean }) hideToolbar = false;
+  @property({ type: Boolean }) forceToolbar = false;
+
+  // What stands beside them
+  @property({ attribute: false }) extraButtons?: FormExtraButton[];
+  @property({ attribute: false }) detailComponent?: DetailComponent;
 
   // Earlier answers
   @property({ attribute: false }) history?: FormData[];

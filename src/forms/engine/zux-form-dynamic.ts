@@ -110,6 +110,11 @@ export class ZuxFormDynamic extends FormProperties {
     return { value: this.answers.state.progress };
   }
 
+  /** The countdown goes on with what was left. */
+  resume(): void {
+    this.timeLimit.resume();
+  }
+
   /** Sets an answer as if its input had reported it; without a value it draws the input again from its field. */
   forceFieldUpdate(field: FormQuestion, ...value: [unknown?]): Promise<void> {
     return this.changes.force(field, value);

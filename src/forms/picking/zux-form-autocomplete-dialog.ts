@@ -70,7 +70,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   private readonly list = new OptionList(this);
   private readonly searching = new DelayedTask();
   private readonly patience = new DelayedTask();
-  @state() private isMissing = false;
+  /** The candidates could not be loaded. */
+  @property({ type: Boolean }) isMissing = false;
 
   async getLocalSearchValue(): Promise<string> {
     return this.list.searchText;

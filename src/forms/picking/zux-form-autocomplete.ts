@@ -26,7 +26,11 @@ const LEAST_WIDTH = 240;
 @customElement('zux-form-autocomplete')
 export class ZuxFormAutocomplete extends ZuxCompositeField {
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, pickerStyles];
-  static override watchers = { ...ZuxCompositeField.watchers, values: ['onValuesSet'] };
+  static override watchers = {
+    ...ZuxCompositeField.watchers,
+    values: ['onValuesSet'],
+    idOnlyInitialSelection: ['onValuesSet'],
+  };
 
   /** The candidates: texts, numbers, or records. */
   @property({ attribute: false }) values: readonly unknown[] | null = [];
@@ -77,6 +81,11 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     else if (opens) await this.open();
   }
 
+  /** The owner cannot deliver any: the list says so. */
+  async failLoading(): Promise<void> {
+    if (this.dialog) Object.assign(this.dialog, { isLoading: false, isMissing: true });
+  }
+
   /** Takes a new selection: an entry, a list of them, or nothing. */
   async selectValue(chosen: unknown): Promise<void> {
     const isList = this.multiple && !Array.isArray(chosen);
@@ -103,7 +112,6 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
   protected override componentWillLoad(): void | Promise<void> {
     if (this.isLocal === undefined) this.isLocal = Boolean(this.values?.length);
-    this.remember([this.idOnlyInitialSelection].flat());
     this.onValuesSet();
     return super.componentWillLoad();
   }
@@ -114,7 +122,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   }
 
   protected onValuesSet(): void {
-    this.remember(this.values ?? []);
+    this.remember([this.idOnlyInitialSelection, this.values ?? []].flat());
   }
 
   protected override renderReadonly() {

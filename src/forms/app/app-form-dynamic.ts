@@ -1,0 +1,300 @@
+/**
+ * The way in which pages show a form: it builds the pages, lets everybody see and change what they may, and loads what
+ * pickers offer. `slideAnswered`, `timeFinished` and what fields tell beside their answers climb on as events of the
+ * document; all else comes by its outputs.
+ */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  ChangeDetectorRef,
+  Component,
+  type ElementRef,
+  Injector,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type SimpleChanges,
+  ViewChild,
+  inject,
+  output,
+} from '@angular/core';
+import { SessionService } from '@core/session/session.service';
+import '@design-system/foundation/components/zux-loader';
+import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import type { FormData, FormPage, FormQuestion, SlideChangedEvent } from '@forms/engine/form-options';
+import '@forms/engine/zux-form-dynamic';
+import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+import type { DetailComponent } from '@models/model-metadata';
+import { buildPages, modelOf } from './build-pages';
+import { DetailView } from './detail-view';
+import { type FieldRequest, FieldDataService } from './field-data.service';
+import { FormInputs, type FormSettings } from './form-inputs';
+import { type FormPermissions, applyPermissions, sharingPermissions } from './permissions';
+
+type Setting = keyof FormSettings;
+
+/** What the pages follow from. Other answers need no other pages. */
+const BUILDING: Setting[] = [
+  ...(['collectionName', 'formDefinition', 'slides', 'readonly', 'ignoreRequired', 'showTabs'] as const),
+  ...(['isSharingMode', 'sharedWith', 'currentWorkflowStep'] as const),
+];
+/** What the form itself takes under the same names. */
+const PASSED = [
+  ...(['data', 'suffix', 'formType', 'showRecap', 'showPreview', 'showSave', 'saveText', 'showWizard', 'showVerticalTabs'] as const),
+  ...(['showCopyright', 'hideToolbar', 'forceToolbar', 'extraButtons', 'formExtraOptions', 'hidePageTitle', 'hideOptional'] as const),
+  ...(['forceDescription', 'charts', 'progress', 'history', 'lessonType', 'showAnswers', 'timer', 'lockSwipes'] as const),
+  ...(['focusForm', 'formInputSize', 'useGallery', 'isPdf', 'preventTagLoading', 'forceMobile', 'animated'] as const),
+  ...(['isAnimationFinished', 'scrollable', 'isKeyboardStateLocked', 'currentWorkflowStep'] as const),
+] satisfies (Setting & keyof ZuxFormDynamic)[];
+
+/** Events of the form, by the outputs that hand on their details. */
+const RELAYED = {
+  dataChanged: 'dataChanged',
+  progressChanged: 'progressChanged',
+  formDynamicValidityChanged: 'formValidityChanged',
+  galleryOpened: 'galleryOpened',
+  actionSheetOpened: 'actionSheetOpened',
+  showHistory: 'showHistory',
+  openPreview: 'openPreview',
+  save: 'save',
+  workflowReject: 'workflowReject',
+  workflowReassign: 'workflowReassign',
+  workflowSendBack: 'workflowSendBack',
+  slideChanged: 'slideChanged',
+  scrollBy: 'scrollBy',
+  formHasLoaded: 'formHasLoaded',
+  toggleEditMode: 'toggleEditMode',
+} as const;
+
+/** With other permissions the form is drawn anew: nothing stays of what somebody may no longer see. */
+const RELOAD = 200;
+const BEFORE_AUTOSAVE = 500;
+
+@Component({
+  selector: 'app-form-dynamic',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (loaded) {
+      <zux-form-dynamic #form [attr.class]="extraClass"><ng-content /></zux-form-dynamic>
+    } @else {
+      <zux-loader [attr.class]="loaderClass" [size]="loaderSize"></zux-loader>
+    }
+    <div #detail class="detail" hidden></div>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      position: relative;
+      height: 100%;
+    }
+    :host(.natural) {
+      height: auto;
+    }
+    zux-form-dynamic {
+      flex: 1;
+      min-width: 0;
+    }
+    zux-form-dynamic:has(~ .detail:not([hidden])) {
+      position: relative;
+    }
+    .detail.sticky {
+      position: sticky;
+      top: 0;
+    }
+  `,
+  host: { '[class.natural]': '!scrollable' },
+})
+export class AppFormDynamicComponent extends FormInputs implements OnChanges, OnDestroy {
+  /** All inputs at once, for whoever hands on what it was given. */
+  @Input() settings?: FormSettings;
+
+  readonly formBuilt = output<FormPage[]>();
+  /** The same record each time. */
+  readonly dataChanged = output<FormData>();
+  readonly progressChanged = output<{ value: number }>();
+  readonly formDynamicValidityChanged = output<boolean>();
+  readonly galleryOpened = output<{ name: string; type: string; multiIndex?: number }>();
+  readonly actionSheetOpened = output<unknown>();
+  /** The id of an earlier answer, or of its mission. */
+  readonly showHistory = output<string>();
+  readonly openPreview = output<unknown>();
+  readonly save = output<unknown>();
+  readonly workflowReject = output<unknown>();
+  readonly workflowReassign = output<unknown>();
+  readonly workflowSendBack = output<unknown>();
+  readonly slideChanged = output<SlideChangedEvent>();
+  readonly scrollBy = output<number>();
+  readonly formHasLoaded = output<unknown>();
+  readonly toggleEditMode = output<unknown>();
+
+  private readonly injector = inject(Injector);
+  private readonly session = inject(SessionService);
+  private readonly fieldData = inject(FieldDataService);
+  private readonly cd = inject(ChangeDetectorRef);
+
+  protected loaded = false;
+  /** Whether all answers are good. */
+  validity = false;
+  private pages: FormPage[] = [];
+  private areTabs = false;
+  private isRestricted = false;
+  private form?: ZuxFormDynamic;
+  private readonly detail = new DetailView(this.injector);
+  private readonly reload = new DelayedTask();
+  private readonly saving = new DelayedTask();
+
+  @ViewChild('detail', { static: true }) protected detailSlot!: ElementRef<HTMLElement>;
+
+  /** The form stands in the page from now on, but has not looked at its settings yet. */
+  @ViewChild('form') protected set formElement(element: ElementRef<ZuxFormDynamic> | undefined) {
+    const form = element?.nativeElement;
+    if (form === this.form) return;
+    this.form = form;
+    if (!form) return;
+    this.pass(PASSED);
+    for (const [name, event] of Object.entries(RELAYED)) {
+      form.addEventListener(event, (happened) => this.relay(name as keyof typeof RELAYED, happened as CustomEvent));
+    }
+    form.addEventListener('fieldFetchData', (event) => {
+      event.stopPropagation();
+      void this.fieldData.fetch((event as CustomEvent<FieldRequest>).detail);
+    });
+  }
+
+  ngOnChanges(changes: SimpleChanges): void {
+    const names = Object.keys(changes) as Setting[];
+    const { settings = {} } = this;
+    if ('settings' in changes) {
+      const given = (Object.keys(settings) as Setting[]).filter((name) => !Object.is(this[name], settings[name]));
+      Object.assign(this, settings);
+      names.push(...given);
+    }
+    const isFirst = !this.pages.length && !this.form;
+    if (isFirst || names.some((name) => BUILDING.includes(name))) this.buildFormDefinition();
+    this.pass(PASSED.filter((name) => names.includes(name)));
+  }
+
+  ngOnDestroy(): void {
+    this.reload.drop();
+    // What waits to be saved is the answer of somebody who has just left.
+    void this.saving.finish();
+    this.detail.remove();
+  }
+
+  buildFormDefinition(): void {
+    const { pages, areTabs } = buildPages(this);
+    const permissions = this.findPermissions(pages);
+    this.areTabs = areTabs;
+    this.pages = permissions ? applyPermissions(pages, permissions) : pages;
+    if (permissions || this.isRestricted) this.drawAnew();
+    else this.setLoaded(true);
+    this.isRestricted = Boolean(permissions);
+    this.pass([]);
+    this.formBuilt.emit(this.pages);
+  }
+
+  setLoaded(loaded: boolean): void {
+    this.loaded = loaded;
+    this.cd.markForCheck();
+  }
+
+  // What pages ask of the form
+
+  get finalshowRecap(): boolean {
+    return Boolean(this.form?.hasRecap);
+  }
+
+  /** Whether the user has changed anything, the words typed just now included. */
+  async isDirty(): Promise<boolean> {
+    return (await this.form?.isDirty()) ?? false;
+  }
+
+  /** The record, with what was typed a moment ago. */
+  async getData(): Promise<FormData> {
+    return (await this.form?.getData()) ?? this.data ?? {};
+  }
+
+  getProgress(): { value: number } | undefined {
+    return this.form?.getProgress();
+  }
+
+  /** The countdown goes on with what is left. */
+  resume(): void {
+    this.form?.resume();
+  }
+
+  async goToRecap(): Promise<void> {
+    await this.form?.goToSlide(-1, true);
+  }
+
+  async slideNext(force = false): Promise<void> {
+    await this.form?.onSlideNext(force);
+  }
+
+  async updateFieldValue(name: string, value: unknown): Promise<void> {
+    await this.form?.setFieldInputValue(name, value);
+  }
+
+  /** Leads to the first wrong answer; with `showToast` it also says how many there are. */
+  async focusInvalidFields(showToast = false): Promise<void> {
+    await this.form?.focusInvalidField(showToast);
+  }
+
+  async forceFieldUpdate(field: FormQuestion, ...value: [unknown?]): Promise<void> {
+    await this.form?.forceFieldUpdate(field, ...value);
+  }
+
+  /** Draws what the page has changed in the record. */
+  async refresh(): Promise<void> {
+    await this.form?.refresh();
+  }
+
+  private findPermissions(pages: FormPage[]): FormPermissions | undefined {
+    const { currentWorkflowStep, isSharingMode, sharedWith, session } = this;
+    if (currentWorkflowStep) return currentWorkflowStep;
+    return isSharingMode && sharedWith ? sharingPermissions(pages, sharedWith, session.user?._id) : undefined;
+  }
+
+  private drawAnew(): void {
+    if (!this.form) return this.setLoaded(true);
+    this.setLoaded(false);
+    this.reload.put(async () => this.setLoaded(true), RELOAD);
+  }
+
+  private pass(names: readonly (typeof PASSED)[number][]): void {
+    const { form, pages: slides, areTabs: showTabs, readonly: forceReadonly } = this;
+    if (!form) return;
+    const given = Object.fromEntries(names.flatMap((name) => (this[name] === undefined ? [] : [[name, this[name]]])));
+    Object.assign(form, { slides, showTabs, forceReadonly, detailComponent: this.drawnDetail, ...given });
+  }
+
+  private relay(name: keyof typeof RELAYED, event: CustomEvent): void {
+    event.stopPropagation();
+    if (name === 'formDynamicValidityChanged') this.validity = event.detail === true;
+    if (name === 'dataChanged') this.waitToSave();
+    if (name === 'dataChanged' || name === 'formHasLoaded') this.updateDetail();
+    (this[name] as { emit(detail: unknown): void }).emit(event.detail);
+  }
+
+  private waitToSave(): void {
+    if (!this.autosave) return;
+    this.saving.put(async () => void (this.form?.validity && this.save.emit({})), BEFORE_AUTOSAVE);
+  }
+
+  // What stands beside the form
+
+  private get shownDetail(): DetailComponent | undefined {
+    return this.detailComponent ?? (this.collectionName ? modelOf(this.collectionName)?.detailComponent : undefined);
+  }
+
+  /** Elements are drawn by the form, components of the application here. */
+  private get drawnDetail(): DetailComponent | undefined {
+    return this.shownDetail?.isAppComponent ? undefined : this.shownDetail;
+  }
+
+  private updateDetail(): void {
+    const { shownDetail: component, form, readonly, formExtraOptions } = this;
+    if (!component?.isAppComponent || !form) return;
+    const { currentData: data, validity } = form;
+    this.detail.show(this.detailSlot.nativeElement, component, { data, validity, readonly, formExtraOptions });
+  }
+}

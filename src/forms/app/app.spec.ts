@@ -1,0 +1,68 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { setTranslations } from '@design-system/foundation/helpers/texts';
+import type { FormPage } from '@forms/engine/form-options';
+import type { FormField } from '@models';
+import { buildPages } from './build-pages';
+import type { FormSettings } from './form-inputs';
+import { type FormPermissions, applyPermissions, sharingPermissions } from './permissions';
+
+const field = (name: string, more: Partial<FormField> = {}): FormField => ({ name, title: name, type: FormFieldType.text, ...more });
+const shop: FormPage = { _id: 'p1', title: 'Shop', items: [field('window'), field('price', { bypassPermissions: true })] };
+const stock: FormPage = { title: 'Stock', items: [field('count'), field('note', { slideTitle: 'Shop' })] };
+
+describe('The pages of a form', () => {
+  beforeAll(() => setTranslations({ GENERAL: 'General', HOURS: 'Hours' }));
+  afterAll(() => setTranslations({}));
+
+  it.each<[string, FormSettings, string]>([
+    ['a page each', { slides: [shop, stock] }, 'Shop: window price | Stock: count note'],
+    ['one page without tabs', { slides: [shop, stock], showTabs: false }, 'General: window price count note'],
+    ['one question a page in a lesson', { slides: [shop], formType: 'lesson' }, 'window: window | price: price'],
+    [
+      'a page for each tab of a record',
+      { formDefinition: [field('monday', { tab: 'HOURS' }), field('name')] },
+      'General: name | Hours: monday',
+    ],
+    ['no fields of an unknown model', { collectionName: 'nothing', slides: [shop] }, 'General: '],
+    ['what its opener makes of them', { slides: [shop, stock], slidesTransform: ([, second]) => [second] }, 'Stock: count note'],
+  ])('are %s', (_, settings, expected) => {
+    const { pages } = buildPages(settings);
+    expect(pages.map(({ title, items }) => `${title}: ${items.map(({ name }) => name).join(' ')}`).join(' | ')).toBe(expected);
+  });
+
+  it.each<[string, FormPermissions, string]>([
+    ['nothing', {}, 'window price count note'],
+    ['the whole form', { globalPermission: 'readonly' }, 'window:read price count:read note:read'],
+    [
+      'a page, by its id or the name that a field gives',
+      { globalPermission: 'edit', pagesPermission: [{ name: 'Shop', hidden: true }] },
+      'window:edit price count:edit note:hidden',
+    ],
+    [
+      'a field above all',
+      {
+        globalPermission: 'edit',
+        pagesPermission: [{ name: 'p1', editable: true }],
+        fieldsPermission: [{ name: 'window', readonly: true }],
+      },
+      'window:read price count:edit note:edit',
+    ],
+  ])('follow permissions for %s', (_, permissions, expected) => {
+    const rightOf = ({ readonly, forceHidden }: FormField): string =>
+      forceHidden ? ':hidden' : readonly === undefined ? '' : readonly ? ':read' : ':edit';
+    const fields = applyPermissions([shop, stock], permissions).flatMap(({ items }) => items);
+    expect(fields.map((each) => each.name + rightOf(each)).join(' ')).toBe(expected);
+    expect(shop.items[0].readonly).toBeUndefined();
+  });
+
+  it('are hidden from whom they are not shared with', () => {
+    const hiddenFor = (userId: string) => {
+      const permissions = sharingPermissions([shop, stock], [[{ _id: 'ann' }, [{ title: 'Stock' }]]], userId);
+      return applyPermissions([shop, stock], permissions).map(({ items }) => Boolean(items[0].forceHidden));
+    };
+    expect([hiddenFor('ann'), hiddenFor('ben')]).toEqual([
+      [true, false],
+      [true, true],
+    ]);
+  });
+});

@@ -1,0 +1,49 @@
+/** Makes the pages of a form from what its page gives: a model, a list of fields, or pages. */
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import { getSlides, hasTabs } from '@forms/rules/tab-pages';
+import { ModelRegistry } from '@models';
+import type { ModelMetadata } from '@models/model-metadata';
+import type { FormSettings } from './form-inputs';
+
+export interface BuiltPages {
+  pages: FormPage[];
+  /** The pages are parts of one record, each behind a tab; questions are gone through step by step. */
+  areTabs: boolean;
+}
+
+const LESSONS: unknown[] = ['lesson', 'form-creator-preview-lesson'];
+
+export function modelOf(collectionName: FormSettings['collectionName']): ModelMetadata | undefined {
+  return typeof collectionName === 'string'
+    ? ModelRegistry.getModelByCollectionName(collectionName)
+    : ModelRegistry.getModel(collectionName);
+}
+
+export function buildPages(settings: FormSettings): BuiltPages {
+  const { collectionName, formDefinition, slides, formType, showTabs = true, ignoreRequired, slidesTransform } = settings;
+  const fields = collectionName ? (modelOf(collectionName)?.formFields ?? []) : formDefinition;
+  let pages = fields ? pagesOfFields(sortFields(fields), showTabs) : (slides ?? []);
+  if (!fields && LESSONS.includes(formType)) pages = pages.flatMap(oneQuestionEach);
+  else if (!fields && !showTabs && pages.length > 1) pages = [generalPage(pages.flatMap(({ items }) => items))];
+  if (ignoreRequired) {
+    pages = pages.map((page) => ({ ...page, items: page.items.map((field) => ({ ...field, required: false })) }));
+  }
+  const areTabs = showTabs && !formType && pages.length > 1;
+  if (slidesTransform) pages = slidesTransform(pages, Boolean(settings.readonly), settings.data);
+  return { pages, areTabs };
+}
+
+const generalPage = (items: FormQuestion[]): FormPage => ({ title: translateKey('GENERAL'), items });
+
+const pagesOfFields = (fields: FormQuestion[], showTabs: boolean): FormPage[] =>
+  showTabs && hasTabs(fields) ? getSlides(fields) : [generalPage(fields)];
+
+/** Fields without an order come first, as soon as one has an order. */
+function sortFields(fields: (FormQuestion & { order?: number })[]): FormQuestion[] {
+  const isOrdered = fields.some(({ order }) => order !== undefined && order >= 0);
+  return isOrdered ? [...fields].sort((a, b) => (a.order ?? 0) - (b.order ?? 0)) : fields;
+}
+
+const oneQuestionEach = (page: FormPage): FormPage[] =>
+  page.items.map((field) => ({ ...page, _id: undefined, title: field.title, items: [field] }));

@@ -1,0 +1,128 @@
+/** Loads what pickers offer. Pages, dialogs, cells of lists and filters all ask here, and nobody else does. */
+import { Injectable, inject } from '@angular/core';
+import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
+import type { SortModel } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { DataHelperService } from '@core/data/data-helper.service';
+import { LogService } from '@core/services/log.service';
+import { resolveDatasetFilters } from '@design-system/foundation/helpers/conditions/placeholders';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getAtPath } from '@design-system/foundation/helpers/objects';
+import type { FormQuestion } from '@forms/engine/form-options';
+import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';
+import type { FetchDetail } from '@forms/picking/zux-form-autocomplete-dialog';
+import { type FormField, ModelRegistry } from '@models';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { firstValueFrom } from 'rxjs';
+
+/** What a form tells when one of its pickers needs a page of candidates. */
+export interface FieldRequest extends Partial<FetchDetail> {
+  field: FormQuestion;
+  form: ZuxFormDynamic;
+}
+
+interface Candidates {
+  data: unknown[];
+  count?: number;
+}
+
+const PAGE_SIZE = 20;
+/** Types of fields that always pick from the same collection. */
+const COLLECTIONS: Partial<Record<FormFieldType, string>> = {
+  [FormFieldType.user]: 'user',
+  [FormFieldType.location]: 'locations',
+  [FormFieldType.address]: 'googlemaps',
+};
+
+@Injectable({ providedIn: 'root' })
+export class FieldDataService {
+  private readonly broker = inject(BrokerService);
+  private readonly dataHelper = inject(DataHelperService);
+  private readonly log = inject(LogService);
+  /** What each input was asked for last: answers to older questions are dropped. */
+  private readonly latest = new WeakMap<object, FieldRequest>();
+
+  /** Hands a page of candidates to the input that asked, after those that it has. */
+  async fetch(request: FieldRequest): Promise<void> {
+    const { field, form, appendData, tmpValues = [] } = request;
+    const input = form.getFieldByCode(field.name) as Partial<ZuxFormAutocomplete> | undefined;
+    if (!input?.updateValues) return;
+    this.latest.set(input, request);
+    const known = appendData ? tmpValues : [];
+    try {
+      const [{ data, count }, chosen] = await Promise.all([this.load(request), this.loadChosen(request)]);
+      if (this.latest.get(input) !== request) return;
+      if (chosen.length) input.idOnlyInitialSelection = chosen;
+      await input.updateValues([...known, ...data], false, count);
+    } catch (error) {
+      this.log.error(`The choices of "${field.name}" cannot be loaded.`, error);
+      if (this.latest.get(input) === request) await input.failLoading?.();
+    }
+  }
+
+  /** The answer of a field that looks it up: an attribute of the newest record that meets its condition. */
+  async lookUp({ field }: { field: FormField }): Promise<unknown> {
+    const remote = field.computationRemoteField as unknown as RemoteField | string | undefined;
+    if (!remote || typeof remote === 'string') return undefined;
+    const { selectedDescription: source, fields } = remote;
+    const [wanted] = fields ?? [];
+    if (!source || !wanted) return undefined;
+    const dataset = ModelRegistry.getModelByCollectionName(source.name);
+    const isDataset = Boolean(dataset?.isCustom);
+    const own = (field.computationWhere ?? {}) as Record<string, unknown>;
+    const customFilter = isDataset ? own : { and: [own, { missiondescriptionRef: source._id }] };
+    const collectionName = (isDataset && dataset?.collectionName) || 'missiondatas';
+    const sorts = this.broker.getDefaultSorts();
+    const [record] = await firstValueFrom(
+      this.broker.getAll({ collectionName, customFilter, fields: ['*'], sorts, limit: 1, noCount: true }),
+    );
+    return getAtPath(record, isDataset ? wanted.name : `${wanted.name}.value`);
+  }
+
+  private async load({ field, form, search, currentPage = 0, pageSize = PAGE_SIZE }: FieldRequest): Promise<Candidates> {
+    const collectionName = collectionOf(field);
+    if (!collectionName) return { data: [], count: 0 };
+    const range = { skip: currentPage * pageSize, limit: pageSize };
+    if (collectionName === 'icons') return { data: await this.broker.getAllIcons(search, range.skip, range.limit) };
+    const filters = field.filters ?? [];
+    if (field.tag || field.type === FormFieldType.tags) {
+      const { data } = await firstValueFrom(this.broker.getAllTags({ collectionName, search, filters, ...range }));
+      return { data: data.map(({ tag }) => tag) };
+    }
+    const narrowed = resolveDatasetFilters(form.slides, field, form.currentData, form.suffix) as SortsAndFilters | undefined;
+    const answer = await firstValueFrom(
+      this.broker.getAll({
+        ...range,
+        collectionName,
+        search,
+        filters: this.dataHelper.mergeAdvancedFilters(filters, narrowed?.filters, collectionName),
+        queryBuilderFilters: mergeQueryBuilderFilters(narrowed?.advancedFilters, narrowed?.advandedFiltersOperators),
+        sorts: this.dataHelper.mergeAdvancedSorts(field.sortModel as SortModel | undefined, narrowed?.sorts),
+        fields: field.queryFields,
+      }),
+    );
+    return field.mapTransform ? { ...answer, data: [field.mapTransform(answer.data)].flat() } : answer;
+  }
+
+  /** The records behind the ids that the field holds: they need not be on the first page. */
+  private async loadChosen({ field, form, currentPage, search }: FieldRequest): Promise<unknown[]> {
+    const { idOnly, idAttributeName = '_id', tag } = field;
+    const collectionName = collectionOf(field);
+    const ids = [form.answers.valueOf(field)].flat().filter((id) => typeof id === 'string' && id);
+    if (!idOnly || tag || search || currentPage || !ids.length || !collectionName || collectionName === 'icons') return [];
+    const filters = [[{ field: idAttributeName, operator: { _id: 'inq' }, value: ids }]];
+    return firstValueFrom(this.broker.getAll({ collectionName, filters, limit: ids.length, noCount: true }));
+  }
+}
+
+/** A dataset or a form, and one of its fields. Older forms hold a text, which names no source. */
+interface RemoteField {
+  selectedDescription?: { _id?: string; name?: string };
+  fields?: { name: string }[];
+}
+
+function collectionOf({ collectionName, type, customModel }: FormQuestion & { customModel?: { name?: string } }): string {
+  const name = collectionName ?? (type && COLLECTIONS[type]) ?? customModel?.name;
+  return (name && (ModelRegistry.getModelByCollectionName(name)?.collectionName ?? name)) || '';
+}
