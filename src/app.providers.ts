@@ -4,6 +4,7 @@ import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLoc
 import { provideCore } from '@core/core.providers';
 import { LateErrorHandler } from '@core/services/late-error-handler';
 import { loadAllIcons } from '@design-system/foundation/components/icon-paths';
+import { formDialogFeature } from '@shell/dialogs/form-dialog.feature';
 import { loginFeature } from '@shell/login/login.feature';
 import { deepLinksFeature } from '@shell/routing/deep-links.feature';
 import { AppRouteReuseStrategy } from '@shell/routing/kept-pages';
@@ -13,7 +14,7 @@ import { FEATURES, type Feature } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
 
 /** What works without a session. It comes with the start, so it is little. */
-const startFeatures: readonly Feature[] = [loginFeature, deepLinksFeature];
+const startFeatures: readonly Feature[] = [loginFeature, deepLinksFeature, formDialogFeature];
 
 /** All else loads with the first page behind the login. */
 const behindLogin: Route = { path: '', loadChildren: loadFeatures };

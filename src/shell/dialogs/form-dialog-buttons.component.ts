@@ -1,0 +1,58 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, input, output } from '@angular/core';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import type { DialogButton } from './form-dialog.page';
+
+/** The row of buttons below or within the form of a dialog; the one that saves comes last. */
+@Component({
+  selector: 'app-form-dialog-buttons',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @for (button of buttons(); track button.action) {
+      <zux-button
+        [attr.class]="button.cssClass"
+        [color]="button.color ?? ''"
+        [size]="button.size ?? ''"
+        [shape]="button.shape ?? ''"
+        [fill]="button.fill ?? ''"
+        [rippleType]="button.rippleType ?? ''"
+        [type]="$any(button.type)"
+        [animated]="button.animated === true"
+        [disabled]="button.disabled === true"
+        (click)="pressed.emit(button)"
+      >
+        @if (button.icon) {
+          <zux-icon [attr.slot]="button.iconSlot" [name]="button.icon" size="small"></zux-icon>
+        }
+        {{ button.text }}
+      </zux-button>
+    }
+    @if (saveText(); as text) {
+      <zux-button class="save" color="app-color" [size]="size()" [animated]="true" [disabled]="!canSave()" (click)="saved.emit()">
+        {{ text }}
+      </zux-button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      justify-content: flex-end;
+      gap: var(--spacing-08);
+    }
+    :host(.wide) {
+      --button-width-container: 100%;
+    }
+    :host(.wide) zux-button {
+      flex: 1 1 0;
+    }
+  `,
+})
+export class FormDialogButtonsComponent {
+  readonly buttons = input<DialogButton[]>([]);
+  /** Without it there is no button to save. */
+  readonly saveText = input<string | null>();
+  readonly canSave = input(false);
+  readonly size = input('medium');
+  readonly pressed = output<DialogButton>();
+  readonly saved = output<void>();
+}

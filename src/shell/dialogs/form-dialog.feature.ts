@@ -1,0 +1,14 @@
+import type { Feature } from '../utils/feature';
+import { type FlowsIn, flowsOf } from '../utils/flows';
+
+const flows = flowsOf(() => import('./form-dialog.flows').then((m) => m.FormDialogFlows), 'showFormDynamic');
+
+/** The form in a dialog. The login asks by it, too, so it comes with the start. */
+export const formDialogFeature: Feature = {
+  flows,
+  modules: { '@app': () => import('./form-dialog.flows').then((m) => m.loadFormDialog()) },
+};
+
+declare module '../utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

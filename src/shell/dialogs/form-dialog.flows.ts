@@ -1,0 +1,61 @@
+import { Injectable, type Type, inject } from '@angular/core';
+import { runtime } from '@core/platform/runtime';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { FormData } from '@forms/engine/form-options';
+import { UtilsService } from '../utils/utils.service';
+import type { FormDialogOptions, FormDialogResult, FormDynamicDialogOptions } from './form-dialog-options';
+
+/** Forms in dialogs. */
+@Injectable({ providedIn: 'root' })
+export class FormDialogFlows {
+  private readonly dialog = inject(DialogService);
+  private readonly session = inject(SessionService);
+
+  /** Shows a form and answers with what was filled in; null when no dialog could open. The data given stay as they are. */
+  async showFormDynamic(given: FormDynamicDialogOptions): Promise<FormDialogResult | null> {
+    const { data, options = {}, topLeftIcon, formExtraOptions, scrollable, modalCssClass = '', ...place } = given;
+    const { noTenant, enterAnimation, leaveAnimation, width, ...pageOptions } = options;
+    const isWeb = runtime.layout === 'web';
+    const [component, isOfTenant] = await Promise.all([loadFormDialog(), !noTenant && hasTenant(options.collectionName)]);
+    const answers: FormData = { ...data };
+    if (isOfTenant && this.session.tenant) answers['_tenant'] ??= this.session.tenant;
+
+    const closeIcon = topLeftIcon === undefined ? (isWeb ? 'close' : 'left') : topLeftIcon;
+    const isQuickview = modalCssClass.includes('quickview');
+    const axis = closeIcon === 'close' && !isQuickview ? 'Y' : 'X';
+    const isReversed = closeIcon === 'left' || isQuickview;
+    return this.dialog.modal<FormData>({
+      ...place,
+      component,
+      data: {
+        ...{ data: answers, formExtraOptions },
+        ...pageOptions,
+        // A phone has no room to choose from.
+        ...(isWeb && { width }),
+        ...{ showRecap: options.showRecap === true, scrollable, closeIcon, modalCssClass, isQuickview },
+      },
+      cssClass: modalCssClass,
+      enterAnimation: enterAnimation ?? modalAnimationName('Enter', axis, isReversed, isQuickview),
+      leaveAnimation: leaveAnimation ?? modalAnimationName('Leave', axis, isReversed, isQuickview),
+    });
+  }
+}
+
+/** Some open the same page by its name. */
+export async function loadFormDialog(): Promise<Type<object>> {
+  const page =
+    runtime.layout === 'web'
+      ? (await import('./form-dialog.web')).FormDialogWebPageComponent
+      : (await import('./form-dialog.mobile')).FormDialogMobilePageComponent;
+  UtilsService.registerComponent('AppFormDynamicDialogPageComponent', page);
+  return page;
+}
+
+async function hasTenant(collection: FormDialogOptions['collectionName']): Promise<boolean> {
+  if (!collection) return true;
+  const { ModelRegistry } = await import('@models');
+  const name = typeof collection === 'string' ? collection : ModelRegistry.getModel(collection)?.className;
+  return !name || !ModelRegistry.hasNoTenant(name);
+}

@@ -1,0 +1,251 @@
+/** The dialog in which people create, change and read records: a head, the form, its buttons, and the way out. */
+import { Directive, type ElementRef, ViewChild, computed, signal } from '@angular/core';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import type { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { FormSettings } from '@forms/app/form-inputs';
+import type { FormData, FormPage } from '@forms/engine/form-options';
+import { BasePage } from '../pages/base.page';
+import type { FormDialog, FormDialogAction, FormDialogExtraOptions, FormDialogSettings } from './form-dialog-options';
+import { readKeptValues, writeKeptValues } from './kept-values';
+
+/** What the form takes of the options. */
+const PASSED = [
+  ...(['collectionName', 'formDefinition', 'slidesTransform', 'suffix', 'formType', 'detailComponent', 'history'] as const),
+  ...(['ignoreRequired', 'formInputSize', 'showTabs', 'showVerticalTabs', 'showWizard', 'showRecap', 'showCopyright'] as const),
+  ...(['focusForm', 'hideToolbar', 'autosave', 'extraButtons', 'saveText', 'extraClass', 'formExtraOptions'] as const),
+  ...(['scrollable', 'showSave', 'forceMobile'] as const),
+] satisfies (keyof FormSettings)[];
+
+// Its opener sets them.
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
+export interface BaseFormDynamicDialogPage
+  extends FormDialogSettings, Omit<FormSettings, 'isAnimationFinished' | 'formExtraOptions'> {}
+
+@Directive()
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
+export abstract class BaseFormDynamicDialogPage extends BasePage implements FormDialog {
+  readonly modalCssClass = signal('');
+  formExtraOptions?: FormDialogExtraOptions;
+
+  @ViewChild('form') protected form?: AppFormDynamicComponent;
+  @ViewChild('close') private closeButton?: ElementRef<HTMLElement>;
+
+  /** The answers of now: a copy, so that whoever leaves has changed nothing. */
+  protected readonly answers = signal<FormData>({}, { equal: () => false });
+  /** The record that the form was given. */
+  private readonly record = signal<FormData>({});
+  private readonly pages = signal<FormPage[] | null | undefined>(undefined);
+  protected readonly isReadonly = signal(false);
+  protected readonly isValid = signal(false);
+  protected readonly hasRecap = signal(false);
+  /** A handler is at work: a second tap must not run it again. */
+  protected readonly isBusy = signal(false);
+
+  protected readonly settings = computed<FormSettings>(() => ({
+    ...Object.fromEntries(PASSED.flatMap((name) => (this[name] === undefined ? [] : [[name, this[name]]]))),
+    data: this.record(),
+    slides: this.pages(),
+    readonly: this.isReadonly(),
+    isAnimationFinished: true,
+    ...this.ownSettings(),
+  }));
+  protected readonly buttonsBelow = computed(() => {
+    const inMenu = this.secondaryActions?.filter(({ showInFormFooter }) => showInFormFooter) ?? [];
+    return this.visible([...(this.footerButtons ?? []), ...inMenu]).map((action) => this.drawButton(action));
+  });
+  protected readonly hasMenu = computed(() => this.visible(this.secondaryActions).length > 0);
+
+  get finalData(): FormData {
+    return this.answers();
+  }
+  get validity(): boolean {
+    return this.isValid();
+  }
+  protected get heading(): string {
+    const [first] = this.pages() ?? [];
+    return (this.formExtraOptions?.useSlideTitle && first?.title) || this.title || '';
+  }
+  protected get saveLabel(): string {
+    return this.saveText || 'ZUVEXASAVE';
+  }
+  /** A wizard brings its own buttons, and who reads saves nothing. */
+  protected get hasSave(): boolean {
+    return !this.isReadonly() && !this.hideSaveButton && !this.showWizard;
+  }
+  /** Layouts differ in what they tell the form. */
+  protected abstract ownSettings(): FormSettings;
+  protected abstract readonly buttonSize: string;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const data = deepCopy((this.data ?? {}) as FormData);
+    if (!data['_id']) {
+      for (const [name, value] of Object.entries(readKeptValues(this.keepValueFields))) {
+        if (isEmptyValue(data[name])) data[name] = value;
+      }
+    }
+    this.record.set(data);
+    this.answers.set(data);
+    this.pages.set(this.slides);
+    this.isReadonly.set(Boolean(this.readonly));
+  }
+
+  // What the form tells
+
+  protected onDataChanged(data: FormData): void {
+    this.answers.set(data);
+  }
+
+  protected onFormDialogValidityChanged(validity: boolean): void {
+    this.isValid.set(validity);
+  }
+
+  protected onFormLoaded(): void {
+    this.hasRecap.set(Boolean(this.showRecap && this.form?.finalshowRecap));
+  }
+
+  protected onToggleEditMode(): void {
+    if (this.editable) this.isReadonly.set(false);
+  }
+
+  /** The form asks to be saved: while it saves by itself it stays open. */
+  protected async onFormSave(): Promise<void> {
+    if (this.autosave) await this.autosaveCallback?.(this.finalData);
+    else await this.onSave();
+  }
+
+  // The way out
+
+  async onSave(): Promise<void> {
+    await this.runOnce(async () => {
+      // The last words may not have arrived yet.
+      await this.form?.getData();
+      if (!this.validity) return this.form?.focusInvalidFields(true);
+      const save = async (): Promise<void> => {
+        writeKeptValues(this.keepValueFields, this.finalData);
+        await this.closeModal(this.finalData);
+      };
+      const { saveValidateFn } = this.formExtraOptions ?? {};
+      return saveValidateFn ? saveValidateFn(save, this.finalData) : save();
+    });
+  }
+
+  /** Called by the modal when somebody taps beside it, presses Escape or goes back. */
+  beforeDismiss(): Promise<void> {
+    return this.onCancel();
+  }
+
+  async onCancel(event?: Event): Promise<void> {
+    const { form, finalData } = this;
+    if (form && this.allowDraft && !finalData['_id']) return this.offerDraft(event);
+    if (this.formExtraOptions?.combinedForms) return this.closeModal(finalData, 'draft');
+    const isChanged = this.isUnsaved || (await form?.isDirty());
+    if (!isChanged || this.isReadonly() || this.disableCloseAlert || this.autosave) return this.closeModal();
+    return this.confirmLeaving(event);
+  }
+
+  protected abstract confirmLeaving(event?: Event): Promise<void>;
+
+  private async offerDraft(event?: Event): Promise<void> {
+    await this.form?.getData();
+    await this.offer(
+      [
+        { text: this.translate.get('SAVEASDRAFT'), handler: () => this.closeModal(this.finalData, 'draft') },
+        { text: this.translate.get('CLEARDRAFT'), handler: () => this.closeModal() },
+      ],
+      event,
+    );
+  }
+
+  /** A sheet, or a menu at the close button. */
+  protected async offer(buttons: ButtonConfig[], event?: Event): Promise<void> {
+    await this.dialog.actionsheet({ buttons }, this.closeButton?.nativeElement, event ?? new MouseEvent('click'));
+  }
+
+  /** It closes itself, not what lies above it. */
+  override closeModal(data?: unknown, role?: string): Promise<void> {
+    const modal = this.modalElement as ZuxIonModal | null | undefined;
+    return modal ? modal.dismiss(data, role) : super.closeModal(data, role);
+  }
+
+  // Buttons and the menu
+
+  protected onFooterButtonClick({ handler }: FormDialogAction): Promise<void> {
+    return this.runOnce(async () => {
+      await this.form?.getData();
+      await handler?.(this.finalData, this);
+    });
+  }
+
+  protected async onShowSecondary(event: Event): Promise<void> {
+    const buttons = this.visible(this.secondaryActions).map((action) => ({
+      type: typeof action.type === 'string' ? action.type : null,
+      text: action.text(this.finalData),
+      icon: action.icon?.(this.finalData),
+      handler: () => this.runSecondary(action),
+    }));
+    if (buttons.length) await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
+  }
+
+  private runSecondary({ handler }: FormDialogAction): Promise<void> {
+    return this.runOnce(async () => {
+      await this.form?.getData();
+      const isStaying = handler && (await handler(this.finalData, this)) === true;
+      if (!isStaying) return this.closeModal(null);
+      // The handler may have written into the record.
+      const data = { ...this.finalData };
+      this.record.set(data);
+      this.answers.set(data);
+    });
+  }
+
+  /** Replaces the pages of the open form. */
+  updateSlides(slides: FormPage[]): void {
+    this.pages.set(slides);
+  }
+
+  protected showRecapPage(): void {
+    void this.form?.goToRecap();
+  }
+
+  private visible(actions: FormDialogAction[] = []): FormDialogAction[] {
+    return actions.filter(({ isVisible }) => isVisible?.(this.finalData, this) ?? true);
+  }
+
+  private drawButton(action: FormDialogAction): DialogButton {
+    const { finalData: data, validity } = this;
+    const icon = action.icon?.(data);
+    const iconSlot = action.iconSlot?.(data);
+    return {
+      action,
+      text: this.translate.get(action.text(data)),
+      color: action.color?.(data) ?? 'success',
+      type: typeof action.type === 'function' ? action.type(data) : 'button',
+      size: action.size?.(data) ?? this.buttonSize,
+      shape: action.shape?.(data) ?? 'rectangular',
+      fill: action.fill?.(data) ?? 'solid',
+      rippleType: action.rippleType?.(data) ?? 'bounded',
+      animated: action.isAnimated?.(data) !== false,
+      cssClass: action.showInFormFooter ? null : action.cssClass?.(data),
+      disabled: this.isBusy() || (action.isDisabled ? action.isDisabled(data, this.form ?? this) : !validity),
+      ...(icon && iconSlot && { icon, iconSlot }),
+    };
+  }
+
+  private async runOnce(work: () => unknown): Promise<void> {
+    if (this.isBusy()) return;
+    this.isBusy.set(true);
+    try {
+      await work();
+    } finally {
+      this.isBusy.set(false);
+    }
+  }
+}
+
+/** A button of the footer as it is drawn. */
+export interface DialogButton extends ButtonConfig {
+  action: FormDialogAction;
+}

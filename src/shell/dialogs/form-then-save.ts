@@ -1,0 +1,67 @@
+/** Asks in a form for what is then saved. When that fails the form opens again, so that nobody has to type anything twice. */
+import { HttpErrorResponse } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '@core/services/log.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { FormData } from '@forms/engine/form-options';
+import { type Observable, firstValueFrom, isObservable } from 'rxjs';
+import { failureText } from '../account/failure-text';
+import { UtilsService } from '../utils/utils.service';
+import type { FormDynamicDialogOptions } from './form-dialog-options';
+
+/** Of several records some were saved: the form opens again with the answers that are left. */
+export class PartlySaved extends Error {
+  constructor(
+    readonly left: object,
+    readonly reason: unknown,
+  ) {
+    super('Some of it is not saved');
+  }
+}
+
+type Save<Data, Saved> = (data: Data, role?: string) => Promise<Saved> | Observable<Saved>;
+
+@Injectable({ providedIn: 'root' })
+export class FormThenSave {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+
+  /** Answers what `save` does; null when the form was left. `save` also gets drafts, with their role. */
+  async open<Saved, Data extends object = FormData>(
+    form: FormDynamicDialogOptions,
+    save: Save<Data, Saved>,
+  ): Promise<Saved | null> {
+    let asked = form;
+    for (;;) {
+      const answer = await this.utils.showFormDynamic(asked);
+      if (!answer?.data) return null;
+      const data = answer.data as Data;
+      this.utils.loading$.emit(true);
+      try {
+        const saving = save(data, answer.role);
+        return await (isObservable(saving) ? firstValueFrom(saving) : saving);
+      } catch (error) {
+        this.utils.loading$.emit(false);
+        const isPartly = error instanceof PartlySaved;
+        const reason: unknown = isPartly ? error.reason : error;
+        this.log.error('The answers of a form are not saved.', reason);
+        await this.dialog.alert('NOTSAVED', this.explain(reason), 'rejected', 'danger');
+        asked = { ...form, data: isPartly ? error.left : data, options: { ...form.options, isUnsaved: true } };
+      } finally {
+        this.utils.loading$.emit(false);
+      }
+    }
+  }
+
+  /** Markup. */
+  private explain(reason: unknown): string {
+    if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return 'NOTSAVEDFULL';
+    if (!(reason instanceof HttpErrorResponse)) return 'NOTSAVEDTEXT';
+    if (!reason.status) return 'NOTSAVEDOFFLINE';
+    // What the backend says about a mistake helps; what it says about itself does not.
+    return reason.status < 500 ? failureText(reason, this.translate, 'NOTSAVEDTEXT') : 'NOTSAVEDTEXT';
+  }
+}

@@ -1,0 +1,33 @@
+/** What the fields of forms ask of the application, wherever their form stands. */
+import { inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import type { FieldRequest } from '@forms/app/field-data.service';
+import type { FormField } from '@models';
+import type { Feature } from '../utils/feature';
+import { type FlowsIn, flowsOf } from '../utils/flows';
+import type { NewChoice } from './field.flows';
+
+const flows = flowsOf(
+  () => import('./field.flows').then((m) => m.FieldFlows),
+  ...(['fetchFieldData', 'computeField', 'createForField'] as const),
+);
+
+export const formsFeature: Feature = {
+  flows,
+  pages: [
+    {
+      path: 'records/:collection',
+      canMatch: [() => inject(CoreConfigService).isDevPlatform()],
+      loadComponent: () => import('./records.page').then((m) => m.RecordsPageComponent),
+    },
+  ],
+  hostRequests: {
+    'field-fetch-data': (utils, request: FieldRequest) => utils.fetchFieldData(request),
+    'field-computation': (utils, request: { field: FormField }) => utils.computeField(request),
+    'field-autocomplete-add': (utils, request: NewChoice) => utils.createForField(request),
+  },
+};
+
+declare module '../utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

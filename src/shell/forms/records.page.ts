@@ -1,0 +1,62 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import type { FormData } from '@forms/engine/form-options';
+import { firstValueFrom } from 'rxjs';
+import { FormThenSave } from '../dialogs/form-then-save';
+import { BasePage } from '../pages/base.page';
+
+/** For development: the latest records of a collection, to be created and changed in their form. */
+@Component({
+  selector: 'app-records-page',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-header>
+      <zux-navbar class="main" [centerTitle]="false">
+        {{ collection }}
+        <zux-button slot="end" color="app-color" (click)="edit()">New</zux-button>
+      </zux-navbar>
+    </zux-header>
+    <zux-ion-content class="page-body">
+      @for (record of records(); track record._id) {
+        <p>
+          <button (click)="edit(record)">{{ titleOf(record) }}</button>
+        </p>
+      }
+    </zux-ion-content>
+  `,
+})
+export class RecordsPageComponent extends BasePage {
+  protected readonly records = signal<EntityBase[]>([]);
+  protected readonly collection = this.route.snapshot.params['collection'] as string;
+  private readonly formThenSave = inject(FormThenSave);
+  private draft?: FormData;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.load();
+  }
+
+  protected titleOf({ _id, title, firstName, lastName }: EntityBase): string {
+    return [title, firstName, lastName].filter(Boolean).join(' ') || _id;
+  }
+
+  protected async edit(record?: EntityBase): Promise<void> {
+    const { collection: collectionName } = this;
+    const options = { collectionName, title: record ? 'Edit contact' : 'NEWITEM', width: 840, allowDraft: !record };
+    const saved = await this.formThenSave.open({ data: record ?? this.draft, options }, async (data, role) => {
+      this.draft = role === 'draft' ? data : undefined;
+      return role === 'draft' ? undefined : firstValueFrom(this.broker.upsert(collectionName, data));
+    });
+    if (saved) this.load();
+  }
+
+  private load(): void {
+    this.broker
+      .getAll({ collectionName: this.collection, limit: 20, noCount: true })
+      .subscribe((records) => this.records.set(records));
+  }
+}
