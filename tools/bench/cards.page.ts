@@ -1,5 +1,4 @@
 import '@design-system/cards/zux-entity';
-import type { ZuxEntityComponent } from '@design-system/cards/zux-entity';
 import '@design-system/foundation/components/zux-app';
 import { loadAllIcons } from '@design-system/foundation/components/icon-paths';
 import { type TemplateResult, html, nothing, render } from 'lit';
@@ -63,28 +62,4 @@ export const works: Works = {
         `,
       ),
     ),
-  /** How many rows are drawn again when one record is another. */
-  async redrawn() {
-    const entities = [...list.querySelectorAll<ZuxEntityComponent>('zux-entity')];
-    let drawn = 0;
-    for (const entity of entities) {
-      const card = entity.shadowRoot?.querySelector('zux-card-list');
-      new MutationObserver(() => drawn++).observe(card?.shadowRoot as ShadowRoot, {
-        subtree: true,
-        childList: true,
-        characterData: true,
-      });
-    }
-    const changed = missions.map((item, index) => (index === 3 ? { ...item, title: 'Another title' } : item));
-    render(
-      changed.map(
-        (item) => html`
-          <zux-entity displayType="card-list" entityType="missions" .item=${item}></zux-entity>
-        `,
-      ),
-      list,
-    );
-    await nextFrame();
-    return drawn;
-  },
 };

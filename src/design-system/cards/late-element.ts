@@ -7,8 +7,11 @@ import { AsyncDirective, directive } from 'lit/async-directive.js';
 import { loadElement } from '../element-registry';
 
 type Properties = Record<string, unknown>;
+export type Listeners = Partial<Record<string, (event: CustomEvent) => unknown>>;
+
 interface Surroundings {
   placeholder?: unknown;
+  listeners?: Listeners;
   /** What stands in the element's slots. */
   content?: unknown;
 }
@@ -19,10 +22,12 @@ class LateElement extends AsyncDirective {
   private given: Properties = {};
   private wanted: Properties = {};
   private content?: unknown;
+  private listeners: Listeners = {};
 
-  override render(tag: string, properties: Properties, { placeholder, content }: Surroundings = {}): unknown {
+  override render(tag: string, properties: Properties, surroundings: Surroundings = {}): unknown {
+    const { placeholder, content, listeners = {} } = surroundings;
     const isNew = this.tag !== tag;
-    Object.assign(this, { tag, wanted: properties, content });
+    Object.assign(this, { tag, wanted: properties, content, listeners });
     if (!isNew) {
       this.hand();
       return noChange;
@@ -35,6 +40,9 @@ class LateElement extends AsyncDirective {
 
   private create(): HTMLElement {
     this.element = document.createElement(this.tag);
+    for (const name of Object.keys(this.listeners)) {
+      this.element.addEventListener(name, (event) => this.listeners[name]?.(event as CustomEvent));
+    }
     this.given = {};
     this.hand();
     return this.element;

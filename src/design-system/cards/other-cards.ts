@@ -2,16 +2,14 @@
  * The cards that are no rows: which element draws them, and what each is given of a record. This file loads with the
  * first of them.
  */
-import { type TemplateResult, html, nothing } from 'lit';
+import { html } from 'lit';
 import '../foundation/components/zux-icon';
-import { userMarkdown, wordsOfMarkup } from '../foundation/fields/user-markup';
-import type { EntityAction } from '../foundation/helpers/actions';
-import { lessonAvailableFrom } from '../foundation/helpers/availability';
-import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '../foundation/helpers/dates';
+import { wordsOfMarkup } from '../foundation/fields/user-markup';
+import { type DateInput, relativeTimeFromNow } from '../foundation/helpers/dates';
 import { getFeedMedia } from '../foundation/helpers/feed-media';
 import { fileIconFromExtension, getFileColor, isVideoFile, mediaKindOf } from '../foundation/helpers/file-types';
 import { designSystemPipes } from '../foundation/helpers/format';
-import { readSession } from '../foundation/helpers/host-bridge';
+import { isWebHost } from '../foundation/helpers/device';
 import { compactList } from '../foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '../foundation/helpers/text';
 import { type TextParams, translateKey } from '../foundation/helpers/texts';
@@ -19,32 +17,16 @@ import '../widgets/zux-avatar';
 import { colorForIndex } from '../widgets/zux-avatar';
 import '../widgets/zux-tag';
 import { actionsFor } from './card-actions';
-import type { CardEntry, CardUser, MediaBadge } from './card-entry';
+import type { CardEntry, CardUser } from './card-entry';
+import { asTyped } from '../widgets/render-tag';
+import { feedToCardEntry } from './entries/feed-entry';
 import { previewOf, toListEntry } from './entries/list-entry';
+import { toMediaCardConfig } from './entries/media-entry';
 import { colorRowEntry, kanbanEntry } from './entries/mission-entry';
+import { questionToCardEntry } from './entries/question-entry';
 import { type AnyRecord, iconOf, pictureOf, textOf } from './entries/record-parts';
-
-/** A record, and where it is shown. */
-export interface EntityView {
-  item: AnyRecord;
-  entityType: string;
-  classes: ReadonlySet<string>;
-  index: number;
-  isGridCell: boolean;
-  profileSummary: boolean;
-  secondaryActions?: EntityAction[] | null;
-}
-
-export interface OtherCard {
-  tag: string;
-  properties: Record<string, unknown>;
-  /** Beside those that all cards get. */
-  classes?: string;
-  /** What stands in the card's slots. */
-  content?: TemplateResult;
-}
-
-type Card = (view: EntityView) => OtherCard | TemplateResult | undefined;
+import type { Card, EntityView, OtherCard } from './card-view';
+import { isLocked, stickyCard } from './sticky-card';
 
 const withEntry =
   (tag: string, toEntry: (view: EntityView) => object): Card =>
@@ -54,12 +36,18 @@ const recordItself = ({ item, isGridCell }: EntityView): object => ({ ...item, i
 
 const CARDS: Partial<Record<string, Card>> = {
   'card-sticky': stickyCard,
+  'card-feed': withEntry('zux-card-feed', feedEntry),
+  'card-media': mediaCard,
   'card-list-color': withEntry('zux-card-list-color', ({ item, entityType, index, classes }) =>
     colorRowEntry(item, entityType, colorForIndex(index), classes.has('horizontal')),
   ),
   'card-kanban': withEntry('zux-card-kanban', ({ item, entityType }) => kanbanEntry(item, entityType)),
   'card-plan': withEntry('zux-card-plan', planEntry),
-  'card-cell': withEntry('zux-card-cell', cellEntry),
+  'card-cell': (view) => ({
+    tag: 'zux-card-cell',
+    properties: { entry: cellEntry(view) },
+    listeners: { moreActionsClicked: keepHovered },
+  }),
   'card-image': withEntry('zux-card-image', imageEntry),
   'card-course': courseCard('zux-card-course'),
   'card-course-row': courseCard('zux-card-course-row'),
@@ -87,13 +75,55 @@ export const cardFor = (displayType: string): Card =>
   (Object.hasOwn(CARDS, displayType) && CARDS[displayType]) ||
   (({ item, entityType }) => ({ tag: 'zux-card-list', properties: { entry: toListEntry(item, entityType) } }));
 
-interface Course {
-  plan?: AnyRecord | null;
-  assignmentDate?: DateInput | null;
+/** A tile whose menu is open looks as under the pointer. */
+function keepHovered({ currentTarget, detail }: CustomEvent): void {
+  (currentTarget as HTMLElement).classList.toggle('hovered', Boolean(detail));
 }
 
-const isLocked = (item: Course): boolean =>
-  lessonAvailableFrom((item.plan ?? item) as AnyRecord, item.assignmentDate ?? new Date());
+function feedEntry(view: EntityView): CardEntry {
+  const { item, entityType, host, offers, secondaryActions } = view;
+  return { ...feedFace(item, entityType, host), ...offers, actions: actionsFor(secondaryActions, item) };
+}
+
+function feedFace(item: AnyRecord, entityType: string, host: HTMLElement): CardEntry {
+  switch (entityType) {
+    case 'feeds':
+    case 'blog':
+      return feedToCardEntry(item, host);
+    case 'questions':
+      return questionToCardEntry(item, host);
+    case 'photos': {
+      const { user, location } = item as { user?: CardUser | null; location?: AnyRecord | null };
+      const address = pictureOf(item['value']);
+      return {
+        user,
+        subheadings: compactList([userDisplayName(user), textOf(location?.['title'])]).map(asTyped),
+        fieldTitle: textOf(item['fieldTitle']),
+        mediaSrc: compactList([address]),
+        mediaType: isVideoFile(address) ? 'video' : 'photo',
+        extraClass: 'photos',
+      };
+    }
+    default: {
+      const { type, mediaSrc } = getFeedMedia(item);
+      return { ...toListEntry(item, entityType), description: textOf(item['description']), mediaSrc, mediaType: type };
+    }
+  }
+}
+
+function mediaCard(view: EntityView): OtherCard {
+  const { item, secondaryActions, entityType, selected, displaySize, useCellOverlay, host } = view;
+  const mode = selected ? 'selection' : 'default';
+  const tell = (isSelection: boolean) => (event: Event) => {
+    event.stopPropagation();
+    host.emit('mediaSelected', isSelection);
+  };
+  return {
+    tag: 'zux-card-media',
+    properties: { ...toMediaCardConfig(item, secondaryActions, entityType, mode, displaySize, useCellOverlay) },
+    listeners: { checkboxClicked: tell(true), click: tell(false) },
+  };
+}
 
 function courseCard(tag: string): Card {
   return ({ item, isGridCell, profileSummary }) => ({
@@ -151,10 +181,20 @@ function templateCard({ item, secondaryActions }: EntityView): OtherCard {
       tags: item['tags'],
       topRightActions: secondaryActions,
     },
+    listeners: { action: ({ detail }) => typeof detail === 'function' && (detail as (item: AnyRecord) => unknown)(item) },
   };
 }
 
-function fileCard({ item }: EntityView): OtherCard {
+/** Opens a document over the page. */
+export async function showDocument(item: AnyRecord, host: HTMLElement): Promise<void> {
+  const dialog = document.createElement('zux-form-document-dialog');
+  Object.assign(dialog, { document: item, modalMode: mediaKindOf(item) === 'video' });
+  const motion = isWebHost(host) ? 'fade' : 'slideY';
+  const { presentModal } = await import('../foundation/overlays/presenters');
+  await presentModal(dialog, null, 'transparent', `${motion}EnterAnimation`, `${motion}LeaveAnimation`, true);
+}
+
+function fileCard({ item, host }: EntityView): OtherCard {
   const { size, _downloadURL } = item;
   return {
     tag: 'zux-card-file',
@@ -168,6 +208,7 @@ function fileCard({ item }: EntityView): OtherCard {
       _downloadURL,
     },
     classes: 'document autocomplete feed',
+    listeners: { click: () => void showDocument(item, host) },
   };
 }
 
@@ -237,99 +278,5 @@ function notificationCard(view: EntityView): OtherCard {
             name=${data?.iconName ?? getNotificationIcon(item)}
           ></zux-icon>
         `,
-  };
-}
-
-function stickyCard(view: EntityView): OtherCard | TemplateResult | undefined {
-  const { item, entityType } = view;
-  const sticky = (entry: CardEntry): OtherCard => ({ tag: 'zux-card-sticky', properties: { entry, type: entityType } });
-  switch (entityType) {
-    case 'feeds':
-      return sticky(stickyPost(view));
-    case 'courses':
-    case 'plans':
-    case 'courses-small':
-      return sticky(stickyPlan(item, entityType));
-    case 'badges':
-      return html`
-        <div class="tile">
-          <zux-tag size="extra-large" .icon=${iconOf(item['icon'])} .customColor=${item['color'] as string}></zux-tag>
-          ${textOf(item['title']) || nothing}
-        </div>
-      `;
-    case 'tenants': {
-      const picture = pictureOf(item['icon']);
-      return html`
-        <div class="tile">
-          <zux-avatar .imgSrc=${picture} .iconText=${picture ? undefined : textOf(item['name'])}></zux-avatar>
-          ${textOf(item['name']) || nothing}
-        </div>
-      `;
-    }
-    default:
-      return undefined;
-  }
-}
-
-function stickyPlan(item: Course & AnyRecord, entityType: string): CardEntry {
-  const plan = entityType === 'courses' ? item.plan : (item.plan ?? item);
-  if (!plan) return {};
-  return {
-    title: textOf(plan['title']),
-    imgSrc: pictureOf(plan['background']),
-    isLocked: isLocked({ plan, assignmentDate: item.assignmentDate }),
-    isBookmarked: Boolean(plan['isSelfAssigned']),
-  };
-}
-
-interface Post {
-  tags?: string[] | null;
-  descriptionTranslated?: string;
-  description?: string;
-  pollTitle?: string;
-  title?: string;
-  startDate?: DateInput | null;
-  _ect?: DateInput;
-  postType?: string;
-  user?: CardUser | null;
-  userRef?: string;
-  requireReadReceipts?: boolean;
-  isReadByMe?: boolean;
-}
-
-function stickyPost({ item, classes, secondaryActions }: EntityView): CardEntry {
-  const post = item as Post;
-  const text = post.descriptionTranslated || post.description || post.pollTitle;
-  const [picture] = getFeedMedia(item, true).mediaSrc;
-  return {
-    category: post.tags?.[0]?.toUpperCase() ?? '',
-    title: text
-      ? html`
-          ${userMarkdown(text)}
-        `
-      : textOf(post.title),
-    buttonText: translateKey('READMORE'),
-    subheadings: [relativeTimeFromNow(post.startDate ?? post._ect ?? new Date())],
-    postedBy: post.user?._id ? userDisplayName(post.user) : undefined,
-    handler: () => undefined,
-    imgSrc: picture as string | undefined,
-    user: post.user,
-    mediaBadges: compactList([toReadBadge(post), scheduledBadge(post)]),
-    secondaryActionSheet: secondaryActions ? actionsFor(secondaryActions, item) : undefined,
-    ...(classes.has('layout-01') && { actionIconSize: 'medium', avatarIconSize: 'small' }),
-  };
-}
-
-function toReadBadge({ requireReadReceipts, userRef, isReadByMe }: Post): MediaBadge | undefined {
-  const isOwn = userRef === readSession<{ userId?: string }>()?.userId;
-  if (!requireReadReceipts || isOwn || isReadByMe) return undefined;
-  return { text: translateKey('TOREAD'), color: 'danger', icon: 'luxury-glasses', position: { top: true, left: true } };
-}
-
-function scheduledBadge({ startDate, postType }: Post): MediaBadge | undefined {
-  if (postType !== 'schedule' || !isDateAfter(startDate, new Date())) return undefined;
-  return {
-    ...{ text: formatDate(startDate, 'L LT'), color: 'energized', icon: 'calendar' },
-    ...{ position: { top: true, left: true }, iconOnlyInHeaderView: true },
   };
 }

@@ -16,6 +16,7 @@ import { toListEntry } from './entries/list-entry';
 import { type AnyRecord, fallbackText } from './entries/record-parts';
 import { lateElement } from './late-element';
 import './list/zux-card-list';
+import type { OtherCard } from './card-view';
 import { renderSelectedValue } from './selected-value';
 
 /** What changes only how a record is drawn. */
@@ -129,7 +130,8 @@ export class ZuxEntityComponent extends ClassedElement {
     const entry = (this.entry ??= this.rowEntry(isMap));
     if (isMap || this.isCollapsible) {
       const whenCollapsed = (isCollapsed: boolean): unknown => (this.isCollapsed = isCollapsed);
-      return this.renderLate('zux-card-list-collapsible', { entry, whenCollapsed, className: classes.join(' ') });
+      const listeners = { listCollapsed: ({ detail }: CustomEvent) => this.emit('collapsed', detail) };
+      return this.renderLate('zux-card-list-collapsible', { entry, whenCollapsed, className: classes.join(' ') }, { listeners });
     }
     return html`
       <zux-card-list class=${classes.join(' ')} .entry=${entry}></zux-card-list>
@@ -143,10 +145,15 @@ export class ZuxEntityComponent extends ClassedElement {
       isGridCell,
       ...((isMap || isCollapsible) && { isMap, isCollapsible: true }),
       ...(this.secondaryActionsDropdown && { actions: actionsFor(secondaryActions, item) }),
-      icons: iconsFor(this.icons, item),
-      topActions: iconsFor(this.topActions, item),
-      bottomActions: iconsFor(this.bottomActions, item),
+      ...this.offers(),
     };
+  }
+
+  private offers(): Pick<CardEntry, 'icons' | 'topActions' | 'bottomActions'> {
+    const [icons, topActions, bottomActions] = [this.icons, this.topActions, this.bottomActions].map((definitions) =>
+      iconsFor(definitions, this.item),
+    );
+    return { icons, topActions, bottomActions };
   }
 
   /** Imported records may hold anything: one that cannot be read still has its row. */
@@ -183,11 +190,11 @@ export class ZuxEntityComponent extends ClassedElement {
     return [...new Set(classes.flatMap((names) => (typeof names === 'string' ? names.split(' ') : [])))].filter(Boolean);
   }
 
-  private renderLate(tag: string, properties: AnyRecord, content?: unknown) {
+  private renderLate(tag: string, properties: AnyRecord, { content, listeners }: Partial<OtherCard> = {}) {
     const placeholder = html`
       <div class="awaited"></div>
     `;
-    return lateElement(tag, properties, { placeholder, content });
+    return lateElement(tag, properties, { placeholder, content, listeners });
   }
 
   private renderOther(displayType: string) {
@@ -206,13 +213,17 @@ export class ZuxEntityComponent extends ClassedElement {
       index: this.index,
       isGridCell: this.isGridCell,
       profileSummary: this.profileSummary,
+      selected: this.selected,
+      displaySize: this.displaySize,
+      useCellOverlay: this.useCellOverlay,
       secondaryActions: this.secondaryActions,
+      offers: this.offers(),
+      host: this,
     });
     if (!card) return nothing;
     if (!('tag' in card)) return card;
-    const { tag, properties, content } = card;
     const className = [...classes, card.classes].join(' ');
-    return this.renderLate(tag, { ...properties, className }, content);
+    return this.renderLate(card.tag, { ...card.properties, className }, card);
   }
 
   private renderChosen() {

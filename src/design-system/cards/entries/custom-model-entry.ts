@@ -63,6 +63,7 @@ export function customModelEntry(item: AnyRecord, model: CustomModel): CardEntry
     subheadings: values('description').map(asTyped),
     tagElements: values('status').map((text) => ({ innerHTML: asTyped(text), color: 'stable-to-stable-20' })),
     imgSrc: picture('background') ?? picture('icon'),
+    avatarFrame: 'square',
     iconText: values('iconText').join(' ') || undefined,
     topRightBadge: values('badge').join(' ') || undefined,
     ...(shown.length && { uiFields: { fields: (formFields ?? []).filter(({ name }) => shown.includes(name)), data: item } }),

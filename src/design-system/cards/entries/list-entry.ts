@@ -36,6 +36,7 @@ function anyEntry(item: AnyRecord): CardEntry {
     subheadings: [textOf(description) || textOf(text) || (address ? asTyped(textOf(address)) : undefined)],
     imgSrc: pictureOf(imageData, image, icon, background),
     icon: iconOf(icon),
+    avatarFrame: 'square',
     tags: Array.isArray(tags) ? tags : undefined,
     vip: Boolean(vip),
     distance: formatDistanceKm(distance),

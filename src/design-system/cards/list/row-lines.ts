@@ -105,7 +105,10 @@ export function renderDates({ tagElements }: CardEntry, isWeb: boolean) {
   const dates = (tagElements ?? []).filter(({ isDate }) => isDate);
   return (isWeb ? dates : dates.slice(-1)).map(
     ({ customColor, innerHTML }) => html`
-      <div class="line when ${customColor ? 'due' : ''}">${inlineIcon(customColor ? 'flag' : 'clock')} ${innerHTML}</div>
+      <div class="line when ${customColor ? 'due' : ''}">
+        ${inlineIcon(customColor ? 'flag' : 'clock')}
+        <bdi>${innerHTML}</bdi>
+      </div>
     `,
   );
 }

@@ -162,6 +162,9 @@ export const cardListStyles = css`
   .chat-line .line .words {
     flex: 1;
   }
+  .unread-dot {
+    margin-inline: calc(var(--spacing-04) * -1);
+  }
   .unread-dot[inactive] {
     visibility: hidden;
   }
@@ -209,10 +212,15 @@ export const cardListStyles = css`
     display: block;
   }
   /* The bar says it; a screen reader still reads the number. */
-  :host(.web) .progress:not(.words) span {
+  :host(.web) .progress:not(.words) bdi {
     width: 0;
     overflow: hidden;
     white-space: nowrap;
+  }
+
+  /* On a phone the state comes first, then what tells more. */
+  :host(.mobile) .end :is(.progress, .hashtag, zux-tag:not(:last-of-type)) {
+    order: 1;
   }
 
   .hashtag {
@@ -302,9 +310,12 @@ export const cardListStyles = css`
     height: 100%;
   }
 
-  /* Comments: a text to read. */
+  /* Comments: a text to read, and below it what others think. */
   :host(.secondary-view) .outer-container {
     align-items: flex-start;
+  }
+  :host(.secondary-view) > .tags {
+    margin-inline-start: calc(2.5rem + var(--gap));
   }
   :host(.secondary-view) .heading {
     font-size: var(--font-size-14);
@@ -315,7 +326,10 @@ export const cardListStyles = css`
     color: var(--ink);
     font-size: var(--font-size-14);
     overflow-wrap: anywhere;
-    text-align: match-parent;
+    text-align: left;
+  }
+  :host(.rtl) .with-markdown {
+    text-align: right;
   }
   .with-markdown > * {
     margin: 0 0 var(--spacing-08);

@@ -184,7 +184,7 @@ export class ZuxCardListComponent extends ZuxCard {
         ${
           date && !entry.showDateAsTag && !this.isQuestion
             ? html`
-                <span class="date">${date}</span>
+                <bdi class="date">${date}</bdi>
               `
             : nothing
         }
@@ -199,7 +199,10 @@ export class ZuxCardListComponent extends ZuxCard {
         ${
           distance
             ? html`
-                <span class="distance">${inlineIcon('position')} ${distance}</span>
+                <span class="distance">
+                  ${inlineIcon('position')}
+                  <bdi>${distance}</bdi>
+                </span>
               `
             : nothing
         }
@@ -349,7 +352,7 @@ function renderProgress(progress: number | string, color?: string) {
       style="--share:${share ?? 0}%;--fill:${fill}"
     >
       <i class="track"></i>
-      <span>${share === undefined ? progress : `${share} %`}</span>
+      <bdi>${share === undefined ? progress : `${share} %`}</bdi>
     </span>
   `;
 }

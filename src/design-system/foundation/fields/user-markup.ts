@@ -7,8 +7,8 @@ import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 
 type Drawing = (text: string) => unknown;
 
-/** Texts without any of the `signs` are shown as they are. */
-function writtenText(signs: RegExp, load: () => Promise<Drawing>) {
+/** Texts without any of the `signs` are shown as they are, and `readable` ones until the code has loaded. */
+function writtenText(signs: RegExp, load: () => Promise<Drawing>, readable = false) {
   let draw: Drawing | undefined;
   return directive(
     class extends AsyncDirective {
@@ -22,7 +22,7 @@ function writtenText(signs: RegExp, load: () => Promise<Drawing>) {
           draw = loaded;
           if (this.text === text) this.setValue(loaded(text));
         }, reportError);
-        return noChange;
+        return readable ? text : noChange;
       }
     },
   );
@@ -52,7 +52,11 @@ export const userMarkdown = writtenText(MARKDOWN, async () => {
 });
 
 /** Markdown that was typed in a plain field: tags in it are shown. */
-export const typedMarkdown = writtenText(MARKDOWN, async () => {
-  const [{ linkifyUrls, sanitizeMarkup }, { typedMarkdownToMarkup }] = await loadMarkdown();
-  return (text) => unsafeHTML(sanitizeMarkup(linkifyUrls(typedMarkdownToMarkup(text), true)));
-});
+export const typedMarkdown = writtenText(
+  MARKDOWN,
+  async () => {
+    const [{ linkifyUrls, sanitizeMarkup }, { typedMarkdownToMarkup }] = await loadMarkdown();
+    return (text) => unsafeHTML(sanitizeMarkup(linkifyUrls(typedMarkdownToMarkup(text), true)));
+  },
+  true,
+);

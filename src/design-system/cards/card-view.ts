@@ -1,0 +1,36 @@
+/** How the element of a record and the cards understand each other. */
+import type { TemplateResult } from 'lit';
+import type { EntityAction } from '../foundation/helpers/actions';
+import type { CardEntry } from './card-entry';
+import type { AnyRecord } from './entries/record-parts';
+import type { Listeners } from './late-element';
+
+/** A record, and where it is shown. */
+export interface EntityView {
+  item: AnyRecord;
+  entityType: string;
+  classes: ReadonlySet<string>;
+  index: number;
+  isGridCell: boolean;
+  profileSummary: boolean;
+  selected: boolean;
+  displaySize?: string;
+  useCellOverlay: boolean;
+  secondaryActions?: EntityAction[] | null;
+  /** What the list shows and offers on each record. */
+  offers: Pick<CardEntry, 'icons' | 'topActions' | 'bottomActions'>;
+  /** The element that shows the record: events are raised from there. */
+  host: HTMLElement & { emit(name: string, detail?: unknown): unknown };
+}
+
+export interface OtherCard {
+  tag: string;
+  properties: Record<string, unknown>;
+  /** Beside those that all cards get. */
+  classes?: string;
+  /** What stands in the card's slots. */
+  content?: TemplateResult;
+  listeners?: Listeners;
+}
+
+export type Card = (view: EntityView) => OtherCard | TemplateResult | undefined;
