@@ -18,7 +18,7 @@ export interface GridState extends Pick<
   /** Taken out of a selection of all. */
   selectionRemoved?: (Chosen | null | undefined)[] | null;
   sortsAndFilters?: SortsAndFilters | null;
-  tags?: unknown;
+  tags?: string[] | null;
   total?: number;
   totalSelected?: number;
 }

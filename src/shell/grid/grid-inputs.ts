@@ -7,7 +7,8 @@ import type { SubQuery, Where } from '@contract/wire';
 import type { GetAllOptions, SortModel } from '@core/data/broker-options';
 import type { DataLoaderOptions } from '@core/data/data-loader';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import type { GridFetchDataDetail, MapPosition } from '@grid/state/grid-types';
+import type { HeaderFunction } from '@grid/state/grid-properties';
+import type { GridFetchDataDetail, GridQueryValue, MapPosition } from '@grid/state/grid-types';
 import type { FilterField, Filters, FormField } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 
@@ -76,7 +77,7 @@ export abstract class GridInputs {
   @Input() campaignFields?: FormField[] | null;
   @Input() suffix?: string;
   @Input() advancedFiltersFields?: FormField[] | null;
-  @Input() mapTransform?: ((page: Row, ...rest: never[]) => unknown) | null;
+  @Input() mapTransform?: DataLoaderOptions['mapTransform'];
   @Input() mapTransformAsync?: boolean;
   @Input() tag?: boolean;
   @Input() tagsSubQuery?: SubQuery | null;
@@ -125,7 +126,7 @@ export abstract class GridInputs {
   @Input() hideHeadingIfEmpty?: boolean;
   @Input() preventHeadingClick?: boolean;
   @Input() headerClickFn?: (isInsideDevice: boolean) => unknown;
-  @Input() headerFn?: (item: Row) => unknown;
+  @Input() headerFn?: HeaderFunction | null;
   @Input() hideHeader?: boolean;
   @Input() hideToolbar?: boolean;
   @Input() showToolbar?: boolean;
@@ -170,6 +171,8 @@ export abstract class GridInputs {
   /** Ticked rows outlast searching, filtering and further pages. */
   @Input() keepSelection?: boolean;
   @Input() initialSelection?: unknown;
+  /** What was chosen as a query, with what the list was narrowed by. */
+  @Input() initialQuery?: GridQueryValue | null;
   @Input() maxSelectionNumber?: number;
   @Input() showSelectAll?: boolean;
   @Input() showSelectionOnlyToggle?: boolean;

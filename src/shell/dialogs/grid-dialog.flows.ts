@@ -1,0 +1,88 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import type { GridSettings, Row } from '../grid/grid-inputs';
+import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.options';
+import { GridDialogPage } from './grid-dialog.page';
+
+/** A short list in a frame, which opens in full. */
+export interface FramedGridRequest
+  extends
+    Pick<RawModalOptions, 'host' | 'cssClass' | 'enterAnimation' | 'leaveAnimation' | 'isDevice'>,
+    Pick<EntityGridDialogOptions, 'closeIcon' | 'secondaryIcon' | 'subheading'> {
+  grid: GridSettings;
+  itemHandler?: (item: Row, data: Row[]) => unknown;
+}
+
+/** What the list in full takes over from the one in the frame. */
+const COPIED = [
+  ...(['formReadonlyTitle', 'collectionName', 'displaySize', 'displayTypes', 'entityType', 'sorts', 'filters'] as const),
+  ...(['sortsAndFilters', 'fields', 'hiddenFields', 'emptyState', 'items', 'isCollapsible', 'multiple', 'pageSize'] as const),
+  ...(['secondaryActions', 'globalActions', 'searchActions', 'mapTransform', 'mapTransformAsync', 'aggregateOptions'] as const),
+  ...(['aggregateOptionsOffline', 'progress', 'progressCss', 'editable', 'taggable', 'forceSelect', 'subQuery'] as const),
+  ...(['modelInclude', 'customFilter', 'beforeCreateFn', 'createFn', 'deleteFn', 'overrideCreateFn', 'afterCreateFn'] as const),
+  ...(['beforeInsertFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'afterDeleteFn', 'afterDeleteAllFn'] as const),
+  ...(['allowEditFn', 'allowDeleteFn', 'headerFn', 'headerClickFn', 'showCreate', 'showFilters', 'hideEmptyState'] as const),
+  ...(['advancedFiltersFields', 'totalMax', 'hideTags', 'forceLocal', 'hideTotal', 'showInnerTotal'] as const),
+  ...(['treeParentFieldName', 'treeAppendFilter', 'treeGetSubFilters', 'treeRowDragEnd', 'hideAdvancedFilters'] as const),
+  ...(['calendarShowResourcesView', 'calendarDateField', 'calendarDateEndField', 'allowDragging'] as const),
+  ...(['customDataLoader', 'calendarDefaultView', 'mainColumnHeader', 'deleteText', 'showProgress'] as const),
+  ...(['progressHandler', 'extraGridConfig', 'hint', 'gridExtraOptions'] as const),
+] satisfies (keyof GridSettings)[];
+
+/** Lists in dialogs. */
+@Injectable({ providedIn: 'root' })
+export class GridDialogFlows {
+  private readonly dialog = inject(DialogService);
+  private readonly coreConfig = inject(CoreConfigService);
+
+  /**
+   * Its `data` is what was chosen: a record, a list where several may be, or with `returnQuery` the query for them. Null
+   * when the user closed the dialog, nothing when an action below the list did.
+   */
+  showEntityGrid(options: EntityGridDialogOptions & GridModalOptions): Promise<DismissDetail<Row> | null> {
+    const { host, cssClass, enterAnimation, leaveAnimation, modalContext, ...given } = options;
+    const isWeb = this.coreConfig.isWeb();
+    const closeIcon = given.closeIcon ?? (isWeb || given.half ? 'close' : 'left');
+    const isQuickview = !!cssClass?.includes('quickview');
+    const animation = (phase: 'Enter' | 'Leave'): string =>
+      modalAnimationName(
+        phase,
+        closeIcon === 'close' && !isQuickview ? 'Y' : 'X',
+        closeIcon === 'left' || isQuickview,
+        isQuickview,
+      );
+    return this.dialog.modal<Row>({
+      component: GridDialogPage,
+      data: { options: { ...given, closeIcon }, half: given.half },
+      enterAnimation: enterAnimation ?? animation('Enter'),
+      leaveAnimation: leaveAnimation ?? animation('Leave'),
+      ...{ host, cssClass, currentModalContext: modalContext, watermarkLogo: given.watermarkLogo },
+    });
+  }
+
+  /** Resolves with the open modal, through which the frame follows its list; null while another one is opening. */
+  showGridModalFromFrame(request: FramedGridRequest): Promise<ZuxIonModal | null> {
+    const { grid, itemHandler, cssClass, host, isDevice, closeIcon = 'close', secondaryIcon, subheading } = request;
+    const copied = Object.fromEntries(COPIED.map((name) => [name, grid[name]])) as EntityGridDialogOptions;
+    const options: EntityGridDialogOptions = {
+      ...copied,
+      ...{ itemHandler, closeIcon, secondaryIcon, subheading, extraClass: cssClass ?? '' },
+      title: grid.heading,
+      displayType: grid.displayTypeInModal ?? grid.displayType,
+      showSearch: grid.showSearchInModal ?? grid.showSearch,
+      keepSelection: false,
+      hideSave: true,
+    };
+    return this.dialog.modalRaw({
+      component: GridDialogPage,
+      data: { options },
+      enterAnimation: request.enterAnimation ?? modalAnimationName('Enter', 'X', true),
+      leaveAnimation: request.leaveAnimation ?? modalAnimationName('Leave', 'X', true),
+      ...{ cssClass, host, isDevice },
+    });
+  }
+}

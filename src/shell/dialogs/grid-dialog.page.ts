@@ -1,0 +1,199 @@
+/** A list in a dialog: to read it, to pick from it, or to say by a query which records are meant. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, linkedSignal, output, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import type { WaitingScroll } from '@grid/state/grid-types';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-tag';
+import '@forms/chrome/zux-form-footer';
+import '@forms/inputs/zux-form-text-area';
+import { AppGridComponent } from '../grid/app-grid.component';
+import type { GridSettings, Row } from '../grid/grid-inputs';
+import { BasePage, type TabChange } from '../pages/base.page';
+import { PageHeaderComponent } from '../pages/page-header.component';
+import type { EntityGridDialogOptions, GridDialogResult, GridDialogTab } from './grid-dialog.options';
+
+@Component({
+  selector: 'app-grid-dialog-page',
+  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './grid-dialog.page.html',
+  styleUrl: './grid-dialog.page.css',
+})
+export class GridDialogPage extends BasePage {
+  readonly options = input<EntityGridDialogOptions>({});
+
+  readonly selected = output<Row>();
+  readonly emptyResults = output<boolean>();
+  readonly tagsLoaded = output<unknown>();
+  readonly calendarDateSelected = output<unknown>();
+  readonly totalAvailable = output<number>();
+
+  readonly grid = viewChild(AppGridComponent);
+  protected readonly isWeb = this.coreConfig.isWeb();
+
+  protected readonly tab = linkedSignal<GridDialogTab | undefined>(() => {
+    const { tabs, selectedTabIndex = 0 } = this.options();
+    return tabs?.[selectedTabIndex];
+  });
+  /** What the tabs have set so far: one without settings leaves those of the tab before. */
+  private readonly tabConfig = linkedSignal<GridDialogTab | undefined, NonNullable<GridDialogTab['updateConfig']>>({
+    source: this.tab,
+    computation: (tab, before) => ({ ...before?.value, ...definedOf(tab?.updateConfig) }),
+  });
+  protected readonly extraText = linkedSignal(() => this.options().gridDialogExtraOptions?.extraTextAreaConfig?.text ?? '');
+
+  protected readonly settings = computed<GridSettings>(() => {
+    const options = this.options();
+    const { items, initialSelectionQuery, returnQuery, hideSave, itemHandler, extraClass = '' } = options;
+    const keep = this.tab()?.filterItemsFn;
+    // Where something is picked, a tap on a row does it.
+    const forceSelect = options.forceSelect ?? !(hideSave || itemHandler);
+    return {
+      ...options,
+      ...this.tabConfig(),
+      items: items && keep ? items.filter(keep) : items,
+      initialQuery: returnQuery ? reopened(initialSelectionQuery) : undefined,
+      isDialog: true,
+      forceSelect,
+      extraClass: `${extraClass} ${forceSelect ? 'force-select' : ''} dialog`.trim(),
+    };
+  });
+
+  protected readonly extraActions = computed(() => {
+    const actions = this.tabConfig().extraCreate ?? this.options().extraCreate ?? [];
+    return actions.filter(({ isVisible }) => isVisible?.() ?? true);
+  });
+
+  protected get title(): string {
+    const { title = '', titlePrefix = '', hideTotal, keepSelection } = this.options();
+    const total = (!hideTotal && !keepSelection && this.grid()?.total) || 0;
+    const text = `${titlePrefix} ${title && this.translate.get(title)}`.trim();
+    return total > 0 ? `${text} - ${total.toLocaleString(currentLanguageCode())}` : text;
+  }
+
+  /** How many are ticked, where that is worth a tag. */
+  protected get tickedCount(): number {
+    const { multiple, keepSelection, hideTotal } = this.options();
+    return multiple && keepSelection && !hideTotal && this.isManualSelection() ? this.getTotalSelected() : 0;
+  }
+
+  getTotalSelected(): number {
+    return this.grid()?.getTotalSelected() ?? 0;
+  }
+
+  isManualSelection(): boolean {
+    return this.grid()?.isManualSelection() ?? false;
+  }
+
+  canSave(): boolean {
+    const grid = this.grid();
+    return !!grid && (!this.options().required || grid.hasSelection);
+  }
+
+  async onSave(): Promise<void> {
+    const grid = this.grid();
+    if (!grid || !this.canSave()) return;
+    if (!this.options().returnQuery) return this.closeModal(grid.selection);
+    this.setLoading(true);
+    try {
+      const result = await grid.getGridQuery();
+      await this.closeModal({ ...result, total: this.getTotalSelected() } satisfies GridDialogResult);
+    } finally {
+      this.setLoading(false);
+    }
+  }
+
+  async onCancel(): Promise<void> {
+    const { closeHandler } = this.options();
+    if (closeHandler) return void closeHandler();
+    return this.isModal() ? this.closeModal(null) : this.onCloseQuickview();
+  }
+
+  protected onSelected(item: Row): void {
+    this.selected.emit(item);
+    if (this.options().closeOnSelection && !isEmptyValue(item)) void this.closeModal(item);
+  }
+
+  override onTabSelected({ detail }: TabChange): void {
+    const tab = this.options().tabs?.[detail?.nextIndex];
+    if (tab) this.tab.set(tab);
+  }
+
+  /** Records of the same kind come in by a list of their own. */
+  async onAdd(): Promise<void> {
+    const { addText = 'ZUVEXAADD', addFilters: filters, addFn, collectionName } = this.options();
+    const picked = await this.utils.showEntityGrid({
+      ...{ title: addText, collectionName, filters, showSearch: true },
+      ...{ returnQuery: true, multiple: true, keepSelection: true, forceSelect: true, showSelectAll: true, required: true },
+    });
+    const { query } = (picked?.data ?? {}) as GridDialogResult;
+    const grid = this.grid();
+    if (query && grid) await addFn?.(query, grid);
+  }
+
+  /** For actions below the list: the dialog ends without a result of its own, and they get what was chosen. */
+  async closeCurrentModal(): Promise<{ selection: Row; text: string } | false> {
+    if (!this.modalElement) return false;
+    const answer = { selection: await this.grid()?.gridEl.getGridSelection(), text: this.extraText() };
+    await this.closeModal();
+    return answer;
+  }
+
+  showExtraCreate(): boolean {
+    return this.extraActions().length > 0;
+  }
+
+  shouldShowMore(): boolean {
+    return this.extraActions().some(({ disabled }) => !disabled);
+  }
+
+  protected onShowMore(event: Event): void {
+    const buttons = this.extraActions()
+      .filter(({ disabled }) => !disabled)
+      .map(({ text, cssClass, color, handler }) => ({ text: this.translate.get(text), cssClass, color, handler }));
+    void this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
+  }
+
+  protected getFooterButtons() {
+    const { footerActions = [] } = this.options().gridDialogExtraOptions ?? {};
+    return footerActions
+      .filter(({ isVisible }) => isVisible?.() ?? true)
+      .map((action) => ({
+        text: action.text(),
+        color: action.color?.(),
+        disabled: !!action.isDisabled?.(undefined, { getSelection: () => this.grid()?.selection }),
+        handler: () => action.handler(undefined, this),
+      }));
+  }
+
+  protected async onPull(event: Event): Promise<void> {
+    const refresher = event.target as WaitingScroll & HTMLElement;
+    await this.grid()?.pullToRefresh(refresher);
+  }
+}
+
+/** A tab that says nothing of a setting does not take it away. */
+const definedOf = <T extends object>(record?: T): Partial<T> =>
+  Object.fromEntries(Object.entries(record ?? {}).filter(([, value]) => value !== undefined)) as Partial<T>;
+
+/** Earlier results may have kept their ids in the query only. */
+function reopened(result?: GridDialogResult | null): GridDialogResult | undefined {
+  if (!result || isEmptyValue(result.query)) return result ? { ...result, mode: undefined } : undefined;
+  const { where = {} } = result.query ?? {};
+  const idsOf = (operator: 'inq' | 'nin'): string[] | undefined =>
+    [where, ...compactList(where['and'] as object[])]
+      .map((part) => (part as { _id?: Record<string, string[]> })._id?.[operator])
+      .find(Array.isArray);
+  return {
+    ...result,
+    selectiondIds: result.selectiondIds?.length ? result.selectiondIds : idsOf('inq'),
+    selectionRemovedIds: result.selectionRemovedIds?.length ? result.selectionRemovedIds : idsOf('nin'),
+  };
+}

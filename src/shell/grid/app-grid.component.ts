@@ -1,0 +1,662 @@
+/**
+ * A list of records as pages show it. The element `zux-grid` draws it and tells what people do there; this component
+ * fetches the rows, keeps them, and lets pages change them.
+ */
+import {
+  type AfterViewInit,
+  CUSTOM_ELEMENTS_SCHEMA,
+  ChangeDetectorRef,
+  Component,
+  DestroyRef,
+  ElementRef,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  type SimpleChanges,
+  inject,
+  output,
+  reflectComponentType,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { EntityQuery } from '@contract/wire';
+import type { SortModel, TagCount } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { DataHelperService } from '@core/data/data-helper.service';
+import type { GridQuery } from '@core/data/grid-query';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { AuthenticationService } from '@core/session/authentication.service';
+import '@design-system/foundation/components/zux-loader';
+import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import '@grid/zux-grid';
+import type { GridFetchDataDetail } from '@grid/state/grid-types';
+import type { ZuxGridComponent } from '@grid/zux-grid';
+import { type Filters, ModelRegistry } from '@models';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { customModelDisplayTypes } from '@models/form-definition/display-types';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { UtilsService } from '../utils/utils.service';
+import { type FilterModel, filterModelOf, loadProducts, loadTags } from './filter-model';
+import { GridInputs, type GridSettings, type Row } from './grid-inputs';
+import { pageSizeOf, rowHeightOf } from './grid-sizes';
+import { type ListRequest, chosenQuery, listConditions } from './list-conditions';
+import type { InsertOptions } from './loaded-rows';
+import { PageLoader } from './page-loader';
+
+type Name = keyof GridSettings;
+
+/** The list reads its rows again when one of these changes. */
+const QUERIED: readonly Name[] = [
+  ...(['collectionName', 'aggregateOptionsCollectionName', 'filters', 'hiddenFilter', 'subQuery', 'customFilter'] as const),
+  ...([
+    'sorts',
+    'sortsAndFilters',
+    'selectedTags',
+    'mapTransform',
+    'customDataLoader',
+    'aggregateOptions',
+    'forceLocal',
+  ] as const),
+];
+const NARROWED_BY: readonly Name[] = ['collectionName', 'advancedFiltersFields', 'campaignFields', 'suffix', 'showSearch'];
+/** The component has its own. */
+const OWN: readonly Name[] = ['items', 'pageSize', 'mainColumnHeader', 'entityType'];
+/** They show other rows, or more of them. */
+const OTHER_ROWS: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
+const TILED = ['photos', 'files'];
+
+/** A list in full, opened from its short form in a frame. */
+type OpenCopy = ZuxIonModal & { componentInstance?: { grid?(): AppGridComponent | undefined } };
+
+@Component({
+  selector: 'app-grid',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (showInnerTotal && total) {
+      <p class="total">{{ 'ENTRYCOUNT' | translate: { smart_count: total } }}</p>
+    }
+    <zux-grid #element />
+    @if (showsLoader) {
+      <zux-loader class="absolute" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+    }
+    .total {
+      margin: 0;
+      padding: var(--spacing-08) var(--spacing-16);
+      color: var(--ink-soft);
+    }
+  `,
+})
+export class AppGridComponent extends GridInputs implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+  /** All inputs at once, for who has them as a record. */
+  @Input() settings?: GridSettings | null;
+
+  readonly selected = output<Row>();
+  readonly selectWithData = output<{ item: Row; data: Row[] }>();
+  readonly dataUpdated = output<Row[]>();
+  readonly dataLoaded = output<Row[]>();
+  readonly totalAvailable = output<number>();
+  readonly tagsLoaded = output<TagCount[]>();
+  readonly emptyResults = output<boolean>();
+  readonly headingClicked = output<Event>();
+  readonly displayTypeChange = output<string>();
+  readonly displaySizeChange = output<unknown>();
+  readonly sortsAndFiltersChange = output<SortsAndFilters>();
+  readonly entityCollapsed = output<unknown>();
+  readonly calendarDateSelected = output<unknown>();
+  readonly itemDropped = output<unknown>();
+  readonly pulled = output<void>();
+  readonly frameExpanded = output<unknown>();
+  readonly swipeEnd = output<unknown>();
+  readonly viewMoreToggled = output<unknown>();
+  readonly mentionedUserClicked = output<unknown>();
+  readonly keyboardDisplayed = output<unknown>();
+  readonly keyboardHidden = output<unknown>();
+
+  private readonly broker = inject(BrokerService);
+  private readonly network = inject(NetworkService);
+  private readonly log = inject(LogService);
+  private readonly utils = inject(UtilsService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly dataHelper = inject(DataHelperService);
+  private readonly cd = inject(ChangeDetectorRef);
+  private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
+
+  model?: FilterModel;
+  customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
+  tags: TagCount[] = [];
+  isLoadingTags = false;
+  isLoading = false;
+  isHidden = false;
+  isDestroyed = false;
+  finalPageSize = 0;
+  /** The list in full, while it is open. */
+  modal?: OpenCopy | null;
+
+  private readonly rules = { dataHelper: this.dataHelper, edition: this.coreConfig.getAppType() };
+  private readonly loader = new PageLoader(
+    { broker: this.broker, network: this.network, rules: this.rules },
+    () => this,
+    () => this.show(),
+  );
+  /** As pages gave them: they make equal filters anew whenever they draw. */
+  private readonly given = new Map<string, unknown>();
+  private extraFetchParams?: Record<string, unknown>;
+  private failed?: GridFetchDataDetail;
+  private isStarted = false;
+  /** The first page was asked for before the element did. */
+  private isAhead = false;
+
+  constructor() {
+    super();
+    this.network.connectionChange$.pipe(takeUntilDestroyed(inject(DestroyRef))).subscribe((isOffline) => {
+      const { failed } = this;
+      if (!isOffline && failed) void this.answer(failed);
+    });
+  }
+
+  get data(): Row[] {
+    return this.loader.list.rows;
+  }
+
+  get total(): number | undefined {
+    return this.loader.list.total;
+  }
+
+  get dataLoader() {
+    return this.loader.dataLoader;
+  }
+
+  /** What people ticked: a record, or a list where several may be. */
+  get selection(): Row {
+    return this.gridEl.choosing.value;
+  }
+
+  get selectionRemoved(): Row[] {
+    return this.gridEl.selectionRemoved;
+  }
+
+  get finalEntityType(): string {
+    return this.entityType || this.collectionName || '';
+  }
+
+  get isGeoLocEntity(): boolean {
+    return this.finalEntityType === 'locations';
+  }
+
+  get finalMainColumnHeader(): string | undefined {
+    return this.mainColumnHeader || (this.columns?.length ? this.collectionName?.toUpperCase() : undefined);
+  }
+
+  get gridEl(): ZuxGridComponent {
+    return this.elementRef().nativeElement;
+  }
+
+  /** The first rows have places of their own to wait in; later the list shows that it is busy. */
+  protected get showsLoader(): boolean {
+    const isQuiet = this.isFramed || this.disableLoadingAnimation || this.isHidden || this.forceLocal;
+    return this.isLoading && !isQuiet && this.data.length > 0;
+  }
+
+  ngOnChanges(changes: SimpleChanges): void {
+    const changed = this.takeChanges(changes);
+    if (!this.isStarted || !changed.size) return;
+    const has = (names: readonly Name[]): boolean => names.some((name) => changed.has(name));
+    if (has(['collectionName', 'displaySize', 'pageSize'])) this.updatePageSize(true);
+    if (has(['collectionName'])) this.useModel();
+    if (has(NARROWED_BY)) void this.updateModelAndTags();
+    this.give(changed);
+    if (has(['progress'])) this.modal?.componentInstance?.grid?.()?.give(changed);
+    if (has(['items']) && !has(QUERIED)) return void this.reload();
+    if (!has(QUERIED)) return;
+    this.clearData();
+    this.clearSelection(true);
+    void this.reload();
+  }
+
+  ngOnInit(): void {
+    this.displayType ||= 'card-list';
+    this.animated = this.animated !== false;
+    this.isHidden = !!this.hideIfEmpty;
+    if (this.initialQuery) {
+      const { search, tags: selectedTags, sortsAndFilters } = this.initialQuery;
+      Object.assign(this, { search, selectedTags, sortsAndFilters });
+    }
+    this.updatePageSize();
+    this.useModel();
+    void this.updateModelAndTags();
+  }
+
+  ngAfterViewInit(): void {
+    this.isStarted = true;
+    this.listen(this.gridEl);
+    this.give(inputsOf().filter((name) => this[name] !== undefined));
+    this.show();
+    // Maps and calendars first say what they show.
+    this.isAhead = !['calendar', 'card-map'].includes(this.displayType ?? '');
+    if (this.isAhead) void this.answer({ currentPage: 0, search: this.search });
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.loader.drop();
+    this.gridEl.disconnect();
+  }
+
+  // What pages read
+
+  getData(): Row[] {
+    return this.data;
+  }
+
+  getById(id: string): Row {
+    return this.loader.list.find(id);
+  }
+
+  getSelection(): Row {
+    return this.selection;
+  }
+
+  /** Rows are ticked one by one, not all at once. */
+  isManualSelection(): boolean {
+    return !this.gridEl.isSelectAll && !isEmptyValue(this.selection);
+  }
+
+  get hasSelection(): boolean {
+    return this.gridEl.choosing.count > 0;
+  }
+
+  getTotalSelected(): number {
+    return this.multiple ? this.gridEl.choosing.count : 0;
+  }
+
+  getCurrentDisplayType(): string | undefined {
+    return this.displayType;
+  }
+
+  getGridRowHeight({ data }: { data?: Row }): number {
+    const hasProducts = this.model?.fields.some(({ type }) => type === FormFieldType.catalog);
+    return rowHeightOf(this, this.finalEntityType, data, hasProducts);
+  }
+
+  prepareSorts(request?: ListRequest): SortModel {
+    return listConditions(this, this.rules, request).sorts;
+  }
+
+  prepareFilters(request?: ListRequest): Filters {
+    return listConditions(this, this.rules, request).filters;
+  }
+
+  /** The query for what is ticked, or for all that the list means; nothing where nothing is chosen. */
+  async getQuery(isSelectAll = this.gridEl.isSelectAll): Promise<Partial<EntityQuery> | undefined> {
+    return (await this.getGridQuery(isSelectAll)).query;
+  }
+
+  async getGridQuery(isSelectAll = this.gridEl.isSelectAll): Promise<GridQuery> {
+    const { selectionRemoved, broker, total } = this;
+    const { conditions } = this.loader;
+    const hasTicked = !this.gridEl.isSelectAll && !isEmptyValue(this.selection);
+    const isAll = isSelectAll && !hasTicked;
+    const selection = hasTicked ? this.selection : null;
+    const chosen = { selection, selectionRemoved, isSelectAll: isAll, totalSelected: this.getTotalSelected(), total };
+    const query = chosenQuery(conditions, chosen, broker);
+    const narrowed = { tags: this.selectedTags, sortsAndFilters: this.sortsAndFilters };
+    const ids = isAll ? await this.loader.readIds() : undefined;
+    if (!ids) return { ...query, ...narrowed };
+    const removed = new Set(query.selectionRemovedIds);
+    return { ...query, ...narrowed, query: { where: { _id: { inq: ids.filter((id) => !removed.has(id)) } } } };
+  }
+
+  // What pages do
+
+  /** Reads the list anew, from its first page. */
+  async refresh(pullToRefresh = false, syncTranslations = false): Promise<Row[]> {
+    if (syncTranslations && !this.authentication.isAdmin()) void this.utils.syncTranslations();
+    void this.modal?.componentInstance?.grid?.()?.refresh();
+    if (pullToRefresh) {
+      await this.gridEl.pullToRefresh();
+      return this.data;
+    }
+    this.gridEl.resetCurrentPage();
+    await this.load({ ...this.loader.request, currentPage: 0, appendData: false, infiniteScroll: null });
+    return this.data;
+  }
+
+  pullToRefresh(refresher?: unknown): unknown {
+    this.pulled.emit();
+    return this.gridEl.pullToRefresh(refresher as never);
+  }
+
+  insert(item: Row, _forward?: unknown, atEnd = false, atTop = false, updateOnly = false, byIdentity = false): void {
+    if (!item?._id && !this.forceLocal) return;
+    this.change((list) => list.insert(item, { atEnd, atTop, updateOnly, byIdentity } satisfies InsertOptions));
+    this.addTags(item);
+    this.copy?.insert(item, _forward, atEnd);
+  }
+
+  update(item: Row, _forward?: unknown): void {
+    if (!item?._id) return;
+    this.change((list) => list.insert(item, { updateOnly: true }));
+    this.addTags(item);
+    this.copy?.update(item);
+  }
+
+  insertAfter(item: Row, anchor: Row, afterChildren = false): void {
+    if (!anchor?._id) return;
+    this.change((list) => list.insertAfter(item, anchor._id, afterChildren));
+    this.copy?.insertAfter(item, anchor);
+  }
+
+  remove(item: Row, withChildren = false): void {
+    this.change((list) => list.remove(item, withChildren));
+    void this.gridEl.removeFromSelection(item);
+    this.copy?.remove(item, withChildren);
+  }
+
+  clearData(): void {
+    this.loader.list.clear();
+    this.show();
+  }
+
+  clearSelection(isSilent = false): void {
+    void this.gridEl.clearSelection(isSilent);
+  }
+
+  closeItemsSliding(): void {
+    void this.gridEl.closeItemsSliding();
+  }
+
+  resetSearchText(): void {
+    this.search = null;
+    void this.gridEl.resetSearchText();
+  }
+
+  /** Shows again what the page itself asked for. */
+  resetFilters(): void {
+    this.resetSearchText();
+    this.narrow({ sortsAndFilters: null, selectedTags: [] });
+  }
+
+  setLoading(isLoading: boolean): void {
+    this.isLoading = isLoading;
+    this.show();
+  }
+
+  getExtraFetchParams(): Record<string, unknown> | undefined {
+    return this.extraFetchParams;
+  }
+
+  setExtraFetchParams(params?: Record<string, unknown>): void {
+    this.extraFetchParams = params;
+    this.gridEl.extraFetchParams = params;
+  }
+
+  /** Only a list that is empty by itself hides; one in which a search found nothing keeps its search box. */
+  updateHiddenState(): void {
+    const isNarrowed = [this.loader.request.search, this.selectedTags, this.sortsAndFilters].some((part) => !isEmptyValue(part));
+    this.isHidden = !!this.hideIfEmpty && !this.data.length && !isNarrowed && !this.loader.failure;
+  }
+
+  updatePageSize(force = false): void {
+    if (this.finalPageSize && !force) return;
+    this.finalPageSize = pageSizeOf(this, { width: innerWidth, height: innerHeight }, this.finalPageSize);
+  }
+
+  updateModel(): void {
+    this.model = filterModelOf(this, this.authentication.isAdmin());
+  }
+
+  /** By what people can narrow the list. */
+  async updateModelAndTags(): Promise<void> {
+    if (this.isFramed) return;
+    this.updateModel();
+    this.tags = [];
+    const { model } = this;
+    if (!model) return;
+    const hasTags = ModelRegistry.getModelByCollectionName(model.collectionName)?.hasField('tags');
+    const failed = (error: unknown): void => this.log.error('A list has no filters for now.', error);
+    await Promise.all([loadProducts(model, this.broker), hasTags && this.getAllTags()]).catch(failed);
+    if (!this.isDestroyed && this.model === model) this.show();
+  }
+
+  async getAllTags(): Promise<void> {
+    this.isLoadingTags = true;
+    const { model } = this;
+    try {
+      const conditions = listConditions({ ...this.asSettings(), selectedTags: null }, this.rules);
+      const tags = await loadTags(this, model, conditions, this.broker, (name) => this.dataHelper.hasTags(name));
+      if (this.isDestroyed || model !== this.model) return;
+      this.tags = tags;
+      this.tagsLoaded.emit(tags);
+      this.show();
+    } finally {
+      this.isLoadingTags = false;
+    }
+  }
+
+  /** The user chose a row, or several. */
+  onSelect(detail: Row, noEmit = false): void {
+    const isBulk = !!this.multiple && !!this.globalActions?.length && Array.isArray(detail) && detail.length > 1;
+    if (!isEmptyValue(detail) && this.itemHandler && !isBulk) {
+      this.itemHandler(detail, this.data, this, false);
+      return;
+    }
+    this.cd.markForCheck();
+    if ((isBulk || noEmit) && !this.gridExtraOptions?.forceSelectEvent) return;
+    this.selected.emit(detail);
+    if (!isEmptyValue(detail)) this.selectWithData.emit({ item: detail, data: this.data });
+  }
+
+  async onHeadingClicked(event: Event): Promise<void> {
+    if (this.preventHeadingClick) return;
+    if (this.headerClickFn) return void this.headerClickFn(false);
+    const isWeb = this.coreConfig.isWeb();
+    const opening = this.utils.showGridModalFromFrame({
+      grid: this,
+      itemHandler: (item: Row, data: Row[]) => this.onCopySelect(item, data),
+      enterAnimation: this.utils.getModalAnimation('Enter', 'Y'),
+      leaveAnimation: this.utils.getModalAnimation('Leave', 'Y'),
+      cssClass: isWeb && !this.extraClass?.includes('quickview') ? 'fullscreen' : '',
+      host: this.modalHost,
+    });
+    this.headingClicked.emit(event);
+    this.modal = (await opening) as OpenCopy | null;
+    void this.modal?.onDidDismiss(() => {
+      this.modal = null;
+      if (this.refreshOnModalDismiss && !this.isDestroyed) void this.reload();
+    });
+  }
+
+  // The element
+
+  private listen(element: ZuxGridComponent): void {
+    // A bubbling event would reach the page a second time, beside the output of its name.
+    const on = <Detail>(name: string, handle: (detail: Detail, event: CustomEvent<Detail>) => unknown): void =>
+      element.addEventListener(name, (event) => {
+        event.stopPropagation();
+        void handle((event as CustomEvent<Detail>).detail, event as CustomEvent<Detail>);
+      });
+    on<GridFetchDataDetail>('fetchData', (request) => {
+      const isKnown = this.isAhead && !request.infiniteScrollType && !request.appendData && !request.search === !this.search;
+      this.isAhead = false;
+      return isKnown ? undefined : this.answer(request);
+    });
+    on<Row>('selected', (detail) => this.onSelect(detail));
+    for (const name of ['checked', 'selectallToggled', 'removed']) on(name, () => this.cd.markForCheck());
+    on<string[]>('tagsSelect', (selectedTags) => this.narrow({ selectedTags }));
+    on<SortsAndFilters>('sortsAndFiltersChange', (sortsAndFilters) => {
+      this.narrow({ sortsAndFilters });
+      this.sortsAndFiltersChange.emit(sortsAndFilters);
+    });
+    on<string>('displayTypeChanged', (displayType) => this.onDisplayTypeChanged(displayType));
+    on<{ displaySize?: string }>('displaySizeChanged', (detail) => {
+      this.displaySize = detail.displaySize;
+      this.displaySizeChange.emit(detail);
+      if (this.collectionName === 'photos') this.onTilesChanged();
+    });
+    on('headingClicked', (_, event) => this.onHeadingClicked(event));
+    on('emptyResults', (isEmpty: boolean) => this.emptyResults.emit(isEmpty));
+    for (const name of [
+      ...(['entityCollapsed', 'calendarDateSelected', 'itemDropped', 'frameExpanded', 'swipeEnd', 'viewMoreToggled'] as const),
+      ...(['mentionedUserClicked', 'keyboardDisplayed', 'keyboardHidden'] as const),
+    ]) {
+      on<unknown>(name, (detail) => this[name].emit(detail));
+    }
+  }
+
+  /** Takes over what changed by content, and answers the names. */
+  private takeChanges({ settings, ...changes }: SimpleChanges): Set<string> {
+    const changed = new Set<string>();
+    const take = (name: string, value: unknown): void => {
+      const before = this.given.get(name);
+      const isSame = name === 'items' ? hasSameEntries(before, value) : isDeepEqual(before, value);
+      this.given.set(name, value);
+      if (isSame) return;
+      changed.add(name);
+      Object.assign(this, { [name]: value });
+    };
+    for (const [name, { currentValue }] of Object.entries(changes)) take(name, currentValue);
+    if (!settings) return changed;
+    const names = [settings.previousValue, settings.currentValue].flatMap((record) => Object.keys(record ?? {}));
+    for (const name of new Set(names)) take(name, (settings.currentValue as Record<string, unknown> | null)?.[name]);
+    return changed;
+  }
+
+  private give(names: Iterable<string>): void {
+    const element = this.gridEl as unknown as Record<string, unknown>;
+    for (const name of names) {
+      if (name in element && !OWN.includes(name as Name)) element[name] = this[name as Name];
+    }
+  }
+
+  /** Brings the element up to date with what the component holds. */
+  private show(): void {
+    if (this.isDestroyed) return;
+    const { loader, isLoading, isHidden, tags, model, customModel, finalPageSize: pageSize } = this;
+    Object.assign(this.gridEl, {
+      ...{ isLoading, isHidden, tags, model, customModel, pageSize, entityType: this.finalEntityType },
+      mainColumnHeader: this.finalMainColumnHeader,
+      ...{ total: loader.list.total, failure: loader.failure, infiniteScrollDisabled: loader.isComplete },
+    });
+    if (this.gridEl.items !== this.data && (this.data.length || loader.isComplete || loader.failure)) {
+      this.gridEl.items = this.data;
+    }
+    this.cd.markForCheck();
+  }
+
+  /** What the element asks for; it shows what went wrong. */
+  private async answer(request: GridFetchDataDetail): Promise<void> {
+    await this.load(request).catch((error: unknown) => this.log.error('A page of a list could not be read.', error));
+  }
+
+  private async load(request: GridFetchDataDetail): Promise<void> {
+    if (!request.appendData) this.search = request.search;
+    this.failed = undefined;
+    this.setLoading(true);
+    try {
+      if (!(await this.loader.load(request))) return;
+      this.updateHiddenState();
+      this.dataLoaded.emit(this.data);
+      this.setLoading(false);
+    } catch (error) {
+      this.failed = request;
+      this.setLoading(false);
+      throw error;
+    }
+  }
+
+  private async reload(): Promise<void> {
+    await this.refresh().catch((error: unknown) => this.log.error('A list could not be read again.', error));
+  }
+
+  /** The user narrows the list, or widens it again. */
+  private narrow(by: Pick<GridSettings, 'sortsAndFilters' | 'selectedTags'>): void {
+    Object.assign(this, by);
+    // The page may hand the same back.
+    for (const [name, value] of Object.entries(by)) this.given.set(name, value);
+    this.give(Object.keys(by));
+    if (!this.keepSelection) this.clearSelection(true);
+    void this.reload();
+  }
+
+  private onDisplayTypeChanged(displayType: string): void {
+    const before = this.displayType;
+    this.displayType = displayType;
+    this.given.set('displayType', displayType);
+    this.give(['displayType']);
+    this.displayTypeChange.emit(displayType);
+    if (TILED.includes(this.collectionName ?? '')) this.onTilesChanged();
+    else if (OTHER_ROWS.includes(before) !== OTHER_ROWS.includes(displayType)) void this.reload();
+  }
+
+  private onTilesChanged(): void {
+    this.updatePageSize(true);
+    void this.reload();
+  }
+
+  /** A row of the list in full counts as one of this list. */
+  private onCopySelect(item: Row, data: Row[]): void {
+    const chosen = { ...item, isModal: true };
+    if (this.itemHandler) return void this.itemHandler(chosen, data, this, false);
+    this.selected.emit(chosen);
+    this.selectWithData.emit({ item: chosen, data });
+  }
+
+  private get copy(): AppGridComponent | undefined {
+    return this.modal?.componentInstance?.grid?.();
+  }
+
+  private change(by: (list: PageLoader['list']) => unknown): void {
+    const { total } = this;
+    by(this.loader.list);
+    if (this.total !== total && this.total !== undefined) this.totalAvailable.emit(this.total);
+    this.dataUpdated.emit(this.data);
+    this.updateHiddenState();
+    this.show();
+  }
+
+  /** Tags that are new to the list can be searched at once. */
+  private addTags({ tags }: { tags?: string[] }): void {
+    const known = new Set(this.tags.map(({ _id }) => _id));
+    const added = (tags ?? []).filter((tag) => typeof tag === 'string' && !known.has(tag));
+    if (!added.length) return;
+    this.tags = [...this.tags, ...added.map((tag) => ({ _id: tag, tag, count: 1 }))];
+    this.show();
+  }
+
+  /** A dataset says how its records are shown where the page does not. */
+  private useModel(): void {
+    this.customModel = this.collectionName ? ModelRegistry.getModelByCollectionName(this.collectionName) : undefined;
+    const { customModel } = this;
+    if (!customModel || this.displayTypes?.length) return;
+    const { appearance } = customModel;
+    const types = customModelDisplayTypes(this.coreConfig.isWeb() ? 'web' : 'mobile', customModel);
+    if (types.length) this.displayTypes = types;
+    for (const name of ['mapGeolocField', 'calendarDateField', 'calendarDateEndField', 'calendarDefaultView'] as const) {
+      this[name] ??= appearance[name] as string | undefined;
+    }
+  }
+
+  private asSettings(): GridSettings {
+    return this;
+  }
+}
+
+const inputsOf = (): Name[] => (reflectComponentType(AppGridComponent)?.inputs ?? []).map(({ propName }) => propName as Name);
+
+function hasSameEntries(a: unknown, b: unknown): boolean {
+  if (!Array.isArray(a) || !Array.isArray(b)) return a === b;
+  return a.length === b.length && a.every((entry, index) => entry === b[index]);
+}

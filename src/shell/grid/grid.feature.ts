@@ -1,0 +1,41 @@
+/** Lists in dialogs, pickers, and what lists and cards ask of the application. */
+import { inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import type { GridQueryRequest } from '@grid/state/grid-types';
+import type { Feature } from '../utils/feature';
+import { type FlowsIn, flowsOf } from '../utils/flows';
+
+const flows = {
+  ...flowsOf(() => import('./list.flows').then((m) => m.ListFlows), 'getGridQuery', 'getByIds', 'getEntity', 'translateText'),
+  ...flowsOf(
+    () => import('../dialogs/grid-dialog.flows').then((m) => m.GridDialogFlows),
+    ...(['showEntityGrid', 'showGridModalFromFrame'] as const),
+  ),
+  ...flowsOf(
+    () => import('../dialogs/picker.flows').then((m) => m.PickerFlows),
+    ...(['showUserSelection', 'showUsersSelection', 'showUsersReadonly', 'getLocationRef', 'getLocationsRefs'] as const),
+  ),
+};
+
+export const gridFeature: Feature = {
+  flows,
+  pages: [
+    {
+      path: 'lists/:collection',
+      canMatch: [() => inject(CoreConfigService).isDevPlatform()],
+      loadComponent: () => import('./lists.page').then((m) => m.ListsPageComponent),
+    },
+  ],
+  hostRequests: {
+    'grid-query': (utils, request: GridQueryRequest) => utils.getGridQuery(request),
+    'get-by-ids': (utils, request: { collectionName: string; ids: string[] }) => utils.getByIds(request),
+    'entity-detail': (utils, request: { collectionName: string; id: string }) => utils.getEntity(request),
+    'translate-text': (utils, request: { text: string; userLanguage: string }) => utils.translateText(request),
+    'user-detail': (utils, { user }: { user: unknown }) => utils.showEntityDetail('user', user),
+    'user-detail-id': (utils, { id }: { id: string }) => utils.showEntityDetailById('user', id),
+  },
+};
+
+declare module '../utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

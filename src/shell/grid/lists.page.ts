@@ -1,0 +1,78 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
+import '@design-system/foundation/components/zux-button';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import type { GridDialogResult } from '../dialogs/grid-dialog.options';
+import { BasePage } from '../pages/base.page';
+import { AppGridComponent } from './app-grid.component';
+import type { GridSettings, Row } from './grid-inputs';
+
+const LISTS: Record<string, GridSettings> = {
+  missions: {
+    sorts: [{ colId: 'startDate', sort: 'desc' }],
+    headerFn: ({ startDate }) => formatDate(startDate, 'dddd, L'),
+  },
+  user: { sorts: [{ colId: 'firstName', sort: 'asc' }], multiple: true, showSelectAll: true },
+  locations: { sorts: [{ colId: 'title', sort: 'asc' }] },
+};
+
+/** For development: the lists of the demo data, and the pickers that open over a page. */
+@Component({
+  selector: 'app-lists-page',
+  imports: [AppGridComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-header>
+      <zux-navbar class="main" [centerTitle]="false">
+        {{ collection }}
+        <zux-button slot="end" fill="transparent" color="app-color" (click)="pickPerson()">Pick a person</zux-button>
+        <zux-button slot="end" fill="transparent" color="app-color" (click)="pickStores()">Pick stores</zux-button>
+      </zux-navbar>
+    </zux-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $any($event).target)">
+        <zux-ion-refresher-content />
+      </zux-ion-refresher>
+      <output>{{ answer() }}</output>
+      @if (collection === 'frames') {
+        <app-grid heading="People" collectionName="user" [isFramed]="true" [framedPageSize]="4" [showSearchInModal]="true" />
+        <app-grid heading="Stores" collectionName="locations" [isFramed]="true" [showSearchInModal]="true" />
+      } @else {
+        <app-grid [settings]="settings()" (selected)="show($event)" />
+      }
+    </zux-ion-content>
+  `,
+})
+export class ListsPageComponent extends BasePage {
+  protected readonly collection = this.route.snapshot.params['collection'] as string;
+  protected readonly grid = viewChild(AppGridComponent);
+  protected readonly answer = signal('');
+  protected readonly settings = computed<GridSettings>(() => ({
+    ...{ collectionName: this.collection, showSearch: true, showFilters: true, ...LISTS[this.collection] },
+  }));
+  private stores?: GridDialogResult;
+
+  protected show(chosen: Row): void {
+    const titles = [chosen].flat().map((record: Row) => record?.title ?? record?.firstName ?? record?._id);
+    this.answer.set(titles.join(', '));
+  }
+
+  protected async pickPerson(): Promise<void> {
+    this.show((await this.utils.showUserSelection({ saveText: 'CONTINUE' }))?.data);
+  }
+
+  /** Opens again with the same choice. */
+  protected async pickStores(): Promise<void> {
+    const picked = await this.utils.showEntityGrid({
+      ...{ collectionName: 'locations', title: 'SELECTLOCATIONS', showSearch: true, showSelectAll: true },
+      ...{ multiple: true, keepSelection: true, returnQuery: true, initialSelectionQuery: this.stores, required: true },
+    });
+    if (!picked?.data) return;
+    this.stores = picked.data as GridDialogResult;
+    this.answer.set(`${this.stores.total}: ${JSON.stringify(this.stores.query?.where)}`);
+  }
+}

@@ -1,0 +1,132 @@
+import type { BrokerService } from '@core/data/broker.service';
+import type { Filters } from '@models';
+import { type Observable, Subject, of, throwError } from 'rxjs';
+import { type ListSource, PageLoader } from './page-loader';
+
+interface Asked {
+  search?: string | null;
+  skip: number;
+  limit: number;
+}
+
+const PAGE = 3;
+
+/** A list of 8 rows, a to h, of which 3 come at a time. */
+function start(settings: Partial<ListSource> = {}) {
+  const stored = [...'abcdefgh'];
+  const asked: Asked[] = [];
+  let answer: ((asked: Asked) => Observable<unknown>) | undefined;
+  const pageOf = ({ skip, limit }: Asked) => stored.slice(skip, skip + limit).map((_id) => ({ _id }));
+  const broker = {
+    getAll: (options: Asked) => {
+      asked.push(options);
+      return answer?.(options) ?? of(pageOf(options));
+    },
+    getCount: () => of({ count: stored.length, data: [] }),
+  };
+  let isOffline = false;
+  const network = { isOffline: () => isOffline };
+  const dataHelper = { mergeAdvancedFilters: (filters?: Filters | null) => filters ?? [], mergeAdvancedSorts: () => [] };
+  const services = { broker: broker as unknown as BrokerService, network, rules: { edition: 'quelm', dataHelper } };
+  const source = { collectionName: 'contacts', finalPageSize: PAGE, ...settings };
+  const loader = new PageLoader(
+    services,
+    () => source,
+    () => {},
+  );
+  return {
+    ...{ loader, stored, asked, source },
+    answerWith: (next?: typeof answer) => (answer = next),
+    setOffline: (next: boolean) => (isOffline = next),
+    shown: () => loader.list.rows.map(({ _id }) => _id).join(''),
+    next: (currentPage: number, infiniteScroll?: object) => loader.load({ currentPage, appendData: true, infiniteScroll }),
+  };
+}
+
+describe('PageLoader', () => {
+  it('brings page after page with the total, and knows the last one', async () => {
+    const { loader, next, shown } = start();
+    await loader.load({ currentPage: 0 });
+    expect([shown(), loader.list.total, loader.isComplete]).toEqual(['abc', 8, false]);
+    await next(1);
+    await next(2);
+    expect([shown(), loader.isComplete]).toEqual(['abcdefgh', true]);
+  });
+
+  it('goes on after a page of which few rows are shown', async () => {
+    const mapTransform = (page: { data: { _id: string }[] }) => ({ ...page, data: page.data.slice(0, 1) });
+    const { loader, next, shown } = start({ mapTransform });
+    await loader.load({ currentPage: 0 });
+    expect(loader.isComplete).toBe(false);
+    await next(1);
+    expect(shown()).toBe('ad');
+  });
+
+  it('shows what was searched last, however late an older answer comes', async () => {
+    const { loader, answerWith, shown } = start();
+    const slow = new Subject<unknown>();
+    answerWith(({ search }) => (search === 'a' ? slow : of([{ _id: 'new' }])));
+    const complete = vi.fn();
+    const first = loader.load({ currentPage: 0, search: 'a', infiniteScroll: { complete } });
+    expect(await loader.load({ currentPage: 0, search: 'ab' })).toBe(true);
+    slow.next([{ _id: 'old' }]);
+    expect(await first).toBe(false);
+    expect([shown(), slow.observed]).toEqual(['new', false]);
+    expect(complete).toHaveBeenCalledOnce();
+  });
+
+  it('misses no row after others were removed', async () => {
+    const { loader, stored, next, shown } = start();
+    await loader.load({ currentPage: 0 });
+    stored.splice(0, 2);
+    for (const _id of 'ab') loader.list.remove({ _id });
+    await next(1);
+    expect(shown()).toBe('cdefgh');
+  });
+
+  it('keeps its rows when a page fails, and goes on from there', async () => {
+    const { loader, answerWith, setOffline, next, shown } = start();
+    await loader.load({ currentPage: 0 });
+    const complete = vi.fn();
+    answerWith(() => throwError(() => new Error('The network is gone.')));
+    await expect(next(1, { complete })).rejects.toThrow();
+    expect([shown(), loader.failure]).toEqual(['abc', 'failed']);
+    expect(complete).toHaveBeenCalledOnce();
+    answerWith(undefined);
+    setOffline(true);
+    // The device's own copy has other rows.
+    await expect(next(1)).rejects.toThrow();
+    setOffline(false);
+    await next(1);
+    expect([shown(), loader.failure]).toEqual(['abcdef', undefined]);
+  });
+
+  // prettier-ignore
+  const offline: [string, string | undefined][] = [['contacts', undefined], ['users', undefined], ['missions', undefined], ['dashboards', 'offline']];
+  for (const [collectionName, failure] of offline) {
+    it(`says offline whether an empty list is one: ${collectionName}`, async () => {
+      const { loader, answerWith, setOffline } = start({ collectionName });
+      setOffline(true);
+      answerWith(() => of([]));
+      await loader.load({ currentPage: 0 });
+      expect(loader.failure).toBe(failure);
+    });
+  }
+
+  it('shows given rows at once, all of them, and searches in them', async () => {
+    const items = Array.from({ length: 50 }, (_, index) => ({ _id: `${index}`, title: `Store ${index}` }));
+    const { loader, asked } = start({ collectionName: null, items });
+    await loader.load({ currentPage: 0 });
+    expect([loader.list.rows.length, loader.isComplete]).toEqual([50, true]);
+    await loader.load({ currentPage: 0, search: 'store 4' });
+    expect([loader.list.total, asked.length]).toEqual([11, 0]);
+  });
+
+  it('asks the page itself where it has a loader of its own', async () => {
+    const customDataLoader = vi.fn(async () => ({ data: [{ _id: 'x' }], total: 7 }));
+    const { loader } = start({ customDataLoader });
+    await loader.load({ currentPage: 0, search: 'x' });
+    expect(customDataLoader.mock.calls[0]).toMatchObject([{ currentPage: 0, pageSize: PAGE, search: 'x', filters: [[]] }]);
+    expect([loader.list.total, loader.isComplete, await loader.readIds()]).toEqual([7, true, ['x']]);
+  });
+});

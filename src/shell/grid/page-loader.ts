@@ -1,0 +1,221 @@
+/**
+ * Answers what a list asks for: one page after another, from its collection, a pipeline, the page's own loader or given
+ * rows. The first page makes all that was asked before void, so a slow answer never takes the place of a newer one.
+ */
+import type { BrokerService } from '@core/data/broker.service';
+import { DataLoader, type DataLoaderOptions } from '@core/data/data-loader';
+import type { NetworkService } from '@core/services/network.service';
+import { SYNCED_COLLECTIONS } from '@core/services/synced-collections';
+import type { GridFailure, GridFetchDataDetail } from '@grid/state/grid-types';
+import { ModelRegistry } from '@models';
+import { type Observable, Subject, firstValueFrom, takeUntil } from 'rxjs';
+import type { CustomDataLoader, GridSettings, Row } from './grid-inputs';
+import { type ListConditions, type ListRules, listConditions } from './list-conditions';
+import { LoadedRows } from './loaded-rows';
+
+/** Nobody scrolls on in these. */
+const WHOLE: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
+const WHOLE_SIZE = 1000;
+/** Collections that count along with their pages. */
+const COUNTED = ['giphy', 'unsplash', 'violetproducts'];
+
+export interface LoaderServices {
+  broker: BrokerService;
+  network: Pick<NetworkService, 'isOffline'>;
+  rules: ListRules;
+}
+
+type Transform = NonNullable<DataLoaderOptions['mapTransform']>;
+
+/** The settings of the list as they are now. */
+export type ListSource = GridSettings & { finalPageSize: number };
+
+interface Page {
+  rows: Row[];
+  isLast: boolean;
+  total?: number;
+}
+
+export class PageLoader {
+  readonly list = new LoadedRows();
+  /** Nothing follows the rows that are there. */
+  isComplete = false;
+  failure?: GridFailure;
+  dataLoader: DataLoader;
+  /** What the rows that are there were asked with. */
+  request: GridFetchDataDetail = { currentPage: 0 };
+  private readonly voided$ = new Subject<void>();
+  private round = 0;
+  private wasOffline = false;
+
+  constructor(
+    private readonly services: LoaderServices,
+    private readonly source: () => ListSource,
+    /** The total came after its rows. */
+    private readonly counted: () => void,
+  ) {
+    this.dataLoader = new DataLoader(services.broker);
+  }
+
+  get conditions(): ListConditions {
+    return listConditions(this.source(), this.services.rules, this.request);
+  }
+
+  /** False when something newer was asked for in the meantime; fails when the page could not be read. */
+  async load(request: GridFetchDataDetail): Promise<boolean> {
+    const isFurther = !!request.appendData && request.currentPage > 0;
+    if (!isFurther) this.begin(request);
+    const { round } = this;
+    try {
+      const pages = await this.readPages(request, isFurther);
+      if (round !== this.round) return false;
+      await this.place(pages, isFurther);
+      return round === this.round;
+    } catch (error) {
+      if (round !== this.round) return false;
+      this.failure = 'failed';
+      throw error;
+    } finally {
+      await request.infiniteScroll?.complete?.();
+    }
+  }
+
+  /** Answers that are still on their way change nothing any more. */
+  drop(): void {
+    this.round++;
+    this.voided$.next();
+  }
+
+  /** All that the list means, where no plain query finds the same. */
+  async readIds(): Promise<string[] | undefined> {
+    const { aggregateOptions, customDataLoader, items, collectionName, forceLocal } = this.source();
+    if (customDataLoader || items?.length || forceLocal || !collectionName) return this.list.rows.map(({ _id }) => _id);
+    if (!aggregateOptions) return undefined;
+    const { sorts, search = null, filters, ...conditions } = this.conditions;
+    const rows = await firstValueFrom(
+      this.services.broker.aggregateQuery({
+        ...{ ...conditions, search, filters, collectionName: this.dataLoader.collectionName },
+        aggregateOptions: aggregateOptions(0, 0, sorts, search, filters),
+      }),
+    );
+    return rows.map(({ _id }) => _id);
+  }
+
+  private begin(request: GridFetchDataDetail): void {
+    this.drop();
+    this.request = request;
+    this.wasOffline = this.services.network.isOffline();
+    const { collectionName, aggregateOptionsCollectionName, forceLocal, items } = this.source();
+    const name = forceLocal ? null : aggregateOptionsCollectionName || collectionName;
+    this.dataLoader = new DataLoader(this.services.broker, name, items, this.pageSize, null, null, true);
+  }
+
+  private get pageSize(): number {
+    const { displayType, finalPageSize, items } = this.source();
+    return Math.max(WHOLE.includes(displayType) ? WHOLE_SIZE : finalPageSize, items?.length ?? 0);
+  }
+
+  /** Rows were removed: what follows has moved up, so earlier pages are read again as far as it did. */
+  private readPages({ currentPage }: GridFetchDataDetail, isFurther: boolean): Promise<Page[]> {
+    if (isFurther && this.services.network.isOffline() && !this.wasOffline) {
+      // The copy on the device has other rows: the list would end here, or repeat itself.
+      return Promise.reject(new Error('The network went away between two pages.'));
+    }
+    const moved = isFurther ? Math.ceil(this.list.removedCount / this.pageSize) : 0;
+    const first = Math.max(0, currentPage - moved);
+    const numbers = Array.from({ length: currentPage - first + 1 }, (_, index) => first + index);
+    return Promise.all(numbers.map((page) => this.readPage(page)));
+  }
+
+  private readPage(currentPage: number): Promise<Page> {
+    const { customDataLoader } = this.source();
+    return customDataLoader ? this.readCustom(customDataLoader, currentPage) : this.readCollection(currentPage);
+  }
+
+  private async readCustom(load: CustomDataLoader, currentPage: number): Promise<Page> {
+    const { sortsAndFilters: sortAndFilters } = this.source();
+    const { filters, search } = this.conditions;
+    const { startDate, endDate } = this.request;
+    const { pageSize } = this;
+    const request = { currentPage, pageSize, startDate, endDate, sortAndFilters, filters, search };
+    const { data: rows, total } = await load(request);
+    return { rows, total, isLast: rows.length < pageSize };
+  }
+
+  private async readCollection(currentPage: number): Promise<Page> {
+    const source = this.source();
+    const { aggregateOptions, aggregateOptionsOffline, tag, advancedFindOptions, mapTransform, mapTransformAsync } = source;
+    const { sorts: sortModel, ...conditions } = this.conditions;
+    const collection = this.dataLoader.collectionName;
+    let read = 0;
+    const options = {
+      ...conditions,
+      ...{ currentPage, sortModel, tag, advancedFindOptions, aggregateOptions, aggregateOptionsOffline, mapTransformAsync },
+      extraParams: { ...source.searchExtraParams, ...this.request.extraParams },
+      includeCount: this.countsAlong,
+      preventCount: !!aggregateOptions && ['locations', 'missions'].includes(collection),
+      // A page of fewer rows is the last one, however many of them the list then shows.
+      mapTransform: (...[page, ...rest]: Parameters<Transform>): unknown => {
+        read = rowsOf(page).length;
+        return mapTransform ? mapTransform(page, ...rest) : page;
+      },
+    };
+    const answer = await this.untilVoid(this.dataLoader.load<Row>(options));
+    const isLast = read < this.pageSize || !!source.items?.length;
+    const total = this.countsAlong && typeof answer?.count === 'number' ? answer.count : undefined;
+    return { rows: rowsOf(answer), isLast, total };
+  }
+
+  private get countsAlong(): boolean {
+    const { aggregateOptions, isLocal, tag, collectionName } = this.source();
+    const isCounted = !collectionName || collectionName.indexOf('_store') > 0 || COUNTED.includes(collectionName);
+    return !!aggregateOptions || !!isLocal || !!tag || isCounted;
+  }
+
+  private async place(pages: Page[], isFurther: boolean): Promise<void> {
+    const { gridExtraOptions, items, customDataLoader } = this.source();
+    const { isLast, total } = pages[pages.length - 1];
+    this.list.place(
+      pages.flatMap(({ rows }) => rows),
+      isFurther,
+    );
+    if (isFurther) this.list.removedCount = 0;
+    this.isComplete = isLast;
+    const isLocal = items?.length || customDataLoader;
+    this.failure = !isLocal && !this.list.rows.length && this.isMissingOffline() ? 'offline' : undefined;
+    if (isLast && !customDataLoader) this.list.total = this.list.rows.length;
+    else if (total !== undefined || !isFurther) this.list.total = total;
+    const transform = gridExtraOptions?.afterLoadAllTransformAsync;
+    if (transform) this.list.rows = await transform(this.list.rows);
+    if (this.list.total === undefined) void this.count();
+  }
+
+  /** Counting takes the backend longer than reading a page, so no row waits for it. */
+  private async count(): Promise<void> {
+    const { round } = this;
+    const { search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix } = this.conditions;
+    const { isFramed } = this.source();
+    if (isFramed || !this.dataLoader.collectionName) return;
+    const counting = this.dataLoader.getCount(
+      ...([search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix] as const),
+    );
+    // Without a total the list is as good.
+    const answer = await this.untilVoid(counting).catch(() => undefined);
+    if (round !== this.round || !answer || this.list.total !== undefined) return;
+    this.list.total = answer.count;
+    this.counted();
+  }
+
+  /** An empty list would say that there is nothing; here it only means that the device keeps no copy. */
+  private isMissingOffline(): boolean {
+    const name = this.dataLoader.collectionName;
+    const kept = ['missions', ...SYNCED_COLLECTIONS.map((collection) => collection.name)];
+    return this.services.network.isOffline() && !!name && !kept.some((other) => ModelRegistry.fixCollectionName(other) === name);
+  }
+
+  private untilVoid<T>(answer: Observable<T>): Promise<T | undefined> {
+    return firstValueFrom(answer.pipe(takeUntil(this.voided$)), { defaultValue: undefined });
+  }
+}
+
+const rowsOf = (answer: Row): Row[] => (Array.isArray(answer) ? answer : (answer?.data ?? []));
