@@ -313,6 +313,29 @@ export const sections: RowSection[] = [
     },
   },
   {
+    title: 'Stores over a map',
+    entityType: 'locations',
+    rows: [
+      {
+        ...lyon,
+        distance: 0.84,
+        kpiData: [
+          { category: 'revenue', value: 48210, variation: 12.345, extraSymbol: ' €' },
+          { category: 'visits', value: 1204, variation: -3 },
+          { category: 'score', value: 92, extraSymbol: ' %' },
+        ],
+      },
+      grenoble,
+    ],
+    settings: { displayType: 'card-map' },
+  },
+  {
+    title: 'Chosen values',
+    entityType: 'locations',
+    rows: [lyon, grenoble, { _id: 's5', title: LONG }],
+    settings: { displayType: 'card-tag', clearable: true },
+  },
+  {
     title: 'Records without a rule of their own',
     entityType: 'anything',
     rows: [

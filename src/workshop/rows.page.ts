@@ -1,5 +1,6 @@
 /** All kinds of records as rows, in one layout and look, as the address asks. The workshop shows it in its frames. */
 import { html, render } from 'lit';
+import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/cards/zux-entity';
 import '@design-system/foundation/components/zux-app';
 import { prepareLook } from './look';
@@ -23,21 +24,13 @@ export async function showPage(): Promise<void> {
   );
 }
 
-const section = ({ title, entityType, rows, settings = {} }: RowSection) => html`
+const section = ({ title, entityType, rows, settings }: RowSection) => html`
   <section>
     <h2>${title}</h2>
-    <ul>
+    <ul class=${settings?.['displayType'] ?? ''}>
       ${rows.map(
         (item) => html`
-          <li tabindex="0">
-            <zux-entity
-              displayType="card-list"
-              entityType=${entityType}
-              .item=${item}
-              .customModel=${settings['customModel'] as object}
-              .icons=${settings['icons'] as []}
-            ></zux-entity>
-          </li>
+          <li tabindex="0">${lateElement('zux-entity', { displayType: 'card-list', entityType, item, ...settings })}</li>
         `,
       )}
     </ul>
