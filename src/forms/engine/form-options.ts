@@ -32,6 +32,10 @@ export interface FormQuestion extends FormField {
   hideTooltip?: boolean;
   fieldSize?: string;
   invalidMessage?: string;
+  /** A button that stands among the questions, not below them. */
+  inline?: boolean;
+  color?: string;
+  disabledHandler?(data: FormData): boolean;
   /** Takes the Enter key of a text input. */
   enterPressed?(data: FormData): unknown;
 }

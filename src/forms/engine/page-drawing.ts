@@ -3,6 +3,7 @@
  * once stands stays, hidden when its question goes, as fields hold uploads, recordings and half-typed texts.
  */
 import { isMissing, loadInputs } from './element-code';
+import { isButton } from './form-chrome';
 import type { FormPage, FormQuestion } from './form-options';
 import { tagOf } from './render-field';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
@@ -24,7 +25,8 @@ export class PageDrawing {
   constructor(private readonly form: ZuxFormDynamic) {}
 
   /** Resolves when the inputs of a page can be drawn. */
-  async load({ items }: FormPage): Promise<void> {
+  async load(page: FormPage): Promise<void> {
+    const items = page.items.filter((field) => !isButton(field));
     const tags = new Set(items.map(tagOf));
     if (items.some(({ allowTask }) => allowTask)) tags.add('zux-form-task');
     await loadInputs(tags);

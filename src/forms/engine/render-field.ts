@@ -1,16 +1,21 @@
 /** One question of a page: its frame, its input, and what else belongs to it. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { guard } from 'lit/directives/guard.js';
+import { loadElement } from '@design-system/element-registry';
+import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/fields/zux-form-input-container';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { isMediaField, isSelectField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import type { FieldState } from '../rules/form-state';
 import { drawableTag } from './element-code';
+import { isButton } from './form-chrome';
 import { type Properties, elementOf, ownProperties } from './field-elements';
 import { validatorsOf } from './field-validators';
 import type { FormData, FormPage, FormQuestion } from './form-options';
@@ -34,6 +39,7 @@ export interface InputRequest {
 /** Draws a row again only when something about its question has changed: a key press concerns one of two hundred. */
 export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQuestion, inputIndex: number, isLast: boolean) {
   const state = form.answers.stateOf(field);
+  if (isButton(field)) return field.inline && state?.visible ? form.extras?.renderButton(form, field) : nothing;
   const tag = drawableTag(tagOf(field));
   if (!state || !tag) return nothing;
   const { visible, readonly, required, disabled } = state;
@@ -71,7 +77,8 @@ function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolea
       >
         ${renderInput(form, request, isShown)}
       </zux-form-input-container>
-      ${renderTasks(form, request)} ${renderHelp(field)}
+      ${renderTranslation(form, request)} ${renderTasks(form, request)} ${renderHelp(field)}
+      ${field.allowHistory ? form.extras?.renderHistory(form, field) : nothing}
     </div>
   `;
 }
@@ -140,6 +147,19 @@ function renderTasks(form: ZuxFormDynamic, { field, readonly, isHistory }: Input
   const properties = { type: field.type, value, name: `${field.name}_tasks`, isPdf: form.isPdf, readonly };
   return html`
     ${inputElement(tag, properties, { class: 'tasks-container' }, (list) => form.addTasks(field, list))}
+  `;
+}
+
+/** Where a text holds placeholders such as "%STORE%", what becomes of it. */
+function renderTranslation(form: ZuxFormDynamic, { field, data }: InputRequest): TemplateResult | typeof nothing {
+  if (!form.isWeb || form.isPdf || isMediaField(field) || (isSelectField(field) && !form.isFormCreatorBlock)) return nothing;
+  const value = getFieldValue(field, data, form.suffix);
+  if (typeof value !== 'string' || !/%\w+%/.test(value)) return nothing;
+  void loadElement('zux-tooltip');
+  return html`
+    <zux-tooltip class="field-translation" placement="bottom" hoverable .content=${escapeMarkup(translateStoredText(value))}>
+      <zux-icon name="translate" size="small" tabindex="0" role="img" aria-label=${translateStoredText(value)}></zux-icon>
+    </zux-tooltip>
   `;
 }
 

@@ -14,12 +14,12 @@ import type { ZuxFormDynamic } from './zux-form-dynamic';
 const SLIDER = { keyboard: { enabled: false }, simulateTouch: false, noSwipingClass: 'swiper-no-swiping' };
 
 export function renderForm(form: ZuxFormDynamic) {
-  const { chrome } = form;
+  const { chrome, extras } = form;
   return html`
     ${chrome?.renderHeader(form)}
-    <div class="body">${form.hasSlider ? renderSlider(form) : renderPages(form)}</div>
+    <div class="body">${extras?.renderPanel(form)} ${form.hasSlider ? renderSlider(form) : renderPages(form)}</div>
     <div class=${`footer ${form.scrolling.isTabbarHidden ? 'away' : ''}`}>
-      ${chrome?.renderFooter(form)}
+      ${extras?.renderToolbar(form)} ${chrome?.renderFooter(form)}
       <slot name="footer"></slot>
     </div>
   `;
@@ -72,7 +72,7 @@ function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isS
   const isOneQuestion = page.items.length === 1 && page.items[0]?.title === page.title;
   const title = last && !isOneQuestion && hasTitle(form, numbers.length) && page.title;
   const inner = html`
-    ${isShown && isFirst ? slot('start') : nothing}
+    ${isShown && isFirst ? [slot('start'), form.extras?.renderDetail(form)] : nothing}
     <div class="content inputs-container">
       <div class="fields">
         ${

@@ -10,7 +10,7 @@ import { countUiChanges } from '@design-system/foundation/helpers/ui-state';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { PageState } from '../rules/form-state';
 import { FormAnswers } from './form-answers';
-import type { FormChrome } from './form-chrome';
+import { type FormChrome, type FormExtras, hasExtras } from './form-chrome';
 import { FormChanges, type FormInput } from './form-changes';
 import type { FormData, FormPage, FormQuestion } from './form-options';
 import { FormPages } from './form-pages';
@@ -50,6 +50,8 @@ export class ZuxFormDynamic extends FormProperties {
 
   /** Steps, recap and buttons. Small forms do without them, and without their code. */
   chrome?: FormChrome;
+  /** Secondary fields, earlier answers and what others add. */
+  extras?: FormExtras;
   /** The input that has the focus, or had it last. */
   focusedField?: FormInput;
   /** Another one whenever something has changed that concerns the look of all fields. */
@@ -124,6 +126,11 @@ export class ZuxFormDynamic extends FormProperties {
   async refresh(): Promise<void> {
     this.answers.touchAll();
     await this.changes.settle(undefined, false);
+  }
+
+  /** After something that changes no answer, such as a field that was asked for. */
+  updateState(): Promise<void> {
+    return this.changes.settle(undefined, false);
   }
 
   // The pages
@@ -336,8 +343,17 @@ export class ZuxFormDynamic extends FormProperties {
   }
 
   private async loadChrome(): Promise<void> {
-    if (this.chrome || !this.isGoneThrough) return;
-    this.chrome = (await import('../chrome/form-chrome')).formChrome;
+    const needsChrome = !this.chrome && this.isGoneThrough;
+    const needsExtras = !this.extras && !this.isInline && !this.isInlineRow && !this.isInlineRowNarrow && hasExtras(this);
+    if (!needsChrome && !needsExtras) return;
+    const [chrome, extras] = await Promise.all([
+      needsChrome ? import('../chrome/form-chrome') : undefined,
+      needsExtras ? import('../chrome/form-extras') : undefined,
+    ]);
+    this.chrome ??= chrome?.formChrome;
+    this.extras ??= extras?.formExtras;
+    await extras?.formExtras.load(this);
+    this.look = {};
     this.requestUpdate();
   }
 

@@ -1,0 +1,63 @@
+import { css } from '@design-system/foundation/theme/css';
+
+export const extrasStyles = css`
+  .toolbar {
+    display: flex;
+    flex-wrap: wrap;
+    align-items: center;
+    gap: var(--spacing-04);
+    padding: var(--spacing-08) var(--spacing-16);
+    border-top: var(--border-width-01) solid var(--line);
+  }
+  .spacer {
+    flex: 1;
+  }
+  .extra-button-container,
+  .secondary-actions {
+    display: flex;
+    flex-wrap: wrap;
+    gap: var(--spacing-08);
+  }
+  .left-panel-secondary {
+    position: absolute;
+    inset-block: 0;
+    inset-inline-start: 0;
+    width: 15rem;
+    padding: var(--spacing-16);
+    overflow: auto;
+    border-inline-end: var(--border-width-01) solid var(--line);
+  }
+  .left-panel-secondary ~ .page {
+    inset-inline-start: 15rem;
+  }
+  .left-panel-secondary > h3 {
+    margin: var(--spacing-16) 0 var(--spacing-08);
+    font-size: var(--font-size-12);
+    color: var(--ink-soft);
+  }
+  .left-panel-secondary > button {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    width: 100%;
+    padding: var(--spacing-08);
+    border: 0;
+    border-radius: var(--border-radius-08);
+    background: none;
+    color: inherit;
+    font: inherit;
+    text-align: start;
+    cursor: pointer;
+  }
+  .left-panel-secondary > button:hover {
+    background: var(--page);
+  }
+  .secondary-actions {
+    flex-direction: column;
+    align-items: stretch;
+  }
+  .detail-component {
+    display: block;
+    padding: var(--spacing-24) var(--spacing-24) 0;
+  }
+`;

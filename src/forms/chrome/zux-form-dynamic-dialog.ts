@@ -1,0 +1,90 @@
+/** A form in a dialog, for elements that ask for more: it closes with the record, or with nothing. */
+import { html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { loadElement } from '@design-system/element-registry';
+import '@design-system/foundation/components/zux-button';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-modal';
+import type { FormData, FormPage } from '../engine/form-options';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+
+// A form opens it, so the code is there; an import would make them need each other.
+void loadElement('zux-form-dynamic');
+
+@customElement('zux-form-dynamic-dialog')
+export class ZuxFormDynamicDialog extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        height: 100%;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) slides: FormPage[] = [];
+  /** The form writes into this very record. */
+  @property({ attribute: false }) data: FormData = {};
+  @property() suffix = '';
+  @property() header = '';
+  @property({ type: Boolean }) showTabs = false;
+  @property({ type: Boolean }) showRecap = false;
+  @property({ type: Boolean }) hideToolbar = false;
+  @property({ type: Boolean }) forceReadonly = false;
+  /** Answers the pickers inside. Without it the application does. */
+  @property({ attribute: false }) fieldFetchDataFn?: (request: object) => unknown;
+  @query('zux-form-dynamic') private form!: ZuxFormDynamic;
+  @state() private isComplete = false;
+
+  protected override render() {
+    return html`
+      <zux-modal heading=${this.header || this.title} ?has-footer=${!this.forceReadonly} @closed=${this.close}>
+        <zux-form-dynamic
+          .slides=${this.slides}
+          .data=${this.data}
+          .suffix=${this.suffix}
+          .showTabs=${this.showTabs}
+          .showRecap=${this.showRecap}
+          .hideToolbar=${this.hideToolbar}
+          .forceReadonly=${this.forceReadonly}
+          focusForm
+          @formValidityChanged=${(event: CustomEvent<boolean>) => (this.isComplete = event.detail)}
+          @fieldFetchData=${this.fetchChoices}
+        ></zux-form-dynamic>
+        ${
+          this.forceReadonly
+            ? nothing
+            : html`
+                <div>
+                  <zux-button @click=${this.close}>${translateKey('CANCEL')}</zux-button>
+                  <zux-button color="app-color" ?disabled=${!this.isComplete} @click=${this.save}>
+                    ${translateKey('ZUVEXASAVE')}
+                  </zux-button>
+                </div>
+              `
+        }
+      </zux-modal>
+    `;
+  }
+
+  private readonly close = (): Promise<void> => dismissTopModal(undefined, this);
+
+  private readonly save = async (): Promise<void> => {
+    const data = await this.form.getData();
+    if (this.form.validity) await dismissTopModal(data, this);
+  };
+
+  private readonly fetchChoices = (event: CustomEvent<object>): void => {
+    event.stopPropagation();
+    // The picker that asked stands in this form.
+    const request = { ...event.detail, form: this.form };
+    if (this.fieldFetchDataFn) this.fieldFetchDataFn(request);
+    else void sendHostRequest({ type: 'field-fetch-data', params: request });
+  };
+}
