@@ -5,7 +5,6 @@
 import {
   type AfterViewInit,
   CUSTOM_ELEMENTS_SCHEMA,
-  ChangeDetectorRef,
   Component,
   DestroyRef,
   ElementRef,
@@ -32,7 +31,6 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { AuthenticationService } from '@core/session/authentication.service';
 import '@design-system/foundation/components/zux-loader';
 import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@grid/zux-grid';
 import type { GridFetchDataDetail } from '@grid/state/grid-types';
 import type { ZuxGridComponent } from '@grid/zux-grid';
@@ -42,10 +40,10 @@ import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { UtilsService } from '../utils/utils.service';
 import { type FilterModel, filterModelOf, loadProducts, loadTags } from './filter-model';
-import { GridInputs, type GridSettings, type Row } from './grid-inputs';
+import type { GridSettings, Row } from './grid-inputs';
+import { GridRows } from './grid-rows';
 import { pageSizeOf, rowHeightOf } from './grid-sizes';
 import { type ListRequest, chosenQuery, listConditions } from './list-conditions';
-import type { InsertOptions } from './loaded-rows';
 import { PageLoader } from './page-loader';
 
 type Name = keyof GridSettings;
@@ -69,9 +67,6 @@ const OWN: readonly Name[] = ['items', 'pageSize', 'mainColumnHeader', 'entityTy
 /** They show other rows, or more of them. */
 const OTHER_ROWS: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
 const TILED = ['photos', 'files'];
-
-/** A list in full, opened from its short form in a frame. */
-type OpenCopy = ZuxIonModal & { componentInstance?: { grid?(): AppGridComponent | undefined } };
 
 @Component({
   selector: 'app-grid',
@@ -98,15 +93,13 @@ type OpenCopy = ZuxIonModal & { componentInstance?: { grid?(): AppGridComponent 
     }
   `,
 })
-export class AppGridComponent extends GridInputs implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+export class AppGridComponent extends GridRows implements OnInit, OnChanges, AfterViewInit, OnDestroy {
   /** All inputs at once, for who has them as a record. */
   @Input() settings?: GridSettings | null;
 
   readonly selected = output<Row>();
   readonly selectWithData = output<{ item: Row; data: Row[] }>();
-  readonly dataUpdated = output<Row[]>();
   readonly dataLoaded = output<Row[]>();
-  readonly totalAvailable = output<number>();
   readonly tagsLoaded = output<TagCount[]>();
   readonly emptyResults = output<boolean>();
   readonly headingClicked = output<Event>();
@@ -131,7 +124,6 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   private readonly authentication = inject(AuthenticationService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly dataHelper = inject(DataHelperService);
-  private readonly cd = inject(ChangeDetectorRef);
   private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
 
   model?: FilterModel;
@@ -142,11 +134,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   isHidden = false;
   isDestroyed = false;
   finalPageSize = 0;
-  /** The list in full, while it is open. */
-  modal?: OpenCopy | null;
 
   private readonly rules = { dataHelper: this.dataHelper, edition: this.coreConfig.getAppType() };
-  private readonly loader = new PageLoader(
+  protected readonly loader = new PageLoader(
     { broker: this.broker, network: this.network, rules: this.rules },
     () => this,
     () => this.show(),
@@ -167,25 +157,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     });
   }
 
-  get data(): Row[] {
-    return this.loader.list.rows;
-  }
-
-  get total(): number | undefined {
-    return this.loader.list.total;
-  }
-
   get dataLoader() {
     return this.loader.dataLoader;
-  }
-
-  /** What people ticked: a record, or a list where several may be. */
-  get selection(): Row {
-    return this.gridEl.choosing.value;
-  }
-
-  get selectionRemoved(): Row[] {
-    return this.gridEl.selectionRemoved;
   }
 
   get finalEntityType(): string {
@@ -207,7 +180,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   /** The first rows have places of their own to wait in; later the list shows that it is busy. */
   protected get showsLoader(): boolean {
     const isQuiet = this.isFramed || this.disableLoadingAnimation || this.isHidden || this.forceLocal;
-    return this.isLoading && !isQuiet && this.data.length > 0;
+    return this.data.length > 0 && this.isLoading && !isQuiet;
   }
 
   ngOnChanges(changes: SimpleChanges): void {
@@ -218,7 +191,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (has(['collectionName'])) this.useModel();
     if (has(NARROWED_BY)) void this.updateModelAndTags();
     this.give(changed);
-    if (has(['progress'])) this.modal?.componentInstance?.grid?.()?.give(changed);
+    if (has(['progress'])) (this.copy as AppGridComponent | undefined)?.give(changed);
     if (has(['items']) && !has(QUERIED)) return void this.reload();
     if (!has(QUERIED)) return;
     this.clearData();
@@ -244,6 +217,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.listen(this.gridEl);
     this.give(inputsOf().filter((name) => this[name] !== undefined));
     this.show();
+    // It opens its choice with its first drawing.
+    void this.gridEl.updateComplete.then(() => this.announce());
     // Maps and calendars first say what they show.
     this.isAhead = !['calendar', 'card-map'].includes(this.displayType ?? '');
     if (this.isAhead) void this.answer({ currentPage: 0, search: this.search });
@@ -253,33 +228,6 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.isDestroyed = true;
     this.loader.drop();
     this.gridEl.disconnect();
-  }
-
-  // What pages read
-
-  getData(): Row[] {
-    return this.data;
-  }
-
-  getById(id: string): Row {
-    return this.loader.list.find(id);
-  }
-
-  getSelection(): Row {
-    return this.selection;
-  }
-
-  /** Rows are ticked one by one, not all at once. */
-  isManualSelection(): boolean {
-    return !this.gridEl.isSelectAll && !isEmptyValue(this.selection);
-  }
-
-  get hasSelection(): boolean {
-    return this.gridEl.choosing.count > 0;
-  }
-
-  getTotalSelected(): number {
-    return this.multiple ? this.gridEl.choosing.count : 0;
   }
 
   getCurrentDisplayType(): string | undefined {
@@ -324,7 +272,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   /** Reads the list anew, from its first page. */
   async refresh(pullToRefresh = false, syncTranslations = false): Promise<Row[]> {
     if (syncTranslations && !this.authentication.isAdmin()) void this.utils.syncTranslations();
-    void this.modal?.componentInstance?.grid?.()?.refresh();
+    void (this.copy as AppGridComponent | undefined)?.refresh();
     if (pullToRefresh) {
       await this.gridEl.pullToRefresh();
       return this.data;
@@ -337,41 +285,6 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   pullToRefresh(refresher?: unknown): unknown {
     this.pulled.emit();
     return this.gridEl.pullToRefresh(refresher as never);
-  }
-
-  insert(item: Row, _forward?: unknown, atEnd = false, atTop = false, updateOnly = false, byIdentity = false): void {
-    if (!item?._id && !this.forceLocal) return;
-    this.change((list) => list.insert(item, { atEnd, atTop, updateOnly, byIdentity } satisfies InsertOptions));
-    this.addTags(item);
-    this.copy?.insert(item, _forward, atEnd);
-  }
-
-  update(item: Row, _forward?: unknown): void {
-    if (!item?._id) return;
-    this.change((list) => list.insert(item, { updateOnly: true }));
-    this.addTags(item);
-    this.copy?.update(item);
-  }
-
-  insertAfter(item: Row, anchor: Row, afterChildren = false): void {
-    if (!anchor?._id) return;
-    this.change((list) => list.insertAfter(item, anchor._id, afterChildren));
-    this.copy?.insertAfter(item, anchor);
-  }
-
-  remove(item: Row, withChildren = false): void {
-    this.change((list) => list.remove(item, withChildren));
-    void this.gridEl.removeFromSelection(item);
-    this.copy?.remove(item, withChildren);
-  }
-
-  clearData(): void {
-    this.loader.list.clear();
-    this.show();
-  }
-
-  clearSelection(isSilent = false): void {
-    void this.gridEl.clearSelection(isSilent);
   }
 
   closeItemsSliding(): void {
@@ -453,7 +366,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       this.itemHandler(detail, this.data, this, false);
       return;
     }
-    this.cd.markForCheck();
+    this.announce();
     if ((isBulk || noEmit) && !this.gridExtraOptions?.forceSelectEvent) return;
     this.selected.emit(detail);
     if (!isEmptyValue(detail)) this.selectWithData.emit({ item: detail, data: this.data });
@@ -472,7 +385,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       host: this.modalHost,
     });
     this.headingClicked.emit(event);
-    this.modal = (await opening) as OpenCopy | null;
+    this.modal = await opening;
     void this.modal?.onDidDismiss(() => {
       this.modal = null;
       if (this.refreshOnModalDismiss && !this.isDestroyed) void this.reload();
@@ -494,7 +407,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       return isKnown ? undefined : this.answer(request);
     });
     on<Row>('selected', (detail) => this.onSelect(detail));
-    for (const name of ['checked', 'selectallToggled', 'removed']) on(name, () => this.cd.markForCheck());
+    for (const name of ['checked', 'selectallToggled', 'removed']) on(name, () => this.announce());
     on<string[]>('tagsSelect', (selectedTags) => this.narrow({ selectedTags }));
     on<SortsAndFilters>('sortsAndFiltersChange', (sortsAndFilters) => {
       this.narrow({ sortsAndFilters });
@@ -542,7 +455,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   }
 
   /** Brings the element up to date with what the component holds. */
-  private show(): void {
+  protected show(): void {
     if (this.isDestroyed) return;
     const { loader, isLoading, isHidden, tags, model, customModel, finalPageSize: pageSize } = this;
     Object.assign(this.gridEl, {
@@ -553,7 +466,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (this.gridEl.items !== this.data && (this.data.length || loader.isComplete || loader.failure)) {
       this.gridEl.items = this.data;
     }
-    this.cd.markForCheck();
+    this.announce();
   }
 
   /** What the element asks for; it shows what went wrong. */
@@ -614,21 +527,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.selectWithData.emit({ item: chosen, data });
   }
 
-  private get copy(): AppGridComponent | undefined {
-    return this.modal?.componentInstance?.grid?.();
-  }
-
-  private change(by: (list: PageLoader['list']) => unknown): void {
-    const { total } = this;
-    by(this.loader.list);
-    if (this.total !== total && this.total !== undefined) this.totalAvailable.emit(this.total);
-    this.dataUpdated.emit(this.data);
-    this.updateHiddenState();
-    this.show();
-  }
-
   /** Tags that are new to the list can be searched at once. */
-  private addTags({ tags }: { tags?: string[] }): void {
+  protected addTags({ tags }: { tags?: string[] }): void {
     const known = new Set(this.tags.map(({ _id }) => _id));
     const added = (tags ?? []).filter((tag) => typeof tag === 'string' && !known.has(tag));
     if (!added.length) return;

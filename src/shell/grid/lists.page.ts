@@ -13,8 +13,8 @@ import type { GridSettings, Row } from './grid-inputs';
 
 const LISTS: Record<string, GridSettings> = {
   missions: {
-    sorts: [{ colId: 'startDate', sort: 'desc' }],
-    headerFn: ({ startDate }) => formatDate(startDate, 'dddd, L'),
+    sorts: [{ colId: 'validFrom', sort: 'desc' }],
+    headerFn: ({ validFrom }) => formatDate(validFrom, 'dddd, L'),
   },
   user: { sorts: [{ colId: 'firstName', sort: 'asc' }], multiple: true, showSelectAll: true },
   locations: { sorts: [{ colId: 'title', sort: 'asc' }] },
