@@ -95,7 +95,7 @@ export class ZuxCardListCollapsibleComponent extends ZuxCard {
     return html`
       <div class="content ${classes.filter(Boolean).join(' ')}">
         <div class="heading-row">
-          <div class="heading" dir="auto">${heading}</div>
+          <div class="heading"><bdi>${heading}</bdi></div>
           ${
             distance
               ? html`

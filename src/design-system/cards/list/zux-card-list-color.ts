@@ -132,8 +132,8 @@ export class ZuxCardListColorCompbonent extends ZuxCard {
               `
             : nothing
         }
-        ${subHeading ? renderText(subHeading, heading ? '' : 'title') : nothing}
-        ${subHeadingDescription ? renderText(subHeadingDescription, 'subheading-container-description') : nothing}
+        ${subHeading ? renderCut(escapeMarkup(translateStoredText(subHeading)), heading ? '' : 'title') : nothing}
+        ${subHeadingDescription ? renderDescription(subHeadingDescription) : nothing}
         ${
           tagElements?.length
             ? html`
@@ -147,15 +147,17 @@ export class ZuxCardListColorCompbonent extends ZuxCard {
 }
 
 /** Descriptions may come from an editor; anything else is shown as it was typed. */
-function renderText(text: CardText, className: string) {
+function renderDescription(text: CardText) {
+  const className = 'subheading-container-description';
   if (typeof text !== 'string') {
     return html`
       <div class=${className}>${text}</div>
     `;
   }
   const translated = translateStoredText(text);
-  const content = looksLikeHtml(translated) ? translated : escapeMarkup(translated);
-  return html`
-    <zux-truncate class=${className} .content=${content} .maxLength=${MAX_LENGTH} showEllipsisButton></zux-truncate>
-  `;
+  return renderCut(looksLikeHtml(translated) ? translated : escapeMarkup(translated), className);
 }
+
+const renderCut = (markup: string, className: string) => html`
+  <zux-truncate class=${className} .content=${markup} .maxLength=${MAX_LENGTH} showEllipsisButton></zux-truncate>
+`;

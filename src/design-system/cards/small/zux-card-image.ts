@@ -1,0 +1,71 @@
+/** A tile with a picture and a name over it. */
+import { html, nothing } from 'lit';
+import { customElement } from 'lit/decorators.js';
+import { translateStoredText } from '../../foundation/helpers/text';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import '../../widgets/zux-img';
+import { ZuxCard } from '../zux-card';
+
+@customElement('zux-card-image')
+export class ZuxCardImageComponent extends ZuxCard {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        position: relative;
+        display: flex;
+        align-items: center;
+        justify-content: center;
+        isolation: isolate;
+        height: 86px;
+        padding: 0 var(--spacing-08);
+        border-radius: var(--border-radius-08);
+        background: var(--stable);
+        overflow: hidden;
+      }
+      zux-img,
+      .overlay {
+        position: absolute;
+        inset: 0;
+        z-index: -1;
+      }
+      .overlay {
+        background: rgba(0, 0, 0, 0.5);
+      }
+      .title {
+        max-height: 72px;
+        overflow: hidden;
+        color: var(--light);
+        font-size: var(--font-size-14);
+        font-weight: var(--font-weight-700);
+        text-align: center;
+        overflow-wrap: anywhere;
+      }
+      :host(.missiondescriptions) .title {
+        max-height: none;
+      }
+    `,
+  ];
+
+  protected override render() {
+    const { imgSrc, title, isGridCell } = this.entry ?? {};
+    return html`
+      ${
+        imgSrc
+          ? html`
+              <zux-img type="background" .src=${imgSrc} .instant=${isGridCell ?? false}></zux-img>
+            `
+          : nothing
+      }
+      <div class="overlay"></div>
+      ${
+        title
+          ? html`
+              <div class="title"><bdi>${translateStoredText(title)}</bdi></div>
+            `
+          : nothing
+      }
+    `;
+  }
+}

@@ -1,0 +1,125 @@
+/** What has happened, and when. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { isVideoFile } from '../../foundation/helpers/file-types';
+import { translateStoredText } from '../../foundation/helpers/text';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import '../../widgets/zux-img';
+import type { CardText } from '../card-entry';
+import { ClassedElement } from '../classed-element';
+import { lateElement } from '../late-element';
+
+@customElement('zux-card-notification')
+export class ZuxCardNotificationComponent extends ClassedElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        min-width: 0;
+        border-radius: var(--border-radius-08);
+        color: var(--ink-soft);
+        font-size: var(--font-size-14);
+        line-height: 1.4;
+      }
+      :host(.unread) {
+        background: var(--app-color-10);
+        box-shadow: 0 0 0 var(--spacing-08) var(--app-color-10);
+      }
+      .outer-container {
+        display: flex;
+        gap: var(--spacing-12-deprecated);
+      }
+      .words {
+        flex: 1;
+        min-width: 0;
+      }
+      .title,
+      .body {
+        display: -webkit-box;
+        -webkit-box-orient: vertical;
+        -webkit-line-clamp: 3;
+        overflow: hidden;
+        overflow-wrap: anywhere;
+      }
+      .title {
+        color: var(--ink);
+        font-weight: var(--font-weight-700);
+      }
+      .right {
+        display: flex;
+        flex: none;
+        flex-direction: column;
+        align-items: flex-end;
+        gap: var(--spacing-04);
+      }
+      .time {
+        font-size: var(--font-size-12);
+      }
+      :host(.unread) .time {
+        color: var(--app-color);
+        font-weight: var(--font-weight-700);
+      }
+      .media {
+        width: 2rem;
+        height: 2rem;
+        border-radius: var(--border-radius-04);
+        overflow: hidden;
+      }
+      zux-img {
+        width: 100%;
+        height: 100%;
+      }
+    `,
+  ];
+
+  @property() notificationTitle?: string;
+  @property() body?: CardText;
+  /** Formatted already. */
+  @property() timeAgo?: string;
+  @property() imgSrc?: string;
+  @property({ type: Boolean }) instant = false;
+
+  protected override render() {
+    const { notificationTitle, body, timeAgo, imgSrc } = this;
+    const text = (className: string, content: CardText | undefined) =>
+      content
+        ? html`
+            <div class=${className}><bdi>${translateStoredText(content)}</bdi></div>
+          `
+        : nothing;
+    return html`
+      <div class="outer-container">
+        <slot name="item-left"></slot>
+        <div class="words">${text('title', notificationTitle)} ${text('body', body)}</div>
+        ${
+          timeAgo || imgSrc
+            ? html`
+                <div class="right">
+                  <bdi class="time">${timeAgo}</bdi>
+                  ${imgSrc ? this.renderMedia(imgSrc) : nothing}
+                </div>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private renderMedia(source: string) {
+    if (!isVideoFile(source)) {
+      return html`
+        <div class="media"><zux-img .src=${source} .instant=${this.instant}></zux-img></div>
+      `;
+    }
+    const videoPlayerCoreParameters = {
+      ...{ source, controls: false, cover: true, preload: 'auto', preventAutoResume: true, iconSize: 'small' },
+    };
+    return html`
+      <div class="media">
+        ${lateElement('zux-videoplayer-core', { readonly: true, blockControlAndAutoPlayOnTap: true, videoPlayerCoreParameters })}
+      </div>
+    `;
+  }
+}
