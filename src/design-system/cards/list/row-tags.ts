@@ -77,11 +77,19 @@ export function renderTagsRow(entry: CardEntry, view: TagView) {
   `;
 }
 
+const ICON_TEXTS: Partial<Record<string, string>> = { heart: 'ZUVEXALIKES', comment: 'COMMENT' };
+
+/** A count alone says nothing to who cannot see the icon. */
+const labelOf = (icon: string, count: unknown) => {
+  const key = Object.hasOwn(ICON_TEXTS, icon) ? ICON_TEXTS[icon] : undefined;
+  return key ? `${translateKey(key)} ${count ?? ''}`.trim() : nothing;
+};
+
 function renderIcon({ icon, color, value, text, cssClass, handler }: CardIcon) {
   if (!icon) return nothing;
   const isHeart = icon === 'heart';
   return html`
-    <button class="icon-text ${cssClass ?? ''}" aria-label="${text ?? value ?? ''} ${icon}" @click=${run(handler)}>
+    <button class="icon-text ${cssClass ?? ''}" aria-label=${labelOf(icon, value ?? text)} @click=${run(handler)}>
       <zux-icon
         name=${icon}
         size="small"

@@ -171,7 +171,8 @@ export class ZuxCardListComponent extends ZuxCard {
       isChat: this.isChat,
       isSecondaryView: this.isSecondaryView,
       isSelection: this.has('courseselection'),
-      hasTips: isWeb && !['channel', 'channels', 'users', 'user', 'userranks', 'charttype'].some((name) => this.has(name)),
+      hasTips:
+        isWeb && !['external', 'channel', 'channels', 'users', 'user', 'userranks', 'charttype'].some((name) => this.has(name)),
     };
   }
 
