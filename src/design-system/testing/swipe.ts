@@ -20,11 +20,15 @@ export async function swipe(element: Element, from: Place, to: Place, duration =
       y: box.top + box.height * (from[1] + (to[1] - from[1]) * share),
     });
   await touch('touchStart', [at(0)]);
-  for (let step = 1; step <= STEPS; step++) {
-    await new Promise((resolve) => setTimeout(resolve, duration / STEPS));
-    await touch('touchMove', [at(step / STEPS)]);
+  try {
+    for (let step = 1; step <= STEPS; step++) {
+      await new Promise((resolve) => setTimeout(resolve, duration / STEPS));
+      await touch('touchMove', [at(step / STEPS)]);
+    }
+  } finally {
+    // A finger that stays would keep all later ones from the page.
+    await touch('touchEnd', []);
   }
-  await touch('touchEnd', []);
 }
 
 const touch = (type: string, touchPoints: TouchPoint[]): Promise<unknown> =>

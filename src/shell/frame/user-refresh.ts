@@ -128,6 +128,7 @@ export class UserRefresh {
     const fields = SENT_FIELDS.filter((name) => name in user && !(name === '_acl' && this.isStaffAdmin(user)));
     // Nobody else knows better, so there is nothing to read again.
     await firstValueFrom(this.broker.upsert('user', Object.fromEntries(fields.map((name) => [name, user[name]])), null, true));
+    this.authentication.profileUpdated$.next(user);
   }
 
   /** The service's own people belong to no group of the tenant that they look after. */
