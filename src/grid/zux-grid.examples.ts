@@ -8,19 +8,23 @@ const TOWNS = ['Lyon Part-Dieu', 'Grenoble Centre', 'Annecy Courier', 'Dijon Dar
 const KINDS = [
   { title: 'Summer window display', processIcon: 'image', color: '#7577ff' },
   { title: 'Price labels, aisle 4', processIcon: 'tag', color: '#fcae49' },
-  { title: 'Weekly cold-chain check', processIcon: 'snowflake', color: '#276ef1' },
-  { title: 'New collection briefing for everybody who works on Saturdays', processIcon: 'course', color: '#fc459e' },
+  { title: 'Weekly cold-chain check', processIcon: 'todo', color: '#276ef1' },
+  { title: 'New collection briefing for everybody who works on Saturdays', processIcon: 'courses', color: '#fc459e' },
 ];
 const TAGS = [
-  ...[{ _id: 'Window', count: 125 }, { _id: 'Prices', count: 125 }, { _id: 'Cold chain', count: 125 }],
+  ...[
+    { _id: 'Window', count: 125 },
+    { _id: 'Prices', count: 125 },
+    { _id: 'Cold chain', count: 125 },
+  ],
   { _id: 'Training', count: 125 },
 ];
 const DAY = 86_400_000;
 
 const missions = Array.from({ length: 500 }, (_, index): GridItem => {
-  const kind = KINDS[index % KINDS.length]!;
+  const kind = KINDS[index % KINDS.length];
   return {
-    ...{ _id: `m${index}`, title: kind.title, type: 'mission', description: kind, tags: [TAGS[index % TAGS.length]!._id] },
+    ...{ _id: `m${index}`, title: kind.title, type: 'mission', description: kind, tags: [TAGS[index % TAGS.length]._id] },
     location: { _id: `s${index % TOWNS.length}`, title: TOWNS[index % TOWNS.length] },
     duedate: new Date(Date.now() + Math.floor(index / 12) * DAY).toISOString(),
     progress: { value: (index * 20) % 120 },
@@ -76,13 +80,7 @@ export default examples('zux-grid', {
   'Under the headings of days': () => list({ headerFn: day }),
   'Choose several, or all': () => list({ multiple: true, keepSelection: true, showSelectAll: true, globalActions: actions }),
   'In a frame, opens in full': () => html`
-    <zux-grid
-      isFramed
-      heading="My missions"
-      entityType="missions"
-      .items=${missions.slice(0, 3)}
-      .total=${500}
-    ></zux-grid>
+    <zux-grid isFramed heading="My missions" entityType="missions" .items=${missions.slice(0, 3)} .total=${500}></zux-grid>
   `,
   'Waiting for its rows': () => html`
     <zux-grid entityType="missions" isFramed heading="My missions" pageSize="3"></zux-grid>

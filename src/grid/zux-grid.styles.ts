@@ -34,6 +34,11 @@ export const gridStyles = css`
     flex: 1 1 20rem;
     min-height: 0;
   }
+  /* Room for the shadows of the rows. */
+  .scroll-frame zux-ion-scroll {
+    inset: 0 calc(var(--spacing-04) * -1);
+    padding: 0 var(--spacing-04);
+  }
 
   /* A list in short, which opens in full. */
   .frame-container {
@@ -107,8 +112,10 @@ export const gridStyles = css`
   .toolbar {
     display: flex;
     align-items: center;
-    gap: var(--spacing-08);
     min-width: 0;
+  }
+  .toolbar > zux-tooltip {
+    margin-inline-end: var(--spacing-08);
   }
   .toolbar:has(> :not(.tools), .tools > :not(slot)),
   zux-entity-search-tags {
@@ -120,6 +127,7 @@ export const gridStyles = css`
   :host(.web) zux-entity-search-tags {
     flex: 0 1 auto;
     margin: 0;
+    margin-inline-start: var(--spacing-08);
   }
   .search {
     flex: 1;
@@ -135,8 +143,8 @@ export const gridStyles = css`
     align-items: center;
     margin-inline-start: auto;
   }
-  .tools > .total-number {
-    margin-inline: var(--spacing-08);
+  .tools > :not(slot) {
+    margin-inline-start: var(--spacing-08);
   }
   .file-icons-container {
     display: flex;
@@ -457,5 +465,9 @@ export const gridStyles = css`
     margin: var(--spacing-16) auto 0;
     border-radius: var(--border-radius-08);
     box-shadow: var(--toast-shadow);
+  }
+  :host(.scrollable) zux-toast {
+    position: absolute;
+    inset-inline: 0;
   }
 `;

@@ -4,6 +4,7 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-ion-scroll';
 import type { FieldComponent } from '@design-system/foundation/fields/field-component';
 import { setInputValue, setValidator } from '@design-system/foundation/fields/form-input-helpers';
@@ -15,7 +16,6 @@ import { animationsDisabled } from '@design-system/foundation/helpers/timelines'
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
 import type { ZuxIonItemSliding } from '@design-system/widgets/lists/zux-ion-item-sliding';
-import '@design-system/widgets/overlays/zux-progress-bar';
 import { renderEmptyState, renderFailure } from './rows/empty-state';
 import { renderLoadMore } from './rows/load-more';
 import { renderAddNewTag } from './rows/new-value';
@@ -55,6 +55,8 @@ export class ZuxGridComponent extends GridProperties {
   @state() private isBarHidden = false;
   private readonly rows = new RowList(this);
   private nextLesson?: GridItem;
+  /** The records in the order into which the user has brought them here. */
+  private reordered?: GridItem[];
   private sorting?: { list: Element; destroy(): void };
   private valueRound = 0;
   private isDisconnected = false;
@@ -80,7 +82,7 @@ export class ZuxGridComponent extends GridProperties {
   /** The user asked for some of the records only. */
   get isNarrowed(): boolean {
     const { filters, advancedFilters } = this.sortsAndFilters ?? {};
-    return [this.searchText, this.selectedTags, filters, advancedFilters].some((part) => !isEmptyValue(part) && part!.length > 0);
+    return [this.searchText, this.selectedTags, filters, advancedFilters].some((part) => !!part?.length);
   }
 
   // What the owner of the list calls
@@ -267,6 +269,7 @@ export class ZuxGridComponent extends GridProperties {
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     this.shown = shownItems(this, this.searchText, this.choosing.opened);
+    if (!this.shown.length) this.rows.reset();
     this.lessonStates = this.entityType === 'lessons' ? lessonStates(this.shown, this.nextLesson) : [];
   }
 
@@ -298,7 +301,8 @@ export class ZuxGridComponent extends GridProperties {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    if (changed.has('items') && this.items) this.emit('emptyResults', !this.shown.length);
+    const isOwnOrder = this.items === this.reordered;
+    if (changed.has('items') && this.items && !isOwnOrder) this.emit('emptyResults', !this.shown.length);
     this.followSorting();
   }
 
@@ -344,22 +348,21 @@ export class ZuxGridComponent extends GridProperties {
     const { showProgress, progressHandler, total = 0, animated } = this;
     const value = showProgress && progressHandler ? progressHandler(this.items ?? []) : -1;
     if (!(value >= 0)) return nothing;
+    const bar = {
+      progressUnit: 'percentage',
+      percentProgressColorScheme: false,
+      percentValueColorScheme: false,
+      animated: animated !== false,
+      progressValue: total > 0 ? (100 * value) / total : 0,
+    };
     return html`
-      <div class="grid-progress">
-        <zux-progress-bar
-          progressUnit="percentage"
-          .percentProgressColorScheme=${false}
-          .percentValueColorScheme=${false}
-          .animated=${animated !== false}
-          .progressValue=${total > 0 ? (100 * value) / total : 0}
-        ></zux-progress-bar>
-      </div>
+      <div class="grid-progress">${lateElement('zux-progress-bar', bar)}</div>
     `;
   }
 
-  private readonly onHideShowSearchBar = (event: CustomEvent<boolean>): void => {
-    event.stopPropagation();
-    this.isBarHidden = event.detail && !isWebHost(this);
+  /** On the phone the search makes room for the rows while one reads on, as the tab bar does. */
+  private readonly onHideShowSearchBar = ({ detail }: CustomEvent<boolean>): void => {
+    this.isBarHidden = detail && !isWebHost(this);
   };
 
   private selectTags(tags: string[]): void {
@@ -405,7 +408,7 @@ export class ZuxGridComponent extends GridProperties {
   private onDrop({ indexFrom, indexTo }: SortMove): void {
     const items = [...(this.items ?? [])];
     items.splice(indexTo, 0, ...items.splice(indexFrom, 1));
-    this.items = items;
+    this.items = this.reordered = items;
     this.emit('itemsChanged', items);
   }
 }

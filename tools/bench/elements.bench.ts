@@ -1,33 +1,13 @@
 /** What the elements that stand on every screen take: drawing, a change of the theme, and their size. */
-import { basename } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { build } from 'esbuild';
 import { findFiles } from '../files.mjs';
+import { codeOf } from './code-of';
 import type { Compare } from './compare';
-import { bundleOptions, openPage } from './page';
+import { openPage } from './page';
 
 const FOLDERS = ['src/design-system/foundation/components', 'src/design-system/widgets'];
 /** The elements of this measurement: those directly in the two folders. */
-const elements = FOLDERS.flatMap((folder) => findFiles(folder, new RegExp(`^${folder}/zux-[\\w-]+\\.ts$`)));
-
-/** The code of these files and what they import from the start; not what loads later. */
-async function codeOf(paths: string[]): Promise<string> {
-  const { outputFiles, metafile } = await build({
-    ...bundleOptions,
-    stdin: { contents: paths.map((path) => `import './${path}';`).join('\n'), resolveDir: '.' },
-    splitting: true,
-    format: 'esm',
-    outdir: '.',
-    write: false,
-    metafile: true,
-    minify: true,
-  });
-  const needed = new Set(['stdin.js']);
-  for (const name of needed) {
-    for (const { path, kind } of metafile.outputs[name]?.imports ?? []) if (kind === 'import-statement') needed.add(path);
-  }
-  return outputFiles.flatMap(({ path, text }) => (needed.has(basename(path)) ? text : [])).join('\n');
-}
+export const elements = FOLDERS.flatMap((folder) => findFiles(folder, new RegExp(`^${folder}/zux-[\\w-]+\\.ts$`)));
 
 export default async function (compare: Compare): Promise<void> {
   const { timed, close } = await openPage('elements');

@@ -3,7 +3,6 @@ import { html } from 'lit';
 import { hasOwnBox } from '../state/display-types';
 import type { ZuxGridComponent } from '../zux-grid';
 
-
 const SMALL_CARDS = ['card-list', 'card-plan', 'card-cell'];
 
 export function renderPlaceholders(grid: ZuxGridComponent) {
@@ -20,7 +19,11 @@ export function renderPlaceholders(grid: ZuxGridComponent) {
         () => html`
           <div class="entry ${box}">
             <div class="row inner">
-              <div class="card"><i class="shape picture"></i><i class="shape"></i><i class="shape short"></i></div>
+              <div class="card">
+                <i class="shape picture"></i>
+                <i class="shape"></i>
+                <i class="shape short"></i>
+              </div>
             </div>
           </div>
         `,

@@ -22,6 +22,8 @@ const PAGE = 8;
 export class RowList {
   /** The row that the keys have reached. */
   private active = 0;
+  private isLong = false;
+  private isLeaving = false;
 
   constructor(private readonly grid: ZuxGridComponent) {}
 
@@ -44,6 +46,12 @@ export class RowList {
         ${this.renderRows(items)}
       </div>
     `;
+  }
+
+  /** Other rows follow. */
+  reset(): void {
+    this.isLong = false;
+    this.active = 0;
   }
 
   /** Brings a row into the middle. */
@@ -80,12 +88,15 @@ export class RowList {
     );
   }
 
+  /** Decided before the rows stand: another way to draw them would lose the reader's place. */
   private isVirtual(items: GridItem[]): boolean {
     const { grid } = this;
     const isPlain = grid.direction !== 'horizontal' && !grid.sortable && !grid.isFramed && !hasOwnBox(grid.cardType);
     if (!isPlain || !(grid.scrollable || closestElement(grid, 'zux-ion-scroll,zux-ion-content'))) return false;
     const { enableVirtualScroll, isLowEndDevice } = readSession<{ user?: UserSettings }>()?.user ?? {};
-    return enableVirtualScroll ?? (isLowEndDevice || items.length >= LONG);
+    const mayGrow = !grid.isLocal && !grid.infiniteScrollDisabled;
+    this.isLong ||= items.length >= LONG || mayGrow || (enableVirtualScroll ?? isLowEndDevice ?? false);
+    return this.isLong;
   }
 
   private get virtualList(): ZuxVirtualScroll | null {
@@ -110,15 +121,16 @@ export class RowList {
     const list = currentTarget as HTMLElement;
     const row = (target as Element).closest<HTMLElement>('.row');
     if (row) this.active = Number(row.dataset['index']);
-    else if (target === list && list.matches(':focus-visible')) void this.focusRow(this.active);
+    else if (target === list && !this.isLeaving && list.matches(':focus-visible')) void this.focusRow(this.active);
   };
 
   private readonly onKey = (event: KeyboardEvent): void => {
     const list = event.currentTarget as HTMLElement;
     if (event.key === 'Tab' && event.shiftKey) {
-      // Else the list would hand the focus back to the row.
-      list.tabIndex = -1;
-      setTimeout(() => (list.tabIndex = 0));
+      // The browser goes back from here, not to here.
+      this.isLeaving = true;
+      list.focus({ preventScroll: true });
+      this.isLeaving = false;
     }
     const target = event.target as HTMLElement;
     if (event.defaultPrevented || !target.matches('.row, .rows')) return;

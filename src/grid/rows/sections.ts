@@ -1,11 +1,11 @@
 /** Rows under headings: days, kinds, stores. */
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { lateElement } from '@design-system/cards/late-element';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/lists/zux-ion-item-divider';
-import '@design-system/widgets/overlays/zux-collapsible';
 import type { HeaderFunction } from '../state/grid-properties';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
@@ -29,7 +29,11 @@ export function toSections(items: GridItem[], headerFn: HeaderFunction): Section
   return sections;
 }
 
-export function renderSections(grid: ZuxGridComponent, sections: Section[], renderRows: (items: GridItem[], from: number) => unknown) {
+export function renderSections(
+  grid: ZuxGridComponent,
+  sections: Section[],
+  renderRows: (items: GridItem[], from: number) => unknown,
+) {
   const { collapsible, expandFirstItem, displaySubItemsAsSlides } = grid.gridExtraOptions ?? {};
   return repeat(
     sections,
@@ -43,12 +47,9 @@ export function renderSections(grid: ZuxGridComponent, sections: Section[], rend
           <span class="divider-inner">${headingOf(grid, text, items.length)}</span>
         </zux-ion-item-divider>
       `;
+      const folded = { className: 'no-padding', slotHeader: true, collapsed: !(expandFirstItem && index === 0) };
       return collapsible
-        ? html`
-            <zux-collapsible class="no-padding" slotHeader ?collapsed=${!(expandFirstItem && index === 0)}>
-              ${heading}${rows}
-            </zux-collapsible>
-          `
+        ? lateElement('zux-collapsible', folded, { content: [heading, rows] })
         : html`
             <section>${text ? heading : nothing}${rows}</section>
           `;

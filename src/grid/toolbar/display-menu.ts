@@ -12,8 +12,7 @@ const ICONS: Record<string, string> = {
   'card-cell': 'grid-view',
   'card-media': 'image',
 };
-const offeredTypes = ({ displayTypes }: GridProperties): string[] =>
-  (displayTypes ?? []).filter(isCards);
+const offeredTypes = ({ displayTypes }: GridProperties): string[] => (displayTypes ?? []).filter(isCards);
 
 export const hasDisplaySwitch = (grid: GridProperties): boolean => offeredTypes(grid).length > 1;
 
@@ -23,7 +22,7 @@ export function renderDisplayMode(grid: ZuxGridComponent) {
   if (!hasDisplaySwitch(grid)) return nothing;
   const types = offeredTypes(grid);
   if (!isWeb) {
-    const next = types[(types.indexOf(grid.displayType) + 1) % types.length] ?? types[0]!;
+    const next = types[(types.indexOf(grid.displayType) + 1) % types.length] ?? grid.cardType;
     return renderTool({ icon: iconOf(next), label: 'CHANGEDISPLAYMODE', action: () => grid.showAs(next) });
   }
   return renderToolMenu(

@@ -1,10 +1,10 @@
 /** What can be done with all ticked rows: a bar that stays in view above the list's end. */
-import { html, nothing } from 'lit';
+import { nothing } from 'lit';
+import { lateElement } from '@design-system/cards/late-element';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { buildActionButton } from '@design-system/foundation/helpers/actions';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ToastExtraButton } from '@design-system/foundation/overlays/overlay-options';
-import '@design-system/widgets/overlays/zux-toast';
 import type { ZuxGridComponent } from '../zux-grid';
 
 export function renderGlobalActions(grid: ZuxGridComponent) {
@@ -24,13 +24,11 @@ export function renderGlobalActions(grid: ZuxGridComponent) {
       };
     });
   const close = { icon: () => 'cross', text: () => 'CLOSE', handler: () => grid.clearSelection(true) };
-  return html`
-    <zux-toast
-      class="bg-light-to-dark global-actions"
-      .message=${translateKey(count === 1 ? 'SELECTEDITEMSSINGLE' : 'SELECTEDITEMS', { n: '' }).trim()}
-      .count=${count}
-      .selection=${entries}
-      .extraButtons=${[...buttons, close]}
-    ></zux-toast>
-  `;
+  return lateElement('zux-toast', {
+    className: 'bg-light-to-dark global-actions',
+    message: translateKey(count === 1 ? 'SELECTEDITEMSSINGLE' : 'SELECTEDITEMS', { n: '' }).trim(),
+    count,
+    selection: entries,
+    extraButtons: [...buttons, close],
+  });
 }

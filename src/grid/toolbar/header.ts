@@ -1,9 +1,9 @@
 /** What stands above the rows: what the list is called, how long it is, and how to find something in it. */
 import { html, nothing } from 'lit';
+import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { renderButtonFromConfig } from '@design-system/foundation/components/render-button';
-import '@design-system/foundation/fields/zux-form-radio';
 import { buildActionButton } from '@design-system/foundation/helpers/actions';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
@@ -78,7 +78,9 @@ function renderToolbar(grid: ZuxGridComponent) {
   const isFull = isWeb && !isAutoComplete && (showFilters || showAdvancedQueryBuilder);
   const actions = (grid.searchActions ?? [])
     .map((action) => buildActionButton(action, grid))
-    .map((button) => renderButtonFromConfig({ ...button, text: translateKey(button.text ?? ''), color: button.color ?? 'stable' }));
+    .map((button) =>
+      renderButtonFromConfig({ ...button, text: translateKey(button.text ?? ''), color: button.color ?? 'stable' }),
+    );
   return html`
     ${grid.showFormRadio ? renderFilterRadio(grid, isWeb) : nothing}
     <div class="toolbar">
@@ -139,21 +141,15 @@ function renderTags(grid: ZuxGridComponent) {
 function renderFilterRadio(grid: ZuxGridComponent, isWeb: boolean) {
   const options = (grid.filterOptions ?? []).map(({ type }) => type);
   if (!isWeb || !grid.shown.length || !options.length) return nothing;
+  const radio = { flow: 'column', size: 'medium', options, value: grid.selectedFilterOperator ?? options[0] };
+  const labels = options.map(
+    (type, index) => html`
+      <span slot=${index}>${translateKey(type)}</span>
+    `,
+  );
   return html`
-    <div class="form-radio-container">
-      <zux-form-radio
-        flow="column"
-        size="medium"
-        .options=${options}
-        .value=${grid.selectedFilterOperator ?? options[0]}
-        @inputChanged=${(event: CustomEvent<string>) => grid.onToggleFormRadio(event)}
-      >
-        ${options.map(
-          (type, index) => html`
-            <span slot=${index}>${translateKey(type)}</span>
-          `,
-        )}
-      </zux-form-radio>
+    <div class="form-radio-container" @inputChanged=${(event: CustomEvent<string>) => grid.onToggleFormRadio(event)}>
+      ${lateElement('zux-form-radio', radio, { content: labels })}
     </div>
   `;
 }

@@ -24,9 +24,7 @@ export function viewButtons(grid: ZuxGridComponent, isGrouped: boolean): Context
   });
   return [
     ...(forceCustomViewIcon
-      ? [
-          button(hideUIFields ? 'SHOWUIFIELDS' : 'HIDEUIFIELDS', 'action-plan', () => grid.toggleUIFields()),
-        ]
+      ? [button(hideUIFields ? 'SHOWUIFIELDS' : 'HIDEUIFIELDS', 'action-plan', () => grid.toggleUIFields())]
       : []),
     ...(!isGrouped ? views : views.length ? [{ text: translateKey('MYVIEWS'), icon: 'list-view', subMenu: views }] : []),
     ...(customView

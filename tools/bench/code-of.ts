@@ -1,0 +1,23 @@
+/** What a part of the client weighs. */
+import { basename } from 'node:path';
+import { build } from 'esbuild';
+import { bundleOptions } from './page';
+
+/** The code of these files and what they import from the start; not what loads later. */
+export async function codeOf(paths: string[]): Promise<string> {
+  const { outputFiles, metafile } = await build({
+    ...bundleOptions,
+    stdin: { contents: paths.map((path) => `import './${path}';`).join('\n'), resolveDir: '.' },
+    splitting: true,
+    format: 'esm',
+    outdir: '.',
+    write: false,
+    metafile: true,
+    minify: true,
+  });
+  const needed = new Set(['stdin.js']);
+  for (const name of needed) {
+    for (const { path, kind } of metafile.outputs[name]?.imports ?? []) if (kind === 'import-statement') needed.add(path);
+  }
+  return outputFiles.flatMap(({ path, text }) => (needed.has(basename(path)) ? text : [])).join('\n');
+}
