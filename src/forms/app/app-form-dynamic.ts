@@ -39,8 +39,26 @@ const BUILDING: Setting[] = [
 ];
 /** What the form itself takes under the same names. */
 const PASSED = [
-  ...(['data', 'suffix', 'formType', 'showRecap', 'showPreview', 'showSave', 'saveText', 'showWizard', 'showVerticalTabs'] as const),
-  ...(['showCopyright', 'hideToolbar', 'forceToolbar', 'extraButtons', 'formExtraOptions', 'hidePageTitle', 'hideOptional'] as const),
+  ...([
+    'data',
+    'suffix',
+    'formType',
+    'showRecap',
+    'showPreview',
+    'showSave',
+    'saveText',
+    'showWizard',
+    'showVerticalTabs',
+  ] as const),
+  ...([
+    'showCopyright',
+    'hideToolbar',
+    'forceToolbar',
+    'extraButtons',
+    'formExtraOptions',
+    'hidePageTitle',
+    'hideOptional',
+  ] as const),
   ...(['forceDescription', 'charts', 'progress', 'history', 'lessonType', 'showAnswers', 'timer', 'lockSwipes'] as const),
   ...(['focusForm', 'formInputSize', 'useGallery', 'isPdf', 'preventTagLoading', 'forceMobile', 'animated'] as const),
   ...(['isAnimationFinished', 'scrollable', 'isKeyboardStateLocked', 'currentWorkflowStep'] as const),

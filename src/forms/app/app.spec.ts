@@ -6,7 +6,12 @@ import { buildPages } from './build-pages';
 import type { FormSettings } from './form-inputs';
 import { type FormPermissions, applyPermissions, sharingPermissions } from './permissions';
 
-const field = (name: string, more: Partial<FormField> = {}): FormField => ({ name, title: name, type: FormFieldType.text, ...more });
+const field = (name: string, more: Partial<FormField> = {}): FormField => ({
+  name,
+  title: name,
+  type: FormFieldType.text,
+  ...more,
+});
 const shop: FormPage = { _id: 'p1', title: 'Shop', items: [field('window'), field('price', { bypassPermissions: true })] };
 const stock: FormPage = { title: 'Stock', items: [field('count'), field('note', { slideTitle: 'Shop' })] };
 

@@ -160,7 +160,12 @@ export function renderAnswer(title: string, grade: string | undefined, color: st
       ${
         grade
           ? html`
-              <zux-icon name=${icon} size="small" role="img" aria-label=${translateKey(grade === 'correct-answer' ? 'CORRECTANSWER' : 'WRONGANSWER')}></zux-icon>
+              <zux-icon
+                name=${icon}
+                size="small"
+                role="img"
+                aria-label=${translateKey(grade === 'correct-answer' ? 'CORRECTANSWER' : 'WRONGANSWER')}
+              ></zux-icon>
             `
           : nothing
       }

@@ -45,7 +45,12 @@ describe('the choice field', () => {
     ['one, until it is tapped again', {}, ['No', 'Yes', 'Yes'], ['No', 'Yes', null]],
     ['several, in their order', { multiple: true }, ['No', 'Yes', 'No'], [['No'], ['No', 'Yes'], ['Yes']]],
     ['the id of a record', { type: 'buttons', values: [{ _id: 7, title: 'Seven' }] }, ['Seven'], [7]],
-    ['the title of a card without a value', { type: 'card', values: [{ title: 'Two columns', value: false }] }, ['Two columns'], ['Two columns']],
+    [
+      'the title of a card without a value',
+      { type: 'card', values: [{ title: 'Two columns', value: false }] },
+      ['Two columns'],
+      ['Two columns'],
+    ],
     ['no more what is not offered', { multiple: true, value: ['Gone', 'No'] }, ['Yes'], [['No', 'Yes']]],
     ['nothing while it is readonly', { readonly: true, type: 'chat' }, ['No'], []],
   ])('takes %s', async (_, props, taps, expected) => {
@@ -85,7 +90,11 @@ describe('the choice field', () => {
   it.each<[string, Partial<ZuxFormChoice>, string[]]>([
     ['marks', { answer: ['Yes'], value: ['Yes', 'No'] }, ['correct-answer', 'wrong-answer']],
     ['none without correct answers', { value: ['Yes', 'No'] }, ['', '']],
-    ['colours instead where there are some', { answer: ['Yes'], value: 'Yes', valuesColor: [{ key: 'No', value: 'danger' }] }, ['']],
+    [
+      'colours instead where there are some',
+      { answer: ['Yes'], value: 'Yes', valuesColor: [{ key: 'No', value: 'danger' }] },
+      [''],
+    ],
   ])('shows, readonly, %s', async (_, props, classes) => {
     const field = await draw({ readonly: true, ...props });
     expect([...field.shadowRoot!.querySelectorAll('p')].map(({ className }) => className)).toEqual(classes);

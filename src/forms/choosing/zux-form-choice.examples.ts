@@ -113,7 +113,19 @@ export default examples('zux-form-choice', {
   'To be read, and with what is correct': () =>
     form([
       ask('Is the window display installed?', { type: 'buttons', readonly: true, values: ['Yes', 'No'], value: 'Yes' }),
-      ask('Which fruits are in season?', { readonly: true, multiple: true, values: ['Plums', 'Kiwis'], value: ['Plums', 'Kiwis'], answer: ['Plums'] }),
-      ask('Which table is built as planned?', { readonly: true, type: 'image', values: PICTURES, value: PICTURES[1].text, answer: [PICTURES[1]] }),
+      ask('Which fruits are in season?', {
+        readonly: true,
+        multiple: true,
+        values: ['Plums', 'Kiwis'],
+        value: ['Plums', 'Kiwis'],
+        answer: ['Plums'],
+      }),
+      ask('Which table is built as planned?', {
+        readonly: true,
+        type: 'image',
+        values: PICTURES,
+        value: PICTURES[1].text,
+        answer: [PICTURES[1]],
+      }),
     ]),
 });

@@ -266,7 +266,8 @@ export class ZuxFormChoice extends ZuxCompositeField {
       <div class="options image">
         ${shown.map((choice) => {
           const value = this.storedOf(choice);
-          const open = (): unknown => (this.customEvent ? this.onItemSelect(value) : isHistory && this.openPictures(shown, choice));
+          const open = (): unknown =>
+            this.customEvent ? this.onItemSelect(value) : isHistory && this.openPictures(shown, choice);
           const grade = gradeOf(value, this.answer);
           return html`
             <div class="option ${grade ?? ''}" @click=${open}>

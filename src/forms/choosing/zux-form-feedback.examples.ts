@@ -15,10 +15,21 @@ export default examples('zux-form-feedback', {
   `,
   'In a lesson: how sure are you?': () =>
     page(html`
-      <zux-form-feedback type="confidence" shape="circular" heading="How sure are you?" .confidenceValues=${VALUES}></zux-form-feedback>
+      <zux-form-feedback
+        type="confidence"
+        shape="circular"
+        heading="How sure are you?"
+        .confidenceValues=${VALUES}
+      ></zux-form-feedback>
     `),
   'Beside the explanation': () =>
     page(html`
-      <zux-form-feedback type="confidence" shape="circular" isReadonly .confidenceValues=${VALUES} .value=${2}></zux-form-feedback>
+      <zux-form-feedback
+        type="confidence"
+        shape="circular"
+        isReadonly
+        .confidenceValues=${VALUES}
+        .value=${2}
+      ></zux-form-feedback>
     `),
 });

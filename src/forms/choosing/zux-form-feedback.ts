@@ -167,7 +167,11 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
               `
             : nothing
         }
-        <div class=${classes.filter(Boolean).join(' ')} role="group" aria-label=${this.ariaLabel ?? translateKey(this.heading ?? '')}>
+        <div
+          class=${classes.filter(Boolean).join(' ')}
+          role="group"
+          aria-label=${this.ariaLabel ?? translateKey(this.heading ?? '')}
+        >
           ${FACES.map(
             (face, index) => html`
               <button

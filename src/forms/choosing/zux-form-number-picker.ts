@@ -64,7 +64,10 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
     const { min, max } = this;
     if (this.invalidMessage || (isEmptyValue(this.localValue) && !this.isAtBound)) return super.invalidText();
     if (!isSet(min) && !isSet(max)) return translateKey('INCORRECTFORMAT');
-    const bounds = [...(isSet(min) ? [translateKey('MINVALUE'), min] : []), ...(isSet(max) ? [translateKey('MAXVALUE'), max] : [])];
+    const bounds = [
+      ...(isSet(min) ? [translateKey('MINVALUE'), min] : []),
+      ...(isSet(max) ? [translateKey('MAXVALUE'), max] : []),
+    ];
     return [translateKey('INVALIDENTRY'), ...bounds].join(' ');
   }
 

@@ -140,11 +140,18 @@ export class ZuxFormStarRating extends ZuxField<number> {
     const { rating } = this;
     if (this.isHistory) {
       return html`
-        <span class="history">${rating}<span class="entry solid">${this.renderStar()}</span></span>
+        <span class="history">
+          ${rating}
+          <span class="entry solid">${this.renderStar()}</span>
+        </span>
       `;
     }
     return html`
-      <div class="input-container static" role="img" aria-label=${`${rating ?? translateKey('NOTANSWERED')} / ${this.lowest + this.count - 1}`}>
+      <div
+        class="input-container static"
+        role="img"
+        aria-label=${`${rating ?? translateKey('NOTANSWERED')} / ${this.lowest + this.count - 1}`}
+      >
         ${this.renderEntries()}
       </div>
     `;

@@ -18,7 +18,12 @@ export interface SecondaryState {
   visible: boolean;
 }
 
-export function getSecondaryFieldState(form: ZuxFormDynamic, page: FormPage, field: FormQuestion, isGroup: boolean): SecondaryState {
+export function getSecondaryFieldState(
+  form: ZuxFormDynamic,
+  page: FormPage,
+  field: FormQuestion,
+  isGroup: boolean,
+): SecondaryState {
   const states = (isGroup ? groupOf(page, field) : [field]).map((member) => form.answers.stateOf(member));
   return { hidden: !states.some((state) => state?.available), visible: states.every((state) => state?.visible) };
 }

@@ -118,7 +118,11 @@ export class ZuxFormHistory extends ZuxElement {
         </header>
         <div class="content" inert>${renderInput(form, request)}</div>
         ${this.renderMissionStatus(entry)}
-        <button type="button" aria-label=${`${translateKey('EARLIERANSWER')} ${date}`} @click=${() => form.emit('showHistory', id)}></button>
+        <button
+          type="button"
+          aria-label=${`${translateKey('EARLIERANSWER')} ${date}`}
+          @click=${() => form.emit('showHistory', id)}
+        ></button>
       </div>
     `;
   }

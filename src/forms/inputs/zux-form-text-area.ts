@@ -155,7 +155,9 @@ export class ZuxFormTextArea extends ZuxField<string> {
       ${
         this.displaySegmentsCount && this.segmentsCount !== undefined
           ? html`
-              <div class="segments">${translateKey('SEGMENTSCOUNT', { smart_count: this.segmentsCount, n: this.segmentsCount })}</div>
+              <div class="segments">
+                ${translateKey('SEGMENTSCOUNT', { smart_count: this.segmentsCount, n: this.segmentsCount })}
+              </div>
             `
           : nothing
       }

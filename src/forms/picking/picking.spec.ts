@@ -10,9 +10,12 @@ import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
 
 const DAYS = ['Monday', 'Tuesday', 'Wednesday'];
 const openList = () =>
-  vi.waitUntil(() => document.querySelector<ZuxFormAutocompleteDialog>('zux-ion-modal.open zux-form-autocomplete-dialog:focus-within'), {
-    timeout: 10_000,
-  });
+  vi.waitUntil(
+    () => document.querySelector<ZuxFormAutocompleteDialog>('zux-ion-modal.open zux-form-autocomplete-dialog:focus-within'),
+    {
+      timeout: 10_000,
+    },
+  );
 /** Lists open in the page, whose layout they take. */
 const drawPage = (layout: 'web' | 'mobile') =>
   mount(html`
@@ -40,7 +43,11 @@ describe('the picker', () => {
     await drawPage(layout);
     const field = await mount<ZuxFormAutocomplete>(
       html`
-        <zux-form-autocomplete .values=${props.values ?? DAYS} .isLocal=${props.isLocal} ?idOnly=${props.idOnly}></zux-form-autocomplete>
+        <zux-form-autocomplete
+          .values=${props.values ?? DAYS}
+          .isLocal=${props.isLocal}
+          ?idOnly=${props.idOnly}
+        ></zux-form-autocomplete>
       `,
       layout,
     );
@@ -74,7 +81,9 @@ describe('the picker', () => {
     const { field, open } = await draw({ multiple: true }, 'mobile');
     await tap(await open(), 'Tuesday');
     expect(field.value ?? null).toBe(null);
-    await userEvent.click(document.querySelector('zux-form-autocomplete-dialog')!.shadowRoot!.querySelector('header zux-button')!);
+    await userEvent.click(
+      document.querySelector('zux-form-autocomplete-dialog')!.shadowRoot!.querySelector('header zux-button')!,
+    );
     await isClosed();
     expect(field.value ?? null).toBe(null);
     await tap(await open(), 'Wednesday');

@@ -8,7 +8,8 @@ import { fitStrokes } from './fit-strokes';
 import './zux-form-signature-pad';
 import type { ZuxFormSignaturePad } from './zux-form-signature-pad';
 
-const PICTURE = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const PICTURE =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 const openDialog = () =>
   vi.waitUntil(() => document.querySelector('zux-ion-modal.open zux-form-signature-pad-dialog.hydrated'), { timeout: 3000 });
 const drawController = () =>
@@ -43,7 +44,13 @@ describe('signing', () => {
     await userEvent.click(field.shadowRoot!.querySelector('button')!);
     const dialog = (await openDialog()).shadowRoot!;
     const press = (selector: string) => userEvent.click(dialog.querySelector(selector)!);
-    return { reports, dialog, done: () => press('.done'), close: () => press('header zux-button'), erase: () => press('footer zux-button') };
+    return {
+      reports,
+      dialog,
+      done: () => press('.done'),
+      close: () => press('header zux-button'),
+      erase: () => press('footer zux-button'),
+    };
   };
 
   it('stores what is drawn', async () => {
@@ -73,7 +80,12 @@ describe('signing', () => {
   });
 
   it('keeps the strokes on a sheet that has been turned', () => {
-    const stroke = { points: [{ x: 10, y: 400 }, { x: 350, y: 500 }] } as unknown as Parameters<typeof fitStrokes>[0][number];
+    const stroke = {
+      points: [
+        { x: 10, y: 400 },
+        { x: 350, y: 500 },
+      ],
+    } as unknown as Parameters<typeof fitStrokes>[0][number];
     const [{ points }] = fitStrokes([stroke], 700, 250);
     expect(points).toEqual([expect.objectContaining({ x: 180, y: 75 }), expect.objectContaining({ x: 520, y: 175 })]);
   });

@@ -110,7 +110,13 @@ export class ZuxFormSignaturePadDialog extends ZuxElement {
   protected override render() {
     return html`
       <header>
-        <zux-button shape="circular" fill="transparent" color="ink" aria-label=${translateKey('CLOSE')} @click=${() => dismissTopModal(undefined, this)}>
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          aria-label=${translateKey('CLOSE')}
+          @click=${() => dismissTopModal(undefined, this)}
+        >
           <zux-icon name="close"></zux-icon>
         </zux-button>
         <h2>${translateKey('SIGNATURE')}</h2>
@@ -118,11 +124,21 @@ export class ZuxFormSignaturePadDialog extends ZuxElement {
           this.readonly
             ? nothing
             : html`
-                <zux-button class="done" fill="transparent" color="app-color" @click=${this.finish}>${translateKey('ZUVEXADONE')}</zux-button>
+                <zux-button class="done" fill="transparent" color="app-color" @click=${this.finish}>
+                  ${translateKey('ZUVEXADONE')}
+                </zux-button>
               `
         }
       </header>
-      <div class="body ${this.hasContent || this.readonly ? '' : 'empty'}">${this.readonly ? this.renderPicture() : html`<canvas aria-label=${translateKey('SIGNHERE')}></canvas>`}</div>
+      <div class="body ${this.hasContent || this.readonly ? '' : 'empty'}">
+        ${
+          this.readonly
+            ? this.renderPicture()
+            : html`
+                <canvas aria-label=${translateKey('SIGNHERE')}></canvas>
+              `
+        }
+      </div>
       ${
         this.readonly
           ? nothing

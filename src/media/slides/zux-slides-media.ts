@@ -62,7 +62,14 @@ export class ZuxSlidesMedia extends ZuxElement {
         this.hideCloseButton
           ? nothing
           : html`
-              <zux-button class="close" shape="circular" color="dark-60" size="large" aria-label=${translateKey('CLOSE')} @click=${() => dismissTopModal(undefined, this)}>
+              <zux-button
+                class="close"
+                shape="circular"
+                color="dark-60"
+                size="large"
+                aria-label=${translateKey('CLOSE')}
+                @click=${() => dismissTopModal(undefined, this)}
+              >
                 <zux-icon name="close" color="light"></zux-icon>
               </zux-button>
             `
