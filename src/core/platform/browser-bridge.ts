@@ -1,8 +1,10 @@
 /** The browser in the place of the device: on the web with what browsers offer, else playing the phone. */
 import { browserFiles } from './browser-files';
 import { chooseFiles } from './choose-files';
+import { fitPhoto } from './jpeg';
 import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
 import { PlayedPhone } from './played-phone';
+import { playedPreview } from './played-preview';
 import { runtime } from './runtime';
 import { settings } from './settings';
 
@@ -70,17 +72,32 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       },
     },
     camera: {
-      async picture({ source, kind }) {
-        const accept = kind === 'video' ? 'video/*' : 'image/*';
-        const takesPhoto = source === 'camera' && kind === 'picture' && navigator.mediaDevices;
-        const file = takesPhoto ? await (await import('./played-camera')).takePhoto() : (await chooseFiles(accept))[0];
-        return file && keep(file);
+      async picture({ source, kind, quality, maxSize }) {
+        const size = { quality, maxSize };
+        if (source === 'camera' && kind === 'picture' && navigator.mediaDevices) {
+          const photo = await (await import('./played-camera')).takePhoto(size);
+          return photo && keep(photo);
+        }
+        const [file] = await chooseFiles(kind === 'video' ? 'video/*' : 'image/*');
+        return file && keep(kind === 'video' ? file : await fitPhoto(file, size));
       },
-      async pickImages(limit) {
-        const chosen = await chooseFiles('image/*', { multiple: limit > 1 });
-        return Promise.all(chosen.slice(0, limit).map(keep));
+      async pickImages(limit, size = {}) {
+        const kept: string[] = [];
+        // One after the other: a phone has no room for many large pictures at once.
+        for (const file of (await chooseFiles('image/*', { multiple: limit > 1 })).slice(0, limit)) {
+          kept.push(await keep(await fitPhoto(file, size)));
+        }
+        return kept;
+      },
+      onRestored(listener) {
+        const restore = async (): Promise<void> => {
+          const photo = await (await import('./played-camera')).restorePhoto();
+          if (photo) listener(await keep(photo));
+        };
+        if (runtime.native) void restore();
       },
     },
+    cameraPreview: playedPreview(keep),
     scanner: {
       scan: () =>
         new Promise((resolve) => {

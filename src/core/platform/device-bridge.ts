@@ -94,11 +94,18 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
         const [video] = await chooseFiles('video/*', { fromCamera });
         return video && write(`${await folder('images')}${video.name}`, video);
       },
-      async pickImages(limit, quality) {
-        const chosen = await unlessGivenUp(Camera['pickImages']<{ photos: { path: string }[] }>({ limit, quality }));
+      async pickImages(limit, { quality, maxSize } = {}) {
+        const options = { limit, quality, width: maxSize, height: maxSize };
+        const chosen = await unlessGivenUp(Camera['pickImages']<{ photos: { path: string }[] }>(options));
         return (chosen?.photos ?? []).map(({ path }) => path);
       },
+      onRestored(listener) {
+        void App.addListener('appRestoredResult', ({ pluginId, success, data }: RestoredResult) => {
+          if (pluginId === 'Camera' && success && data?.path) listener(data.path);
+        });
+      },
     },
+    cameraPreview: bindPreview(plugins['CameraPreview']),
     scanner: {
       async scan() {
         const read = await unlessGivenUp(plugins['BarcodeScanner']['scan']<{ barcodes: { rawValue: string }[] }>());
@@ -233,6 +240,29 @@ const bindSupportChat = (plugin: ShellPlugins[string]): NativeBridge['supportCha
   trackEvent: (name, data) => plugin['logEvent']({ name, data }),
   registerForPush: (value) => plugin['sendPushTokenToIntercom']({ value }),
   unreadCount: async () => (await plugin['unreadConversationCount']<{ value: number }>()).value,
+});
+
+/** Android ends apps whose place it needs while they wait for another one. */
+interface RestoredResult {
+  pluginId: string;
+  success: boolean;
+  data?: { path?: string };
+}
+
+const bindPreview = (plugin: ShellPlugins[string]): NativeBridge['cameraPreview'] => ({
+  start: () => plugin['start']({ position: 'rear', toBack: true, storeToFile: true, disableAudio: true }),
+  stop: () => plugin['stop'](),
+  async capture({ quality, maxSize }) {
+    const { value } = await plugin['capture']<{ value: string }>({ quality, width: maxSize, height: maxSize });
+    return value.startsWith('file:') ? value : `file://${value}`;
+  },
+  async snapshot() {
+    const { value } = await plugin['captureSample']<{ value: string }>({ quality: 60 });
+    return `data:image/jpeg;base64,${value}`;
+  },
+  flip: () => plugin['flip'](),
+  flashModes: async () => (await plugin['getSupportedFlashModes']<{ result: string[] }>()).result,
+  setFlashMode: (flashMode) => plugin['setFlashMode']({ flashMode }),
 });
 
 function registerPush(plugin: ShellPlugins[string]): Promise<string> {

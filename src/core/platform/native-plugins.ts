@@ -3,6 +3,8 @@
  * "resume" on the document; "keyboardWillShow" and "keyboardDidShow" (with `keyboardHeight`), "keyboardWillHide",
  * "keyboardDidHide" and "statusTap" on the window.
  */
+import type { PictureSize } from './jpeg';
+
 export interface DeviceFacts {
   /** The application's id in its store, for example "com.zuvexa.app". */
   appId: string;
@@ -29,13 +31,9 @@ export interface PositionFix {
 /** "none" and "2g" are too little to work online. */
 export type ConnectionType = 'wifi' | 'ethernet' | '5g' | '4g' | '3g' | '2g' | 'cellular' | 'none' | 'unknown';
 
-export interface PictureOptions {
+export interface PictureOptions extends PictureSize {
   source: 'camera' | 'library';
   kind: 'picture' | 'video';
-  /** 1 to 100. */
-  quality?: number;
-  /** Longest side in pixels. */
-  maxSize?: number;
 }
 
 export interface DatePickerOptions {
@@ -99,7 +97,22 @@ export interface NativeBridge {
   /** Both answer addresses of files; nothing was chosen when there is none. */
   camera: {
     picture(options: PictureOptions): Promise<string | undefined>;
-    pickImages(limit: number, quality?: number): Promise<string[]>;
+    pickImages(limit: number, size?: PictureSize): Promise<string[]>;
+    /** Calls the listener with the photo that was taken while the system had ended the app. */
+    onRestored(listener: (address: string) => void): void;
+  };
+  /** The camera's picture behind the page, which has to let it shine through. */
+  cameraPreview: {
+    start(): Promise<void>;
+    stop(): Promise<void>;
+    /** Takes a photo and answers the address of its file. */
+    capture(size: PictureSize): Promise<string>;
+    /** What is seen now, small, as a data address. */
+    snapshot(): Promise<string>;
+    /** Changes between the camera at the back and the one at the front. */
+    flip(): Promise<void>;
+    flashModes(): Promise<string[]>;
+    setFlashMode(mode: string): Promise<void>;
   };
   scanner: {
     scan(options: { showFlipCameraButton?: boolean; showTorchButton?: boolean }): Promise<{ text: string } | undefined>;

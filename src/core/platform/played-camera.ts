@@ -1,5 +1,6 @@
 /** The played phone's camera: the picture of the computer's camera over the whole page, and a button to take it. */
 import { chooseFiles } from './choose-files';
+import { type PictureSize, toJpeg } from './jpeg';
 
 const STYLE = `
   dialog { width: 100vw; height: 100dvh; max-width: none; max-height: none; margin: 0; padding: 0; border: 0; background: #000; }
@@ -10,12 +11,18 @@ const STYLE = `
   .close { top: 1rem; right: 1rem; border: 0; background: none; color: #fff; font: 2rem/1 sans-serif; }
 `;
 
-/** The photo taken, or nothing when the camera was closed. Without a camera a file is asked for. */
-export async function takePhoto(): Promise<File | undefined> {
+/** Says after a restart of the page that the camera was open. */
+const OPEN = 'played-camera';
+
+/** The photo taken, or nothing when the camera was closed. Without a camera a file is asked for; a refused one fails. */
+export async function takePhoto(size: PictureSize): Promise<File | undefined> {
   let stream: MediaStream;
   try {
-    stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment' } });
-  } catch {
+    stream = await navigator.mediaDevices.getUserMedia({
+      video: { facingMode: 'environment', width: { ideal: 4032 }, height: { ideal: 3024 } },
+    });
+  } catch (error) {
+    if ((error as Error).name === 'NotAllowedError') throw error;
     return (await chooseFiles('image/*'))[0];
   }
   const host = document.body.appendChild(document.createElement('div'));
@@ -27,18 +34,23 @@ export async function takePhoto(): Promise<File | undefined> {
   if (!dialog || !video) return undefined;
   video.srcObject = stream;
   dialog.showModal();
+  sessionStorage.setItem(OPEN, JSON.stringify(size));
   const isTaken = await new Promise<boolean>((resolve) => {
-    shoot.onclick = () => resolve(true);
+    shoot.onclick = () => video.videoWidth && resolve(true);
     close.onclick = dialog.oncancel = () => resolve(false);
   });
-  const photo = isTaken ? await pictureOf(video) : null;
-  for (const track of stream.getTracks()) track.stop();
-  host.remove();
-  return photo ? new File([photo], 'photo.jpg', { type: photo.type }) : undefined;
+  try {
+    const photo = isTaken && (await toJpeg(video, size));
+    return photo ? new File([photo], 'photo.jpg', { type: photo.type }) : undefined;
+  } finally {
+    for (const track of stream.getTracks()) track.stop();
+    host.remove();
+    sessionStorage.removeItem(OPEN);
+  }
 }
 
-function pictureOf(video: HTMLVideoElement): Promise<Blob | null> {
-  const canvas = Object.assign(document.createElement('canvas'), { width: video.videoWidth, height: video.videoHeight });
-  canvas.getContext('2d')?.drawImage(video, 0, 0);
-  return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.9));
+/** On a phone the camera is another app: it still stands when the system has ended this one, and its photo comes late. */
+export async function restorePhoto(): Promise<File | undefined> {
+  const size = sessionStorage.getItem(OPEN);
+  return size ? takePhoto(JSON.parse(size) as PictureSize) : undefined;
 }

@@ -45,6 +45,9 @@ export function setDeviceModel(model: string): void {
   deviceModel = model;
 }
 
+/** One of the named models, whatever their system. */
+export const isDeviceModel = (...models: string[]): boolean => models.includes(deviceModel);
+
 const isModel = (prefixes: string[]): boolean => isIOSDevice() && prefixes.some((prefix) => deviceModel.startsWith(prefix));
 export const isNotchIphone = (): boolean => emulation.notch || isModel(NOTCH_IPHONES);
 export const isIpadProModel = (): boolean => isModel(IPAD_PROS);

@@ -88,7 +88,7 @@ export async function copyLocalFile(url: string, skipExifFix = false, suffix = '
   const folder = source.slice(0, source.lastIndexOf('/') + 1);
   if (!skipExifFix && isAndroidDevice()) {
     const bytes = await inTime(readExifOrientation(folder, fileNameOfUrl(source)), EXIF_TIMEOUT).catch(() => null);
-    if (bytes) return writeImage(name, bytes).catch(() => url);
+    if (bytes) return writeBlobToDeviceFile(name, new Blob([bytes], { type: 'octet/stream' })).catch(() => url);
   }
   return nativeBridge().files.copy(source, folder + name);
 }
@@ -98,9 +98,9 @@ export async function readExifOrientation(folder: string, fileName: string): Pro
   return clearExifOrientation(await (await nativeBridge().files.read(folder + fileName)).arrayBuffer());
 }
 
-async function writeImage(name: string, bytes: ArrayBuffer): Promise<string> {
-  const folder = await getDeviceDirectory('images', false);
-  return nativeBridge().files.write(folder + name, new Blob([bytes], { type: 'octet/stream' }));
+/** Keeps what was taken or recorded among the app's own files, and gives its address. */
+export async function writeBlobToDeviceFile(name: string, content: Blob): Promise<string> {
+  return nativeBridge().files.write((await getDeviceDirectory('images', false)) + name, content);
 }
 
 /** The size in bytes of a file, given itself or by its address. */

@@ -67,6 +67,15 @@ export async function presentModal<Data = unknown>(
   return answer;
 }
 
+/** Opens a dialog whose answer must not get lost: it waits while another overlay is being opened. */
+export async function presentInTurn<Data>(present: () => Promise<DismissDetail<Data> | null>): Promise<DismissDetail<Data>> {
+  for (;;) {
+    const answer = await present();
+    if (answer) return answer;
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+}
+
 /** Closes the modal that holds the element, else the top one, and hands `data` to its opener. */
 export async function dismissTopModal(data?: unknown, element?: Element | null): Promise<void> {
   const modal = closestElement<Overlay>(element, 'zux-ion-modal');

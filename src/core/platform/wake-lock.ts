@@ -1,0 +1,23 @@
+/** Keeps the screen on while something needs it, such as a recording. */
+let isWanted = false;
+let lock: WakeLockSentinel | undefined;
+
+/** Can be called again at any time: the system takes the lock away whenever the app is out of sight. */
+export async function keepAppAwake(awake: boolean): Promise<void> {
+  if (isWanted !== awake) {
+    isWanted = awake;
+    if (awake) document.addEventListener('visibilitychange', renew);
+    else document.removeEventListener('visibilitychange', renew);
+  }
+  if (awake) return renew();
+  await lock?.release().catch(() => undefined);
+  lock = undefined;
+}
+
+async function renew(): Promise<void> {
+  if (document.visibilityState !== 'visible' || (lock && !lock.released)) return;
+  // Refused, for example, when the battery is low.
+  const granted = await navigator.wakeLock?.request('screen').catch(() => undefined);
+  if (isWanted) lock = granted;
+  else await granted?.release();
+}

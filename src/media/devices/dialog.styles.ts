@@ -1,0 +1,43 @@
+/** A dialog that fills its modal: a bar with the way out, the title in the middle and what ends the work, and its body. */
+import { css } from '@design-system/foundation/theme/css';
+
+export const dialogStyles = css`
+  :host {
+    display: flex;
+    flex-direction: column;
+    height: 100%;
+    min-height: 0;
+    color: var(--ink);
+  }
+  header {
+    flex: none;
+    display: grid;
+    grid-template-columns: 1fr auto 1fr;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-height: var(--spacing-56);
+    padding: var(--safe-area-inset-top) var(--spacing-08) 0;
+    border-bottom: var(--border-width-01) solid var(--line);
+  }
+  header > :first-child {
+    justify-self: start;
+  }
+  header > :nth-child(3) {
+    justify-self: end;
+  }
+  h2 {
+    min-width: 0;
+    margin: 0;
+    overflow: hidden;
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+  main {
+    position: relative;
+    flex: 1;
+    min-height: 0;
+    overflow: auto;
+  }
+`;
