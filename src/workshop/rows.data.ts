@@ -336,6 +336,59 @@ export const sections: RowSection[] = [
     settings: { displayType: 'card-tag', clearable: true },
   },
   {
+    title: 'Forms to start a request with',
+    entityType: 'missiondescriptions',
+    rows: [
+      { _id: 'r1', title: 'Repair request', processIcon: 'settings', color: '#d44333', text: 'For everything that is broken' },
+      { _id: 'r2', title: LONG, processIcon: null },
+    ],
+    settings: { displayType: 'card-list-color' },
+  },
+  {
+    title: 'Lessons',
+    entityType: 'lessons',
+    rows: [
+      { _id: 'l1', title: 'What goes where', lessonType: 'document', points: 10 },
+      { _id: 'l2', title: 'Play against a colleague', lessonType: 'battlequiz', points: 100, locked: true },
+    ],
+  },
+  {
+    title: 'Missions on a board',
+    entityType: 'missions',
+    rows: [
+      { _id: 'm8', title: 'Summer window display', owner: margaux, uniqueKeySuffix: 12, description: { uniqueKeyPrefix: 'WIN' } },
+      { _id: 'm9', title: LONG, owner: hugo },
+    ],
+    settings: { displayType: 'card-kanban' },
+  },
+  {
+    title: 'Photos',
+    entityType: 'photos',
+    rows: [
+      {
+        _id: 'i1',
+        value: shop,
+        fieldTitle: 'The window from outside',
+        user: margaux,
+        location: lyon,
+        date: inHours(-3),
+        validated: true,
+      },
+      { _id: 'i2', value: cheese, title: 'Counter', flagged: true, tags: ['dairy', 'promotion'] },
+      { _id: 'i3' },
+    ],
+    settings: { displayType: 'card-media' },
+  },
+  {
+    title: 'Notifications',
+    entityType: 'notifications',
+    rows: [
+      { _id: 'n1', title: 'Mission validated', body: 'Summer window display', entityType: 'missions', _ect: inHours(-0.1) },
+      { _id: 'n2', title: 'News', body: LONG, entityType: 'feeds', _ect: inHours(-50), isViewedByMe: true },
+    ],
+    settings: { displayType: 'card-notification' },
+  },
+  {
     title: 'Records without a rule of their own',
     entityType: 'anything',
     rows: [
