@@ -8,6 +8,7 @@ const PAGES: Record<string, () => Promise<{ showPage(): Promise<void> }>> = {
   forms: () => import('./forms.page'),
   rows: () => import('./rows.page'),
   form: () => import('./form.page'),
+  annotations: () => import('./annotations.page'),
 };
 
 const asked = new URLSearchParams(location.search).get('page');

@@ -136,8 +136,8 @@ function nextList(from: List, way: [number, number]): List | undefined {
     .sort((a, b) => distance(a) - distance(b))[0];
 }
 
-/** What scrolls the list while something is dragged to its edge. */
-function scrollerOf(list: HTMLElement): HTMLElement | undefined {
+/** What scrolls an element when something is dragged to its edge. */
+export function scrollerOf(list: HTMLElement): HTMLElement | undefined {
   let element: Node | null = list;
   while (element) {
     if (element instanceof HTMLElement && /auto|scroll/.test(getComputedStyle(element).overflowY)) return element;

@@ -1,0 +1,204 @@
+/**
+ * Moves an element by finger, mouse or pen. It is only shifted to the eye, by its transform: who listens decides on release
+ * what the new place means.
+ */
+import { scrollerOf } from './sortable';
+
+/** How far an element may be shifted, in pixels from where it stands by itself. */
+export interface DragLimits {
+  minX: number;
+  maxX: number;
+  minY: number;
+  maxY: number;
+}
+
+type Listener = (handle: DragHandle) => void;
+
+export interface DragHandleOptions {
+  /** What the element stays within: another element, or limits that are asked for with each drag. */
+  bounds?: Element | (() => DragLimits | undefined);
+  type?: 'x,y' | 'x' | 'y';
+  cursor?: string;
+  /** False leaves the element below those that cover it. */
+  isRaised?: boolean;
+  /** Scrolls what is around the element when it comes to an edge. */
+  autoScroll?: boolean;
+  /** The element was pressed and let go without being moved. */
+  onClick?: Listener;
+  onPress?: Listener;
+  onDragStart?: Listener;
+  onDrag?: Listener;
+  onDragEnd?: Listener;
+  onRelease?: Listener;
+}
+
+/** A tremble is no drag. */
+const TOLERANCE = 3;
+/** From this distance to its edge on an area scrolls. */
+const EDGE = 40;
+const SCROLL_STEP = 8;
+const ANYWHERE: DragLimits = { minX: -Infinity, maxX: Infinity, minY: -Infinity, maxY: Infinity };
+
+const clamp = (value: number, from: number, to: number): number => Math.max(from, Math.min(value, Math.max(from, to)));
+
+/** The pixels by which an element is shifted now. */
+export function shiftOf(element: Element): { x: number; y: number } {
+  const { e: x, f: y } = new DOMMatrixReadOnly(getComputedStyle(element).transform);
+  return { x, y };
+}
+
+export class DragHandle {
+  x = 0;
+  y = 0;
+  private isOn = true;
+  private isDragging = false;
+  private start = { x: 0, y: 0, pointerX: 0, pointerY: 0, scrolled: 0 };
+  private pointer = { x: 0, y: 0 };
+  private limits = ANYWHERE;
+  private scroller?: HTMLElement;
+  private frame = 0;
+  private drag?: AbortController;
+  private readonly listeners = new AbortController();
+
+  constructor(
+    readonly target: HTMLElement,
+    private readonly options: DragHandleOptions,
+  ) {
+    // Whoever puts a finger here wants to move this, not the page.
+    target.style.touchAction = 'none';
+    target.style.cursor = options.cursor ?? 'grab';
+    target.addEventListener('pointerdown', (event) => this.press(event), { signal: this.listeners.signal });
+  }
+
+  /** Whether the two overlap by a share of the smaller one, "30%", or by so many pixels each way. */
+  hitTest(other: Element | null | undefined, threshold: string | number = 0): boolean {
+    if (!other) return false;
+    const [a, b] = [this.target.getBoundingClientRect(), other.getBoundingClientRect()];
+    const width = Math.min(a.right, b.right) - Math.max(a.left, b.left);
+    const height = Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top);
+    if (width <= 0 || height <= 0) return false;
+    if (typeof threshold === 'number') return width >= threshold && height >= threshold;
+    return width * height >= (parseFloat(threshold) / 100) * Math.min(a.width * a.height, b.width * b.height);
+  }
+
+  enable(): void {
+    this.isOn = true;
+    this.target.style.touchAction = 'none';
+  }
+
+  disable(): void {
+    this.isOn = false;
+    this.target.style.touchAction = '';
+    this.release();
+  }
+
+  kill(): void {
+    this.disable();
+    this.listeners.abort();
+    this.target.style.cursor = '';
+  }
+
+  private press(event: PointerEvent): void {
+    if (!this.isOn || this.drag || event.button) return;
+    this.drag = new AbortController();
+    const { signal } = this.drag;
+    const { target, options } = this;
+    this.scroller = options.autoScroll ? scrollerOf(target) : undefined;
+    Object.assign(this, shiftOf(target));
+    this.pointer = { x: event.clientX, y: event.clientY };
+    const scrolled = this.scroller?.scrollTop ?? 0;
+    this.start = { x: this.x, y: this.y, pointerX: event.clientX, pointerY: event.clientY, scrolled };
+    this.limits = this.findLimits();
+    // On the window: the element may lose the pointer, or be drawn anew under it.
+    const isSame = (other: PointerEvent): boolean => other.pointerId === event.pointerId;
+    window.addEventListener('pointermove', (move) => isSame(move) && this.follow(move), { signal });
+    window.addEventListener('pointerup', (end) => isSame(end) && this.release(true), { signal });
+    window.addEventListener('pointercancel', (end) => isSame(end) && this.release(), { signal });
+    // A text that is written in keeps its caret.
+    if (!target.isContentEditable) window.addEventListener('selectstart', (select) => select.preventDefault(), { signal });
+    options.onPress?.(this);
+  }
+
+  private follow(event: PointerEvent): void {
+    this.pointer = { x: event.clientX, y: event.clientY };
+    const { pointerX, pointerY } = this.start;
+    if (!this.isDragging) {
+      if (Math.hypot(event.clientX - pointerX, event.clientY - pointerY) < TOLERANCE) return;
+      this.isDragging = true;
+      if (this.options.isRaised !== false) this.target.style.zIndex = '1000';
+      this.options.onDragStart?.(this);
+      this.scrollAtEdge();
+    }
+    this.move();
+  }
+
+  private move(): void {
+    const { type = 'x,y' } = this.options;
+    const { x, y, pointerX, pointerY, scrolled } = this.start;
+    const { minX, maxX, minY, maxY } = this.limits;
+    const down = this.pointer.y - pointerY + (this.scroller?.scrollTop ?? 0) - scrolled;
+    if (type !== 'y') this.x = clamp(x + this.pointer.x - pointerX, minX, maxX);
+    if (type !== 'x') this.y = clamp(y + down, minY, maxY);
+    this.target.style.transform = `translate3d(${this.x}px, ${this.y}px, 0px)`;
+    this.options.onDrag?.(this);
+  }
+
+  private release(isDone = false): void {
+    if (!this.drag) return;
+    this.drag.abort();
+    this.drag = undefined;
+    cancelAnimationFrame(this.frame);
+    const wasDragged = this.isDragging;
+    this.isDragging = false;
+    if (wasDragged) {
+      this.target.style.zIndex = '';
+      swallowClick();
+      this.options.onDragEnd?.(this);
+    } else if (isDone) this.options.onClick?.(this);
+    this.options.onRelease?.(this);
+  }
+
+  private findLimits(): DragLimits {
+    const { bounds } = this.options;
+    if (!bounds) return ANYWHERE;
+    if (typeof bounds === 'function') return bounds() ?? ANYWHERE;
+    const [frame, box] = [bounds.getBoundingClientRect(), this.target.getBoundingClientRect()];
+    return {
+      minX: this.x + frame.left - box.left,
+      maxX: this.x + frame.right - box.right,
+      minY: this.y + frame.top - box.top,
+      maxY: this.y + frame.bottom - box.bottom,
+    };
+  }
+
+  private scrollAtEdge(): void {
+    const { scroller } = this;
+    if (!scroller) return;
+    const { top, bottom } = scroller.getBoundingClientRect();
+    const step = this.pointer.y < top + EDGE ? -SCROLL_STEP : this.pointer.y > bottom - EDGE ? SCROLL_STEP : 0;
+    if (step) {
+      scroller.scrollTop += step;
+      this.move();
+    }
+    this.frame = requestAnimationFrame(() => this.scrollAtEdge());
+  }
+}
+
+/** The browser takes the end of a drag for a click on whatever lies below. */
+function swallowClick(): void {
+  const swallow = (event: Event): void => event.stopPropagation();
+  window.addEventListener('click', swallow, { capture: true, once: true });
+  setTimeout(() => window.removeEventListener('click', swallow, { capture: true }));
+}
+
+const handles = new WeakMap<Element, DragHandle>();
+
+export function createDragHandle(element: HTMLElement, options: DragHandleOptions = {}): DragHandle {
+  handles.get(element)?.kill();
+  const handle = new DragHandle(element, options);
+  handles.set(element, handle);
+  return handle;
+}
+
+/** The handle of an element, to hold it while it is not to be moved. */
+export const dragHandleOf = (element: Element): DragHandle | undefined => handles.get(element);

@@ -1,0 +1,34 @@
+/** Ready-made texts for notes on a picture. */
+import { translateKey } from '../helpers/texts';
+import { setMembers } from './overlay';
+import { presentModal } from './presenters';
+
+/** Above the editor, which lies above the dialogs of a page. */
+const OVERLAY_ID = 22001;
+const READY_TEXTS = ['NOTEWELLDONE', 'NOTEREFILL', 'NOTETIDYUP', 'NOTEWRONGPLACE', 'NOTEPRICEMISSING', 'NOTECHECKDATE'];
+
+type TextElement = HTMLElement & { getEditedText?(): Promise<string> };
+
+/** Resolves with the text of the element, followed by those that were chosen. */
+export async function openAutocompleteDialog(isWeb: boolean, element: TextElement, values: string[] = []): Promise<string> {
+  const dialog = document.createElement('zux-form-autocomplete-dialog');
+  setMembers(dialog, {
+    multiple: true,
+    isLocal: true,
+    isLoading: false,
+    showHeaderWeb: true,
+    values: values.length ? values : READY_TEXTS.map((key) => translateKey(key)),
+  });
+  dialog.style.width = '100%';
+  const motion = isWeb ? 'fade' : 'slideY';
+  const outcome = await presentModal<string[]>(
+    dialog,
+    { overlayId: OVERLAY_ID, ...(isWeb ? { width: 350, height: 'small' } : { half: true }) },
+    `hidden-overflow ${isWeb ? 'abs-center' : ''}`,
+    `${motion}EnterAnimation`,
+    `${motion}LeaveAnimation`,
+    true,
+  );
+  const text = (await element.getEditedText?.()) ?? element.textContent ?? '';
+  return [text.trim(), ...(outcome?.data ?? [])].filter(Boolean).join(' ');
+}
