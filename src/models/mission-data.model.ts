@@ -38,7 +38,8 @@ export interface MissionAnswer {
   edit?: unknown;
   texts?: unknown;
   drawings?: unknown;
-  extraData?: unknown[];
+  /** What belongs to each of several photos, by its index, beside what belongs to all. */
+  extraData?: Record<string, unknown>;
 }
 
 /** The answers to one mission: beside the fields below, one `MissionAnswer` a field of its form. */

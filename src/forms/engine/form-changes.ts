@@ -122,7 +122,7 @@ export class FormChanges {
         answers.forget(other);
       }
     } else if (detail) {
-      storeExtraData(field, detail as Record<string, unknown>, answers.data, suffix);
+      storeExtraData(field, detail as Record<string, unknown>, answers.data, suffix, true);
     }
     void this.settle();
   }

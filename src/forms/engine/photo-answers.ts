@@ -41,10 +41,11 @@ function readExtraData(field: FormQuestion, data: FormData, current: FormData): 
   if (isRecord(own) && isRecord(own['extraData'])) return own['extraData'];
   const entry = getAtPath(data, field.name);
   if (!isRecord(entry)) return undefined;
-  const { drawings, edit, annotations, texts, tags, _geoloc, imageRecognitionResults, priceRecognitionResults } = entry;
+  const { drawings, edit, annotations, texts, stitch, tags, _geoloc, imageRecognitionResults, priceRecognitionResults } = entry;
   return {
     ...((drawings ?? edit) ? { drawings: drawings ?? edit } : {}),
     annotations: annotations ?? texts,
+    ...(stitch ? { stitch } : {}),
     tags,
     _geoloc,
     imageRecognitionResults,
@@ -60,8 +61,8 @@ function formPosition(data: FormData): Position | undefined {
   return isPosition(store) ? store : undefined;
 }
 
-/** Only answers that are records have room for it. */
-export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData, suffix: string): void {
+/** Only answers that are records have room for it. An input reports all that it has, others only what they found. */
+export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData, suffix: string, isAll = false): void {
   if (!suffix) {
     if (field.extraDataFieldName) setAtPath(data, field.extraDataFieldName, extra);
     return;
@@ -69,7 +70,10 @@ export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData
   const entry = getAtPath(data, field.name);
   const before = isRecord(entry) ? entry : {};
   if (hasSeveral(field)) {
-    setAtPath(data, field.name, { ...before, extraData: mergePhotos(before['extraData'], extra) });
+    setAtPath(data, field.name, {
+      ...before,
+      extraData: isAll && isPhotoField(field) ? extra : mergePhotos(before['extraData'], extra),
+    });
     return;
   }
   const { drawings, annotations, ...others } = extra;

@@ -1,0 +1,151 @@
+/**
+ * What a photo question holds: the photos, videos or sounds, and beside them what belongs to each of them. A photo and
+ * its drawing, tags and position never part: all changes go through the list that `photosOf` reads and `withPhotos` writes.
+ */
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+
+/** An address (of the media host, of a file on the device, or holding the picture itself), or a file chosen on the web. */
+export type CaptureItem = string | File;
+export type CaptureValue = CaptureItem | readonly CaptureItem[] | null | undefined;
+export type Position = readonly [longitude: number, latitude: number];
+
+/** What people and recognition have added to a photo. */
+export interface PhotoEntry {
+  /** A transparent picture over the photo. */
+  drawings?: string | null;
+  annotations?: readonly PhotoAnnotation[] | null;
+  /** Several photos made into one, shown in place of this one. */
+  stitch?: string | null;
+  stitchMode?: boolean | null;
+  tags?: readonly string[] | null;
+  animated?: boolean;
+}
+export interface PhotoAnnotation {
+  type?: string;
+  text?: string;
+}
+
+/** Of several photos each has its entry under its index, beside the named members. */
+export interface CaptureExtraData extends PhotoEntry {
+  _geoloc?: Position | readonly (Position | null)[] | null;
+  /** In kilometres from where the form was filled in. The form adds it. */
+  distance?: number | readonly (number | null)[] | null;
+  imageRecognitionResults?: readonly object[] | null;
+  priceRecognitionResults?: unknown;
+  [index: number]: PhotoEntry | undefined;
+}
+
+export interface CaptureAnswer {
+  multiple: boolean;
+  value?: CaptureValue;
+  extraData?: CaptureExtraData | null;
+}
+
+export interface Photo {
+  item: CaptureItem;
+  entry: PhotoEntry;
+  position?: Position | null;
+  distance?: number | null;
+}
+
+const EDITS = ['drawings', 'annotations', 'stitch', 'stitchMode'] as const;
+const ENTRY = [...EDITS, 'tags', 'animated'] as const;
+const RESULTS = ['imageRecognitionResults', 'priceRecognitionResults'] as const;
+
+export function photosOf({ multiple, value, extraData }: CaptureAnswer): Photo[] {
+  const extra = extraData ?? {};
+  const items = Array.isArray(value) ? (value as CaptureItem[]) : [value as CaptureItem];
+  const photos = multiple
+    ? items.map((item, index) => ({
+        item,
+        entry: extra[index] ?? {},
+        position: (extra._geoloc as Position[] | undefined)?.[index],
+        distance: (extra.distance as number[] | undefined)?.[index],
+      }))
+    : [
+        {
+          item: items[0] as CaptureItem,
+          entry: pick(extra, ENTRY),
+          position: extra._geoloc as Position | undefined,
+          distance: extra.distance as number | undefined,
+        },
+      ];
+  return photos.filter(({ item }) => item);
+}
+
+/** The same answer with other photos, or the same ones changed. */
+export function withPhotos(answer: CaptureAnswer, photos: readonly Photo[]): CaptureAnswer & { extraData: CaptureExtraData } {
+  const { multiple } = answer;
+  const before = answer.extraData ?? {};
+  if (!multiple) {
+    const [photo] = photos;
+    const extraData = { ...before, ...(photo && pick(photo.entry, ENTRY)) };
+    // Whoever stores it adds it to what is there already, so what has gone is named.
+    for (const name of ENTRY) if (name in before && !(name in (photo?.entry ?? {}))) extraData[name] = null as never;
+    place(extraData, '_geoloc', photo?.position);
+    place(extraData, 'distance', photo?.distance);
+    return { multiple, value: photo?.item ?? null, extraData };
+  }
+  const named = Object.entries(before).filter(([key]) => !/^\d+$/.test(key));
+  const entries = photos.flatMap(({ entry }, index) => (isEmptyValue(entry) ? [] : [[index, entry]]));
+  const extraData = Object.fromEntries([...named, ...entries]) as CaptureExtraData;
+  const hasAny = (values: readonly unknown[]): boolean => values.some((value) => value !== null);
+  const positions = photos.map(({ position }) => position ?? null);
+  const distances = photos.map(({ distance }) => distance ?? null);
+  place(extraData, '_geoloc', hasAny(positions) ? positions : undefined);
+  place(extraData, 'distance', hasAny(distances) ? distances : undefined);
+  return { multiple, value: photos.map(({ item }) => item), extraData };
+}
+
+function place<Name extends '_geoloc' | 'distance'>(extra: CaptureExtraData, name: Name, value: CaptureExtraData[Name]): void {
+  if (value !== undefined || name in extra) extra[name] = value ?? null;
+}
+
+export interface NewPhoto {
+  item: CaptureItem;
+  tags?: readonly string[];
+}
+
+/** How many more there may be; no limit is none. */
+export const roomFor = (answer: CaptureAnswer, max = 0): number =>
+  max > 0 ? Math.max(max - photosOf(answer).length, 0) : Infinity;
+
+/** Adds photos at the end, or puts the first of them in the place of another one. */
+export function takePhotos(answer: CaptureAnswer, added: readonly NewPhoto[], index?: number) {
+  const photos = photosOf(answer);
+  const taken = added.map(({ item, tags }): Photo => ({ item: storedItem(item), entry: tags?.length ? { tags } : {} }));
+  const place = answer.multiple ? (index ?? photos.length) : 0;
+  if (!photos[place]) return withPhotos(answer, answer.multiple ? [...photos, ...taken] : taken.slice(0, 1));
+  return withPhotos(withoutResults(answer), photos.with(place, taken[0] ?? photos[place]));
+}
+
+export function removePhotos(answer: CaptureAnswer, indexes: readonly number[]) {
+  const left = photosOf(answer).filter((_, index) => !indexes.includes(index));
+  return withPhotos(withoutResults(answer), left);
+}
+
+/** Changes what belongs to a photo, which may have moved since it was asked for; one that has gone changes nothing. */
+export function changePhoto(answer: CaptureAnswer, item: CaptureItem, change: Partial<Photo>) {
+  return withPhotos(
+    answer,
+    photosOf(answer).map((photo) => (photo.item === item ? { ...photo, ...change } : photo)),
+  );
+}
+
+/** What was recognised counts for the photos as they were. */
+export function withoutResults(answer: CaptureAnswer): CaptureAnswer {
+  const extraData = { ...answer.extraData };
+  for (const name of RESULTS) if (name in extraData) extraData[name] = null;
+  return { ...answer, extraData };
+}
+
+/** Somebody has drawn or written on it. */
+export const isEdited = ({ drawings, annotations }: PhotoEntry): boolean => Boolean(drawings) || !isEmptyValue(annotations);
+
+/** Addresses lose their query, such as a token; pictures in texts have none. */
+const storedItem = (item: CaptureItem): CaptureItem =>
+  typeof item === 'string' && !/^(data|blob):/.test(item) ? item.replace(/(?<=.)\?.*$/s, '') : item;
+
+function pick(source: PhotoEntry, names: readonly (keyof PhotoEntry)[]): PhotoEntry {
+  return Object.fromEntries(names.filter((name) => name in source).map((name) => [name, source[name]]));
+}
