@@ -35,7 +35,7 @@ export const cardMediaStyles = css`
     position: absolute;
     inset-block-start: 0;
     inset-inline-end: 0;
-    padding: var(--spacing-08);
+    padding: var(--spacing-04);
     border-end-start-radius: var(--border-radius-08);
     background: var(--surface);
   }
