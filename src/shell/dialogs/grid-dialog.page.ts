@@ -73,7 +73,8 @@ export class GridDialogPage extends BasePage {
 
   protected get title(): string {
     const { title = '', titlePrefix = '', hideTotal, keepSelection } = this.options();
-    const total = (!hideTotal && !keepSelection && this.grid()?.total) || 0;
+    // On the web the list itself tells it.
+    const total = (!this.isWeb && !hideTotal && !keepSelection && this.grid()?.total) || 0;
     const text = `${titlePrefix} ${title && this.translate.get(title)}`.trim();
     return total > 0 ? `${text} - ${total.toLocaleString(currentLanguageCode())}` : text;
   }

@@ -28,7 +28,7 @@ const LISTS: Record<string, GridSettings> = {
   template: `
     <zux-header>
       <zux-navbar class="main" [centerTitle]="false">
-        {{ collection }}
+        {{ collection() }}
         <zux-button slot="end" fill="transparent" color="app-color" (click)="pickPerson()">Pick a person</zux-button>
         <zux-button slot="end" fill="transparent" color="app-color" (click)="pickStores()">Pick stores</zux-button>
       </zux-navbar>
@@ -38,7 +38,7 @@ const LISTS: Record<string, GridSettings> = {
         <zux-ion-refresher-content />
       </zux-ion-refresher>
       <output>{{ answer() }}</output>
-      @if (collection === 'frames') {
+      @if (collection() === 'frames') {
         <app-grid heading="People" collectionName="user" [isFramed]="true" [framedPageSize]="4" [showSearchInModal]="true" />
         <app-grid heading="Stores" collectionName="locations" [isFramed]="true" [showSearchInModal]="true" />
       } @else {
@@ -48,13 +48,18 @@ const LISTS: Record<string, GridSettings> = {
   `,
 })
 export class ListsPageComponent extends BasePage {
-  protected readonly collection = this.route.snapshot.params['collection'] as string;
+  protected readonly collection = signal('');
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly answer = signal('');
   protected readonly settings = computed<GridSettings>(() => ({
-    ...{ collectionName: this.collection, showSearch: true, showFilters: true, ...LISTS[this.collection] },
+    ...{ collectionName: this.collection(), showSearch: true, showFilters: true, ...LISTS[this.collection()] },
   }));
   private stores?: GridDialogResult;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.route.params, ({ collection }) => this.collection.set(collection));
+  }
 
   protected show(chosen: Row): void {
     const titles = [chosen].flat().map((record: Row) => record?.title ?? record?.firstName ?? record?._id);
