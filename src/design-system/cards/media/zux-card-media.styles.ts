@@ -29,7 +29,7 @@ export const cardMediaStyles = css`
     display: flex;
     align-items: center;
     justify-content: center;
-    background: var(--sunken);
+    background-color: var(--sunken);
   }
   .checkbox {
     position: absolute;
