@@ -4,6 +4,7 @@ import type { ZuxIonScroll } from '../../foundation/components/zux-ion-scroll';
 import '../../foundation/components/zux-ion-scroll';
 import type { ZuxVirtualItem } from './zux-virtual-item';
 import './zux-virtual-scroll';
+import type { ZuxVirtualScroll } from './zux-virtual-scroll';
 
 interface Row {
   _id: string;
@@ -75,7 +76,6 @@ describe('a long list', () => {
     const places = Object.values(seen());
     expect(places.length).toBeGreaterThan(4);
     expect([places[0] <= 0, drawn().length < 20]).toEqual([true, true]);
-    await scrollTo(1e7);
     // The last rows are higher than was thought.
     await scrollTo(1e7);
     const last = drawn().at(-1) as ZuxVirtualItem;
@@ -102,6 +102,31 @@ describe('a long list', () => {
     await scrollTo(40);
     await show(rows);
     expect([scroll.scrollTop, seen()['r0']]).toEqual([40, -40]);
+  });
+
+  it('lets others draw, with headers and footers at their places', async () => {
+    const drawn: Record<string, number>[] = [];
+    const nodeRender: ZuxVirtualScroll['nodeRender'] = (_, nodes, setHeight) => {
+      drawn.push(Object.fromEntries(nodes.map(({ cell, top }) => [`${cell.type} ${cell.index}`, top])));
+      for (const node of nodes) if (node.cell.type === 'item') setHeight(node, (node.cell.value as Row).height);
+    };
+    await mount(html`
+      <div style="position:relative;height:100px">
+        <zux-ion-scroll>
+          <zux-virtual-scroll
+            .items=${rowsFrom(0, 1000)}
+            .nodeRender=${nodeRender}
+            .headerFn=${(_: Row, index: number) => (index % 2 ? null : `Week ${index / 2}`)}
+            .headerHeight=${() => 20}
+            .footerFn=${(_: Row, index: number) => (index === 1 ? 'Sum' : undefined)}
+          ></zux-virtual-scroll>
+        </zux-ion-scroll>
+      </div>
+    `);
+    await rest();
+    const last = drawn.at(-1) as Record<string, number>;
+    expect(last).toMatchObject({ 'header 0': 0, 'item 0': 20, 'item 1': 50, 'footer 1': 100, 'header 2': 130, 'item 2': 150 });
+    expect(Object.keys(last).length).toBeLessThan(20);
   });
 
   it('measures a row that grows, and no rows but its own', async () => {

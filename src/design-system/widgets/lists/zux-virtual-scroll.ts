@@ -4,12 +4,13 @@
  * for them.
  */
 import { Virtualizer, elementScroll, observeElementOffset, observeElementRect } from '@tanstack/virtual-core';
-import { type PropertyValues, html } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { ZuxElement } from '../../foundation/zux-element';
 import { isRunOf, itemKeys } from './item-keys';
 import { scrollAreaOf } from './scroll-area';
+import { type CellMaker, type VirtualCell, type VirtualNode, cellsOf } from './virtual-cells';
 import './zux-virtual-item';
 import type { ZuxVirtualItem } from './zux-virtual-item';
 
@@ -28,12 +29,35 @@ export class ZuxVirtualScroll extends ZuxElement {
   @property({ type: Number }) approxItemHeight = 120;
   /** What is shown until the first rows are. */
   @property({ attribute: false }) renderPlaceholder?: () => unknown;
+  /** Other items are measured anew, until the list was scrolled: they may look different. */
+  @property({ attribute: false }) shouldReRender = true;
+
+  /** Draw the cells themselves, instead of `renderItem`. The first one tells how high each has become. */
+  @property({ attribute: false }) nodeRender?: (
+    host: HTMLElement,
+    nodes: VirtualNode[],
+    setHeight: (node: VirtualNode, height: number) => void,
+  ) => void;
+  @property({ attribute: false }) domRender?: (nodes: VirtualNode[]) => void;
+  /** What such a list has above or below some items, with its height. */
+  @property({ attribute: false }) headerFn?: CellMaker;
+  @property({ attribute: false }) footerFn?: CellMaker;
+  @property({ attribute: false }) headerHeight?: (value: never, index: number) => number;
+  @property({ attribute: false }) footerHeight?: (value: never, index: number) => number;
+  @property({ type: Number }) approxHeaderHeight = 30;
+  @property({ type: Number }) approxFooterHeight = 30;
 
   private area: HTMLElement | null = null;
   private keys: string[] = [];
   private keyAt = (index: number): string => this.keys[index];
   /** Of the rows that were drawn so far; it stands for the others. */
   private averageHeight = 0;
+  private isAverageOld = true;
+  private wasScrolled = false;
+  /** Rows that were never drawn lie at the end, where somebody has jumped to. */
+  private staysAtEnd = false;
+  /** Of a list that is drawn by somebody else. */
+  private cells?: VirtualCell[];
   private frame = 0;
   private readonly virtualizer = new Virtualizer<HTMLElement, ZuxVirtualItem>(this.settings('start'));
   private readonly observed = new WeakSet<Element>();
@@ -89,6 +113,7 @@ export class ZuxVirtualScroll extends ZuxElement {
     const rows = this.virtualizer.getVirtualItems();
     const start = (rows[0]?.start ?? 0) - this.virtualizer.options.scrollMargin;
     this.style.height = rows.length ? `${this.virtualizer.getTotalSize()}px` : '';
+    if (this.cells) return nothing;
     // The rows push each other, so that one which grows covers none, not even for a moment.
     return html`
       <div class="virtual-container" style="transform:translateY(${start}px)">
@@ -119,6 +144,9 @@ export class ZuxVirtualScroll extends ZuxElement {
       this.observed.add(row);
     }
     this.virtualizer._willUpdate();
+    if (this.cells) this.renderCells(this.cells);
+    if (this.staysAtEnd && this.area) this.area.scrollTop = this.area.scrollHeight;
+    this.staysAtEnd = false;
   }
 
   protected override hostClasses() {
@@ -135,6 +163,20 @@ export class ZuxVirtualScroll extends ZuxElement {
     this.requestUpdate();
   }
 
+  private renderCells(cells: VirtualCell[]): void {
+    const { scrollMargin } = this.virtualizer.options;
+    const places = new Map<VirtualNode, number>();
+    for (const { index, start } of this.virtualizer.getVirtualItems()) {
+      if (index < cells.length) places.set({ cell: cells[index], top: start - scrollMargin }, index);
+    }
+    const setHeight = (node: VirtualNode, height: number): void => {
+      const place = places.get(node);
+      if (place !== undefined && height) this.virtualizer.resizeItem(place, height);
+    };
+    if (this.nodeRender) this.nodeRender(this, [...places.keys()], setHeight);
+    else this.domRender?.([...places.keys()]);
+  }
+
   private rows(): ZuxVirtualItem[] {
     return Array.from(this.firstElementChild?.children ?? []).filter((row): row is ZuxVirtualItem => 'renderItem' in row);
   }
@@ -142,11 +184,26 @@ export class ZuxVirtualScroll extends ZuxElement {
   /** A reader in the middle of the list goes on reading the same rows when others come above them. */
   private followItems(): void {
     const seen = this.rows().map(({ index }) => this.keys[index]);
-    const keys = itemKeys(this.items ?? []);
+    const isDrawnOutside = this.nodeRender ?? this.domRender;
+    this.cells = isDrawnOutside && cellsOf(this.items ?? [], this.headerFn, this.footerFn);
+    const keys = itemKeys(
+      this.cells?.map(({ type, value }) => (type === 'item' ? value : `${type} ${String(value)}`)) ?? this.items ?? [],
+    );
     const isReading = (this.virtualizer.scrollOffset ?? 0) > 0 && seen.length > 0 && isRunOf(keys, seen);
     this.keys = keys;
     this.keyAt = (index) => keys[index];
+    this.wasScrolled ||= (this.virtualizer.scrollOffset ?? 0) > 0;
+    if (this.shouldReRender && !this.wasScrolled) this.forgetHeights();
     this.virtualizer.setOptions(this.settings(isReading ? 'end' : 'start'));
+  }
+
+  private forgetHeights(): void {
+    this.virtualizer.measure();
+    this.isAverageOld = true;
+    for (const row of this.rows()) {
+      this.heights.unobserve(row);
+      this.observed.delete(row);
+    }
   }
 
   private settings(anchorTo: 'start' | 'end') {
@@ -167,7 +224,11 @@ export class ZuxVirtualScroll extends ZuxElement {
   }
 
   private estimate(index: number): number {
-    return this.itemHeight?.(this.items?.[index] as never, index) || this.averageHeight || this.approxItemHeight;
+    const cell = this.cells?.[index];
+    if (cell?.type === 'header') return this.headerHeight?.(cell.value as never, cell.index) || this.approxHeaderHeight;
+    if (cell?.type === 'footer') return this.footerHeight?.(cell.value as never, cell.index) || this.approxFooterHeight;
+    const place = cell?.index ?? index;
+    return this.itemHeight?.(this.items?.[place] as never, place) || this.averageHeight || this.approxItemHeight;
   }
 
   /** The height of what stands above the list in its scroll area. */
@@ -185,6 +246,13 @@ export class ZuxVirtualScroll extends ZuxElement {
   }
 
   private measure(entries: ResizeObserverEntry[]): void {
+    const { virtualizer } = this;
+    const { scrollOffset, scrollRect, options } = virtualizer;
+    const seenUntil = (scrollOffset ?? 0) + (scrollRect?.height ?? 0) - options.scrollMargin;
+    const isAtEnd = Boolean(scrollOffset) && seenUntil > virtualizer.getTotalSize() - 2;
+    const isNew = ({ target }: ResizeObserverEntry): boolean =>
+      !virtualizer.itemSizeCache.has(this.keys[(target as ZuxVirtualItem).index]);
+    this.staysAtEnd ||= isAtEnd && entries.some(isNew);
     for (const { target, borderBoxSize } of entries) {
       const height = borderBoxSize[0].blockSize;
       if (!target.isConnected) {
@@ -195,7 +263,8 @@ export class ZuxVirtualScroll extends ZuxElement {
       else if (height) this.virtualizer.resizeItem((target as ZuxVirtualItem).index, height);
     }
     const known = this.virtualizer.itemSizeCache;
-    if (this.averageHeight || !known.size) return;
+    if (!this.isAverageOld || !known.size) return;
+    this.isAverageOld = false;
     this.averageHeight = [...known.values()].reduce((all, height) => all + height, 0) / known.size;
     this.virtualizer.measure({ keepMeasured: true });
   }

@@ -21,6 +21,8 @@ export interface Section {
   isSortable?: boolean;
   /** False for a section without a menu. */
   hasActions?: boolean;
+  /** Where the list shows it. */
+  el?: Element;
 }
 
 export interface SectionItemAction {

@@ -2,6 +2,7 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
+import { ref } from 'lit/directives/ref.js';
 import { repeat } from 'lit/directives/repeat.js';
 import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
@@ -116,7 +117,7 @@ export class ZuxSectionList extends ZuxElement {
       hidden: Boolean(pattern) && !items.some(isShown),
     };
     return html`
-      <section class=${classMap(classes)}>
+      <section class=${classMap(classes)} ${ref((element) => (section.el = element))}>
         <div class="title-row">
           ${
             this.icon
