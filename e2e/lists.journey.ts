@@ -1,0 +1,58 @@
+import { expect, journey } from './journey';
+
+journey('A manager picks a colleague among all by typing', async ({ openClient }) => {
+  const page = await openClient({ user: 'admin@marigold.example' });
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/lists/user`);
+  await page.getByText('Pick a person').click();
+  const dialog = page.locator('zux-ion-modal');
+  const save = dialog.getByRole('button', { name: 'Continue' });
+  await expect(dialog.locator('zux-entity').nth(5)).toBeVisible();
+  const searches: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().includes('/api/user?')) searches.push(request.url());
+  });
+  await dialog.locator('zux-grid input').first().pressSequentially('chl', { delay: 60 });
+  const found = dialog.locator('zux-entity', { hasText: 'Chloé' }).first();
+  await found.click();
+  await save.click();
+  await expect(page.locator('output')).toHaveText('Chloé');
+  expect(searches).toHaveLength(1);
+});
+
+journey('Chosen stores are still chosen when the list opens again, also all but some', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'admin@marigold.example' });
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/lists/locations`);
+  const dialog = page.locator('zux-ion-modal');
+  const rows = dialog.locator('zux-entity');
+  const open = () => page.getByText('Pick stores').click();
+  const save = () => dialog.getByRole('button', { name: 'Save' }).click();
+  await open();
+  for (const index of [0, 2, 3]) await rows.nth(index).click();
+  await save();
+  await expect(page.locator('output')).toContainText('3: {"_id":{"inq":');
+  await open();
+  await expect(dialog.getByText('3 selected')).toBeVisible();
+  await dialog.getByText('Select all').click();
+  for (const index of [0, 1]) await rows.nth(index).click();
+  await save();
+  await expect(page.locator('output')).toContainText(/^58: .*"nin"/);
+  await open();
+  await expect(dialog.getByText('58 selected')).toBeVisible();
+});
+
+journey('Rows stay when the network goes while scrolling, and the list goes on from there', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'admin@marigold.example' });
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/lists/missions`);
+  const list = page.locator('zux-grid');
+  const count = () => list.evaluate((element: HTMLElement & { items?: unknown[] }) => element.items?.length);
+  await expect.poll(count).toBe(20);
+  await page.context().setOffline(true);
+  await list.locator('zux-entity').nth(19).scrollIntoViewIfNeeded();
+  await expect(list.getByText('Try again')).toBeVisible();
+  expect(await count()).toBe(20);
+  await page.context().setOffline(false);
+  await expect.poll(count).toBeGreaterThanOrEqual(40);
+});
