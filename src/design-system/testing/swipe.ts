@@ -9,7 +9,8 @@ interface TouchPoint {
   y: number;
 }
 
-const STEPS = 10;
+/** Few: on a busy machine each takes its time, and a slow finger does not swipe. */
+const STEPS = 4;
 
 /** Puts a finger on `element`, moves it in a straight line and lifts it, within `duration` milliseconds. */
 export async function swipe(element: Element, from: Place, to: Place, duration = 160): Promise<void> {
@@ -20,9 +21,11 @@ export async function swipe(element: Element, from: Place, to: Place, duration =
       y: box.top + box.height * (from[1] + (to[1] - from[1]) * share),
     });
   await touch('touchStart', [at(0)]);
+  const start = performance.now();
   try {
     for (let step = 1; step <= STEPS; step++) {
-      await new Promise((resolve) => setTimeout(resolve, duration / STEPS));
+      const pause = start + (duration * step) / STEPS - performance.now();
+      if (pause > 0) await new Promise((resolve) => setTimeout(resolve, pause));
       await touch('touchMove', [at(step / STEPS)]);
     }
   } finally {

@@ -49,7 +49,11 @@ export function attachGesture(element: HTMLElement, gesture: GestureName, option
     const recognizer = new (recognizerOf(library, gesture))(Object.fromEntries(given));
     manager = new library.Manager(element, { touchAction, recognizers: [] });
     manager.add(recognizer);
-    manager.on(gesture, handleFn);
+    manager.on(gesture, (event) => {
+      // A finger that rests for a moment before it lifts has no direction of its own any more.
+      if (gesture === gestureNames.SWIPE) event.direction = event.offsetDirection;
+      handleFn(event);
+    });
   });
   return {
     destroy() {
