@@ -379,6 +379,9 @@ export const gridStyles = css`
     height: var(--gap);
     background: var(--line);
   }
+  .entry:last-child .join-line {
+    display: none;
+  }
   .join-line.finished {
     background: var(--success);
   }
@@ -387,26 +390,6 @@ export const gridStyles = css`
   }
 
   /* Nothing there yet, nothing at all, or nothing to be had */
-  .shape {
-    display: block;
-    width: 40%;
-    height: var(--spacing-12-deprecated);
-    margin-bottom: var(--spacing-08);
-    border-radius: var(--border-radius-04);
-    background: var(--sunken);
-  }
-  .shape.short {
-    width: 25%;
-    margin: 0;
-  }
-  .shape.picture {
-    float: inline-start;
-    width: 3rem;
-    height: 3rem;
-    margin: 0;
-    margin-inline-end: var(--spacing-12-deprecated);
-    border-radius: var(--border-radius-08);
-  }
   .empty-state {
     display: flex;
     flex-direction: column;

@@ -1,12 +1,13 @@
 /** Grey shapes of the cards that are on their way. */
 import { html } from 'lit';
+import '@design-system/cards/placeholder/zux-card-placeholder';
 import { hasOwnBox } from '../state/display-types';
 import type { ZuxGridComponent } from '../zux-grid';
 
 const SMALL_CARDS = ['card-list', 'card-plan', 'card-cell'];
 
 export function renderPlaceholders(grid: ZuxGridComponent) {
-  const { cardType: displayType, isFramed, pageSize = 3, direction } = grid;
+  const { cardType: displayType, entityType, isFramed, pageSize = 3, direction } = grid;
   const count = SMALL_CARDS.includes(displayType) ? (isFramed ? pageSize : 20) : 3;
   const box = hasOwnBox(displayType) ? '' : 'box';
   return html`
@@ -20,9 +21,7 @@ export function renderPlaceholders(grid: ZuxGridComponent) {
           <div class="entry ${box}">
             <div class="row inner">
               <div class="card">
-                <i class="shape picture"></i>
-                <i class="shape"></i>
-                <i class="shape short"></i>
+                <zux-card-placeholder .displayType=${displayType} .entityType=${entityType}></zux-card-placeholder>
               </div>
             </div>
           </div>

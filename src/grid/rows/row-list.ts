@@ -42,6 +42,7 @@ export class RowList {
         @click=${this.onClick}
         @keydown=${this.onKey}
         @focusin=${this.onFocus}
+        @collapsed=${this.onCollapsed}
       >
         ${this.renderRows(items)}
       </div>
@@ -114,6 +115,11 @@ export class RowList {
     event.stopPropagation();
     const isMark = path.some((element) => element.matches('.mark'));
     this.grid.onItemSelect(this.grid.shown[Number(row.dataset['index'])], isMark);
+  };
+
+  private readonly onCollapsed = (event: CustomEvent): void => {
+    event.stopPropagation();
+    this.grid.emit('entityCollapsed', event.detail);
   };
 
   /** The list itself is what Tab reaches; it hands the focus on to the row where it was. */

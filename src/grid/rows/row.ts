@@ -52,6 +52,13 @@ function renderBox(grid: ZuxGridComponent, item: GridItem, index: number, place:
       <div class="card" role="gridcell">${renderEntity(grid, item, index)}</div>
       ${grid.showActionsAsMore && actions.length ? renderMenuButton(actions, item) : renderRowButtons(grid, item, actions)}
       ${grid.sortable ? renderGrip() : nothing}
+      ${
+        grid.hasVerticalLine && grid.lessonStates[index + 1]
+          ? html`
+              <i class="join-line ${grid.lessonStates[index + 1]}"></i>
+            `
+          : nothing
+      }
     </div>
   `;
 }
