@@ -1,16 +1,15 @@
 /** Fields that few people need: they are filled in in a dialog of their own, and only their answers come back. */
-import { loadElement } from '@design-system/element-registry';
+import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import type { FormData, FormPage } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
-import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
 
 export async function showAdvancedFields(form: ZuxFormDynamic, page: FormPage): Promise<void> {
   const fields = page.items.filter((field) => field.advanced && form.answers.stateOf(field)?.available);
-  if (!fields.length || !(await loadElement('zux-form-dynamic-dialog'))) return;
-  await form.finishInputs();
+  if (!fields.length) return;
+  await Promise.all([import('./zux-form-dynamic-dialog'), form.finishInputs()]);
   const { suffix, forceReadonly, answers } = form;
   const header = translateKey('ADVANCED');
   const answer = await presentModal<FormData>('zux-form-dynamic-dialog', {

@@ -2,6 +2,7 @@ import { html } from 'lit';
 import '@design-system/foundation/fields/zux-form-input';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import '@design-system/foundation/fields/zux-form-input';
+import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import { mount } from '@design-system/testing/mount';
 import '@design-system/widgets/slides/zux-ion-slide';
@@ -138,4 +139,59 @@ describe('The way through a form', () => {
     cards[1]?.click();
     await vi.waitFor(() => expect(form.pages.shown).toBe(1));
   });
+});
+
+describe('Fields that wait', () => {
+  const tag = { name: 'tag', type: text, icon: 'tag', secondary: true };
+  const slides: FormPage[] = [
+    { items: [question('name'), tag, { ...tag, name: 'hint' }, { name: 'code', type: text, advanced: true, required: true }] },
+  ];
+  const inputs = (form: ZuxFormDynamic) => form.inputElements.map(({ name }) => name).join(' ');
+  const press = async (form: ZuxFormDynamic, label: string) => {
+    await vi.waitFor(() => expect(form.renderRoot.querySelector(`[aria-label="${label}"]`)).toBeTruthy());
+    form.renderRoot.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.click();
+  };
+
+  it('come and go with those of their icon, and stay with an answer', async () => {
+    const form = await open({ slides });
+    expect(inputs(form)).toBe('name');
+    await press(form, 'TAG');
+    await vi.waitFor(() => expect(inputs(form)).toBe('name tag hint'));
+    await press(form, 'TAG');
+    await vi.waitFor(() => expect(inputs(form)).toBe('name'));
+    await form.forceFieldUpdate(tag, 'new');
+    expect(inputs(form)).toBe('name tag');
+    await press(form, 'TAG');
+    await vi.waitFor(() => expect(inputs(form)).toBe('name tag hint'));
+  });
+
+  it('are filled in in a dialog of their own, from which only their answers come back', async () => {
+    const data: Record<string, unknown> = { name: 'Shelf' };
+    await mount(html`
+      <app-root class="web"><zux-ion-modal-controller></zux-ion-modal-controller></app-root>
+    `);
+    const form = await open({ slides, data });
+    await press(form, 'ADVANCED');
+    const dialog = await vi.waitFor(() => {
+      const found = document.querySelector('zux-form-dynamic-dialog')?.shadowRoot?.querySelector('zux-form-dynamic');
+      expect(found && inputs(found as ZuxFormDynamic)).toBe('code');
+      return found as ZuxFormDynamic;
+    }, 10_000);
+    data['name'] = 'Window';
+    await dialog.forceFieldUpdate({ name: 'code', type: text }, 'A4');
+    const [, save] = document.querySelector('zux-form-dynamic-dialog')!.shadowRoot!.querySelectorAll<HTMLElement>('zux-button');
+    save?.click();
+    await vi.waitFor(() => expect(data).toEqual({ name: 'Window', code: 'A4' }));
+  });
+});
+
+it('Earlier answers are drawn beside their question, and lead to themselves', async () => {
+  const slides: FormPage[] = [{ items: [{ ...question('price'), allowHistory: true }, question('name')] }];
+  const history = [{ price: { value: '3' }, name: { value: 'x' }, missionRef: 'old' }, { missionRef: 'new' }];
+  const form = await open({ slides, history, suffix: '.value' });
+  const shownId = new Promise((resolve) => form.addEventListener('showHistory', (event) => resolve((event as CustomEvent).detail)));
+  const strips = () => Array.from(form.renderRoot.querySelectorAll('zux-form-history'));
+  await vi.waitFor(() => expect(strips().map((strip) => strip.shadowRoot?.querySelectorAll('.square').length)).toEqual([1]));
+  strips()[0]?.shadowRoot?.querySelector('button')?.click();
+  expect(await shownId).toBe('old');
 });

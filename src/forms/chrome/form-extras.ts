@@ -186,7 +186,7 @@ function renderDetail(form: ZuxFormDynamic) {
 function renderHistory(form: ZuxFormDynamic, field: FormQuestion) {
   const entries = form.history?.filter((entry) => !isEmptyValue(getAtPath(entry, field.name + form.suffix))) ?? [];
   if (!entries.length) return nothing;
-  void loadElement('zux-form-history');
+  void import('./zux-form-history');
   return html`
     <zux-form-history .form=${form} .field=${field} .entries=${entries}></zux-form-history>
   `;

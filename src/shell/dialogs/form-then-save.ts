@@ -1,9 +1,13 @@
 /** Asks in a form for what is then saved. When that fails the form opens again, so that nobody has to type anything twice. */
 import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormData } from '@forms/engine/form-options';
 import { type Observable, firstValueFrom, isObservable } from 'rxjs';
 import { failureText } from '../account/failure-text';
@@ -26,8 +30,28 @@ type Save<Data, Saved> = (data: Data, role?: string) => Promise<Saved> | Observa
 export class FormThenSave {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
+  private readonly broker = inject(BrokerService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
+
+  /**
+   * Creates a record, or changes the one given. A new record has its id before it is sent: sent again, because an answer was
+   * lost, it is still one. `keepDraft` gets what is to wait, and nothing as soon as the form is open.
+   */
+  saveRecord(
+    collectionName: string,
+    form: FormDynamicDialogOptions,
+    keepDraft?: (draft?: FormData) => unknown,
+  ): Promise<EntityBase | null> {
+    const known = (form.data as Partial<EntityBase> | null | undefined)?._id;
+    const _id = known ?? newObjectId();
+    keepDraft?.();
+    return this.open(form, async (data, role) => {
+      if (role !== 'draft') return firstValueFrom(this.broker.upsert(collectionName, { ...data, _id }, undefined, false, !known));
+      keepDraft?.(data);
+      return null;
+    });
+  }
 
   /** Answers what `save` does; null when the form was left. `save` also gets drafts, with their role. */
   async open<Saved, Data extends object = FormData>(
@@ -41,7 +65,8 @@ export class FormThenSave {
       const data = answer.data as Data;
       this.utils.loading$.emit(true);
       try {
-        const saving = save(data, answer.role);
+        // Saving makes other things of a record than people have entered.
+        const saving = save(deepCopy(data), answer.role);
         return await (isObservable(saving) ? firstValueFrom(saving) : saving);
       } catch (error) {
         this.utils.loading$.emit(false);

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { BrokerService } from '@core/data/broker.service';
 import { type FieldRequest, FieldDataService } from '@forms/app/field-data.service';
 import { type FormField, ModelRegistry } from '@models';
 import { FormThenSave } from '../dialogs/form-then-save';
@@ -15,7 +14,6 @@ export interface NewChoice {
 @Injectable({ providedIn: 'root' })
 export class FieldFlows {
   private readonly fieldData = inject(FieldDataService);
-  private readonly broker = inject(BrokerService);
   private readonly formThenSave = inject(FormThenSave);
 
   fetchFieldData(request: FieldRequest): Promise<void> {
@@ -31,7 +29,7 @@ export class FieldFlows {
     const name = ModelRegistry.getModelByCollectionName(collectionName ?? customModel?.name)?.collectionName;
     if (!name) return undefined;
     const options = { collectionName: name, title: 'NEWITEM', height: 'medium' } as const;
-    const data = await this.formThenSave.open({ options }, (record) => this.broker.upsert(name, record));
+    const data = await this.formThenSave.saveRecord(name, { options });
     return data ? { data } : undefined;
   }
 }

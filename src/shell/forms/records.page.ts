@@ -5,7 +5,6 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import type { FormData } from '@forms/engine/form-options';
-import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { BasePage } from '../pages/base.page';
 
@@ -47,11 +46,9 @@ export class RecordsPageComponent extends BasePage {
   protected async edit(record?: EntityBase): Promise<void> {
     const { collection: collectionName } = this;
     const options = { collectionName, title: record ? 'Edit contact' : 'NEWITEM', width: 840, allowDraft: !record };
-    const saved = await this.formThenSave.open({ data: record ?? this.draft, options }, async (data, role) => {
-      this.draft = role === 'draft' ? data : undefined;
-      return role === 'draft' ? undefined : firstValueFrom(this.broker.upsert(collectionName, data));
-    });
-    if (saved) this.load();
+    const keepDraft = record ? undefined : (draft?: FormData) => (this.draft = draft);
+    const form = { data: record ?? this.draft, options };
+    if (await this.formThenSave.saveRecord(collectionName, form, keepDraft)) this.load();
   }
 
   private load(): void {
