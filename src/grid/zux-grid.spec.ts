@@ -202,6 +202,20 @@ it('hands its choice to a form, as a query where one is asked for', async () => 
   app.remove();
 });
 
+it('is filled by a form, which adds each page to the records that it has', async () => {
+  const { list, requests, news } = await open({ isFormField: true, loadMoreButton: true, infiniteScrollDisabled: false });
+  await list.updateValues(rows(20), false, 25);
+  button(list, 'LOADMORE').click();
+  expect(requests.at(-1)).toMatchObject({ currentPage: 1, tmpValues: rows(20) });
+  await list.failLoading();
+  await settled(list);
+  expect(button(list, 'TRYAGAIN')).toBeTruthy();
+  await list.updateValues(rows(25), false, 25);
+  await settled(list);
+  expect([button(list, 'TRYAGAIN'), button(list, 'LOADMORE'), list.shown.length]).toEqual([undefined, undefined, 25]);
+  expect(news.filter(([name]) => name === 'inputChanged')).toEqual([]);
+});
+
 it('keeps to itself what cards and fields in it tell', async () => {
   const { list, news } = await open({ items: rows(1) });
   news.length = 0;

@@ -7,7 +7,7 @@ import { customElement, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-ion-scroll';
 import type { FieldComponent } from '@design-system/foundation/fields/field-component';
-import { setInputValue, setValidator } from '@design-system/foundation/fields/form-input-helpers';
+import { runInputValidation, setInputValue, setValidator } from '@design-system/foundation/fields/form-input-helpers';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -94,6 +94,20 @@ export class ZuxGridComponent extends GridProperties {
     this.isLoading = false;
     await this.updateComplete;
     if (this.forceLocalInfiniteScroll) this.renderRoot.querySelector<ZuxIonInfiniteScroll>('zux-ion-infinite-scroll')?.complete();
+  }
+
+  /** In a form: all candidates that it has fetched so far. */
+  async updateValues(items: GridItem[], _opens = false, total = -1): Promise<void> {
+    this.failure = null;
+    this.infiniteScrollDisabled = items.length >= total || items.length === this.items?.length;
+    await this.setItems(items, total);
+    this.renderRoot.querySelector<ZuxIonInfiniteScroll>('zux-ion-infinite-scroll')?.complete();
+  }
+
+  /** In a form: the last page could not be fetched. */
+  async failLoading(): Promise<void> {
+    this.isLoading = false;
+    this.failure = 'failed';
   }
 
   async pullToRefresh(refresher?: WaitingScroll | null): Promise<void> {
@@ -249,7 +263,8 @@ export class ZuxGridComponent extends GridProperties {
     for (const name of INNER_EVENTS.split(' ')) this.renderRoot.addEventListener(name, (event) => event.stopPropagation());
     if (!this.items?.length) this.paging.load();
     if (this.clearTags && this.selectedTags?.length) this.selectTags([]);
-    void this.updateFormValue();
+    // Opening a form changes no answer.
+    if (this.isFormField) void runInputValidation(this as FieldComponent, this.choosing.value);
   }
 
   protected openSelection(): void {

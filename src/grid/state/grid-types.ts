@@ -33,6 +33,8 @@ export interface GridFetchDataDetail {
   endDate?: Date | null;
   /** Of a list that is a form field. */
   sortsAndFilters?: SortsAndFilters | null;
+  /** The records that such a list has: the form adds the page to them. */
+  tmpValues?: GridItem[];
   /** The data grid sorts by its columns and opens branches of its tree. */
   sorts?: SortModel | null;
   groupKeys?: string[] | null;

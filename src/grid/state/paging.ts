@@ -44,6 +44,7 @@ export class Paging {
       pageSize: list.pageSize,
       ...{ startDate: null, endDate: null },
       sortsAndFilters: list.isFormField ? list.sortsAndFilters : null,
+      ...(list.isFormField && { tmpValues: list.items ?? [] }),
       ...request,
     };
     list.emit('fetchData', this.last);
