@@ -91,10 +91,10 @@ const capture = (type: 'photo' | 'video' | 'audio', isMultiple = false): FieldEl
   tag: 'zux-form-capture',
   takes:
     'maxWidth maxHeight crop allowLibrary allowAnnotate allowGif allowUnsplash allowUserImages preventUpload saveGeoloc ' +
-    'isImageRecognition algorithm isBackgroundProcess imageRecognitionKpiKeys maximumCaptureSize duration progressTime',
-  own: ({ multiple, minPhotos, maxPhotos }, { extraData, useGallery }) => {
+    'isImageRecognition isBackgroundProcess imageRecognitionKpiKeys maximumCaptureSize duration progressTime tags',
+  own: ({ multiple, minPhotos, maxPhotos, imageRecognitionAlgorithm: algorithm }, { extraData, useGallery }) => {
     const isList = isMultiple || Boolean(multiple);
-    return { type, multiple: isList, extraData, useGallery, ...(isList && { min: minPhotos, max: maxPhotos ?? 0 }) };
+    return { type, multiple: isList, extraData, useGallery, algorithm, ...(isList && { min: minPhotos, max: maxPhotos ?? 0 }) };
   },
 });
 
@@ -255,7 +255,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     receive: (input, data, { rowIndex = 0, colIndex = 0 }) => input['updateCustomData']?.(data, rowIndex, colIndex),
   },
   [T.table]: simple('zux-form-table', 'collectionName columns customModel model'),
-  [T.grid]: simple('zux-grid', 'collectionName entityType displayType pageSize filters model multiple idOnly'),
+  [T.grid]: {
+    tag: 'zux-grid',
+    takes: 'collectionName entityType displayType pageSize filters model multiple idOnly',
+    own: () => ({ isFormField: true, keepSelection: true }),
+  },
   [T.entityvaluepairs]: simple('zux-form-entity-value-pairs', 'collectionName entityType values'),
 
   // Games of lessons

@@ -1,0 +1,252 @@
+/** The ways by which photos, videos and sounds come into a field. All of them end in `bring`. */
+import { nativeBridge } from '@core/platform/native-bridge';
+import { chooseFiles } from '@core/platform/choose-files';
+import { isAndroidDevice, isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
+import { isGifUrl, isImageFile, mediaKindOf } from '@design-system/foundation/helpers/file-types';
+import { base64ToBlob, copyLocalFile, readFileAs } from '@design-system/foundation/helpers/files';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import {
+  type Webcam,
+  getCameraPicture,
+  getPhotoMaxWidth,
+  openAudioRecorder,
+  photoSettings,
+  pickLibraryImages,
+} from '@design-system/foundation/overlays/device-media';
+import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
+import type { ImportKind } from './capture-sources';
+import { endCapture, noteCapture } from './open-capture';
+import type { CaptureItem, NewPhoto } from './photo-answer';
+import { tell } from './tell';
+import type { ZuxFormCapture } from './zux-form-capture';
+
+const ALBUM = 'ZUVEXA';
+const ACCEPTED = { photo: 'image/*', video: 'video/*', audio: 'audio/*' };
+/** Where the answers to imports hold the address. */
+const ADDRESS: Record<ImportKind, string> = {
+  'file-uploader': 'value',
+  gif: 'embed_url',
+  unsplash: 'value',
+  'user-images': '_downloadURL',
+};
+
+export class CaptureRoads {
+  constructor(private readonly field: ZuxFormCapture) {}
+
+  /** With the camera or the microphone of the device, or with a webcam. */
+  capture(index?: number, webcam?: Webcam): Promise<void> {
+    const { type } = this.field;
+    if (webcam) return this.follow(index, () => this.captureFromWebcam(webcam));
+    if (type === 'audio') return this.follow(index, () => this.captureAudio());
+    return this.follow(index, () => this.capturePhoto(index), 'CAMERAREFUSED');
+  }
+
+  /** From the library of the device; in a browser from its files. */
+  upload(index?: number): Promise<void> {
+    const { type, multiple } = this.field;
+    const isMore = multiple && index === undefined;
+    return this.follow(
+      index,
+      async () => {
+        const room = isMore ? this.field.room : 1;
+        let items: (CaptureItem | undefined)[];
+        if (!isNativeShell()) items = (await chooseFiles(ACCEPTED[type], { multiple: room > 1 })).slice(0, room);
+        else if (type === 'photo' && isMore) {
+          const most = Number.isFinite(room) ? room : undefined;
+          items = await pickLibraryImages(most, undefined, this.quality, this.maxSize);
+        } else items = [await this.picture('library')];
+        if (!items.some(Boolean)) void tell('NOTHINGCHOSEN', { icon: 'photo-library' });
+        return items;
+      },
+      'LIBRARYREFUSED',
+    );
+  }
+
+  /** Through a dialog of the application, which knows stored files, GIFs and stock photos. */
+  importExternal(kind: ImportKind, index?: number): Promise<void> {
+    const { field } = this;
+    const { type, multiple, max = 0, preventUpload } = field;
+    const isMore = Boolean(multiple) && index === undefined;
+    const most = multiple ? (max > 0 ? field.room : 0) : 1;
+    const acceptMode =
+      type === 'photo' ? [field.allowGif && 'gif', field.allowUnsplash && 'unsplash', 'image'].filter(Boolean) : [type];
+    const params = { multiple: isMore, acceptMode, preventUpload, ...(most && { initialMaxSelectionNumber: most }) };
+    return this.follow(index, async () => {
+      const answer = await sendHostRequest<{ data?: unknown } | null>({ type: kind, params });
+      // Nobody in this application knows the request: the browser's own dialog does it.
+      if (answer === undefined && kind === 'file-uploader') {
+        return (await chooseFiles(ACCEPTED[type], { multiple: isMore })).slice(0, isMore ? field.room : 1);
+      }
+      const entries = answer?.data ? [answer.data].flat() : [];
+      return entries
+        .map((entry) => (entry as Record<string, CaptureItem>)[ADDRESS[kind]] ?? (entry as CaptureItem))
+        .slice(0, isMore ? field.room : 1);
+    });
+  }
+
+  /** Goes on with what an earlier start of the client has left. */
+  async bring(items: readonly (CaptureItem | undefined)[], index?: number): Promise<boolean> {
+    const taken = items.filter((item): item is CaptureItem => Boolean(item));
+    if (!taken.length) return false;
+    const stored: CaptureItem[] = [];
+    for (const item of taken) stored.push(await this.store(item));
+    if (this.field.place) void noteCapture({ ...this.field.place, index }, stored);
+    const ready: NewPhoto[] = [];
+    for (const item of stored) {
+      const photo = await this.prepare(item, index);
+      if (photo) ready.push(photo);
+    }
+    return ready.length ? this.field.take(ready, index) : false;
+  }
+
+  private async follow(
+    index: number | undefined,
+    take: () => Promise<readonly (CaptureItem | undefined)[]>,
+    refusal = 'CAPTUREFAILED',
+  ): Promise<void> {
+    const { field } = this;
+    if (field.showImageLoader) return;
+    field.showImageLoader = true;
+    if (field.place) await noteCapture({ ...field.place, index });
+    try {
+      await this.bring(await take(), index);
+    } catch {
+      void tell(refusal, { icon: 'warning', color: 'danger' });
+    } finally {
+      field.showImageLoader = false;
+      void endCapture();
+    }
+  }
+
+  private get quality(): number {
+    return this.field.isImageRecognition ? 100 : 70;
+  }
+  private get maxSize(): number {
+    return getPhotoMaxWidth(this.field.isImageRecognition, this.field.maxWidth);
+  }
+
+  private picture(source: 'camera' | 'library'): Promise<string | undefined> {
+    const { type, isImageRecognition, maxWidth } = this.field;
+    const kind = type === 'video' ? 'video' : 'picture';
+    return getCameraPicture({ source, kind, quality: this.quality, isImageRecognition, maxWidth });
+  }
+
+  private async capturePhoto(index?: number): Promise<(string | undefined)[]> {
+    const { field } = this;
+    const { enableLowPerformanceCamera, isLowEndDevice } = photoSettings();
+    const isStitch = Boolean(field.algorithm?.stitch);
+    if (field.type === 'video' || !(isStitch || (enableLowPerformanceCamera ?? isLowEndDevice))) {
+      return [await this.picture('camera')];
+    }
+    const before = field.photos.at(index === undefined ? -1 : index - 1)?.item;
+    const answer = await presentInTurn(() =>
+      presentModal<string | string[]>(
+        'zux-camera-preview-dialog',
+        {
+          imageData: isStitch && index !== 0 ? before : undefined,
+          values: field.value,
+          quality: this.quality,
+          isImageRecognition: isStitch && field.isImageRecognition,
+          maxWidth: field.maxWidth,
+          max: isStitch && index === undefined ? field.room : 1,
+          regularMode: !isStitch,
+        },
+        'camera-preview-visible transparent',
+        'slideYEnterAnimation',
+        'slideYLeaveAnimation',
+      ),
+    );
+    return [answer.data].flat();
+  }
+
+  private async captureAudio(): Promise<(string | undefined)[]> {
+    return [(await openAudioRecorder(this.field.duration)).data];
+  }
+
+  private async captureFromWebcam(device: Webcam): Promise<(string | undefined)[]> {
+    const answer = await presentInTurn(() =>
+      presentModal<string>(
+        'zux-form-capture-webcam-dialog',
+        { device },
+        isWebHost(this.field) ? null : 'fullscreen',
+        'fadeEnterAnimation',
+        'fadeLeaveAnimation',
+        true,
+      ),
+    );
+    return [answer.data];
+  }
+
+  /** As the answer holds it. What the system may throw away is copied. */
+  private async store(item: CaptureItem): Promise<CaptureItem> {
+    if (typeof item !== 'string') return this.storeFile(item);
+    if (/^(data|blob|https?):/.test(item)) return item;
+    const path = item.startsWith('file://') ? item : `file://${item}`;
+    if (isAndroidDevice() && !/tmp|cache/.test(path)) return path;
+    return copyLocalFile(path, Boolean(photoSettings().disablePhotoOrientationAutoFix));
+  }
+
+  /** Pictures travel as text inside the answer, so large photos are made smaller. */
+  private async storeFile(file: File): Promise<CaptureItem> {
+    const kind = mediaKindOf(file);
+    if (kind === 'audio') return URL.createObjectURL(file);
+    if (kind !== 'image') return file;
+    if (file.type !== 'image/jpeg') return readFileAs(file);
+    const small = await resizeImageFile(file, this.maxSize, this.maxSize).catch(() => file);
+    return readFileAs(small.size < file.size ? small : file);
+  }
+
+  /** Asks what has to be settled before a photo is stored. */
+  private async prepare(item: CaptureItem, index?: number): Promise<NewPhoto | undefined> {
+    const { field } = this;
+    const isPhoto = field.type === 'photo';
+    const cropped = field.crop && isPhoto && isImageFile(item) && !isGifUrl(item as string) ? await this.crop(item) : item;
+    if (!cropped) {
+      void this.saveToAlbum(item);
+      return undefined;
+    }
+    if (!isPhoto || !field.tags.length) return { item: cropped };
+    const tags = await field.askTags(cropped);
+    if (tags?.length) return { item: cropped, tags };
+    // The photo is not in the answer, but not gone either.
+    void tell('PHOTOWITHOUTTAG', {
+      icon: 'tag',
+      duration: 10_000,
+      button: { text: 'CHOOSETAG', handler: () => void this.bring([cropped], index) },
+    });
+    void this.saveToAlbum(cropped);
+    return undefined;
+  }
+
+  async crop(item: CaptureItem): Promise<CaptureItem | undefined> {
+    const { crop, maxWidth, maxHeight } = this.field;
+    const file = typeof item === 'string' && item.startsWith('data:') ? base64ToBlob(item) : item;
+    const props = {
+      heading: translateKey('RESIZE'),
+      file,
+      crop,
+      imageWidth: maxWidth,
+      imageHeight: maxHeight,
+      upload: true,
+      maintainQuality: true,
+    };
+    const answer = await presentInTurn(() =>
+      presentModal<File>('zux-image-cropper-dialog', props, 'fullscreen', 'scaleEnterAnimation', 'fadeLeaveAnimation'),
+    );
+    const { data } = answer;
+    if (!data) return undefined;
+    return isNativeShell() && typeof item === 'string' && item.startsWith('file:')
+      ? nativeBridge().files.write(item.replace(/(\.\w+)?$/, `-${Date.now()}$1`), data)
+      : readFileAs(data);
+  }
+
+  /** Photos that the answer does not take stay in the device's album, unless the user wants none there. */
+  async saveToAlbum(item: CaptureItem): Promise<void> {
+    if (!isNativeShell() || typeof item !== 'string' || !item.startsWith('file:') || photoSettings().deletePhotos) return;
+    await nativeBridge()
+      .files.saveToAlbum(item, ALBUM)
+      .catch(() => undefined);
+  }
+}

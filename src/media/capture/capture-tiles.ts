@@ -1,0 +1,226 @@
+/** The field while it is filled in: how far one is, a tile to add photos, and one for each photo. */
+import { type TemplateResult, html, nothing } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import '@design-system/foundation/components/zux-icon';
+import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
+import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/zux-img';
+import '@design-system/widgets/zux-tag';
+import { TYPE_ICONS } from './capture-sources';
+import { type CaptureItem, type Photo, isEdited } from './photo-answer';
+import { isLocal } from './thumbnails';
+import type { ZuxFormCapture } from './zux-form-capture';
+
+export function renderEditable(field: ZuxFormCapture): TemplateResult {
+  const { photos, multiple, showImageLoader } = field;
+  const isChoosing = Boolean(field.selected);
+  return html`
+    <div class="input-container ${multiple ? 'multiple' : 'single'}" aria-busy=${showImageLoader}>
+      ${multiple ? (isChoosing ? renderTopAction(field) : renderStatus(field)) : nothing}
+      <div class="tiles">
+        ${!isChoosing && (multiple || !photos.length) ? renderAddTile(field) : nothing}
+        ${repeat(
+          photos,
+          ({ item }) => item,
+          (photo, index) => renderTile(field, photo, index),
+        )}
+      </div>
+    </div>
+  `;
+}
+
+function renderStatus(field: ZuxFormCapture) {
+  const { photos, min, max = 0, required } = field;
+  const count = photos.length;
+  const isEnough = count >= min;
+  if (!required && !(max > 0) && !count) return nothing;
+  return html`
+    <div class="capture-status ${field.isImageRecognition ? 'image-reco' : ''}" role="status">
+      ${
+        required
+          ? html`
+              <span class=${isEnough ? 'enough' : ''}>
+                ${
+                  isEnough
+                    ? html`
+                        <zux-icon name="check" size="small"></zux-icon>
+                      `
+                    : nothing
+                }
+                ${translateKey('PHOTOTAKEN', { captured_number: `${Math.min(count, min)}/${min}` })}
+              </span>
+            `
+          : nothing
+      }
+      ${
+        max > 0
+          ? html`
+              <span class=${count === max ? 'max-reached' : ''}>
+                ${translateKey('MAXIMUMCAPTURE', { captured_number: `${count}/${max}` })}
+              </span>
+            `
+          : nothing
+      }
+      ${
+        count
+          ? html`
+              <button type="button" class="action" ?disabled=${field.disabled} @click=${() => (field.selected = new Set())}>
+                ${translateKey('SELECT2')}
+              </button>
+            `
+          : nothing
+      }
+    </div>
+  `;
+}
+
+function renderTopAction(field: ZuxFormCapture) {
+  const { photos, selected = new Set<number>() } = field;
+  const isAll = selected.size === photos.length;
+  const end = (): void => void (field.selected = undefined);
+  const remove = (): void => {
+    end();
+    void field.deleteCapture(...selected);
+  };
+  return html`
+    <div class="capture-status top-action-container">
+      <button type="button" class="action" @click=${() => (field.selected = new Set(isAll ? [] : photos.keys()))}>
+        ${translateKey(isAll ? 'UNSELECTALL' : 'SELECTALL')}
+      </button>
+      ${
+        selected.size
+          ? html`
+              <button type="button" class="action danger" @click=${remove}>${translateKey('DELETE')} (${selected.size})</button>
+            `
+          : nothing
+      }
+      <button type="button" class="action" @click=${end}>${translateKey('CANCEL')}</button>
+    </div>
+  `;
+}
+
+function renderAddTile(field: ZuxFormCapture) {
+  const { type, disabled, showImageLoader } = field;
+  return html`
+    <button
+      type="button"
+      class="camera-container add"
+      aria-haspopup="menu"
+      aria-label=${[field.ariaLabel, translateKey(`ADD${type.toUpperCase()}`)].filter(Boolean).join(': ')}
+      aria-describedby="error"
+      ?disabled=${disabled}
+      @click=${(event: Event) => field.onShowActionSheet(event)}
+      @focus=${field.focused}
+      @blur=${field.blurred}
+    >
+      ${
+        showImageLoader
+          ? html`
+              <zux-loader></zux-loader>
+            `
+          : html`
+              <zux-icon name=${TYPE_ICONS[type]} size=${field.iconSize}></zux-icon>
+              <span>${translateKey(`ADD${type.toUpperCase()}`)}</span>
+            `
+      }
+    </button>
+  `;
+}
+
+function renderTile(field: ZuxFormCapture, { item, entry }: Photo, index: number) {
+  const { type, selected, multiple } = field;
+  const isChosen = selected?.has(index);
+  const name = `${translateKey(type.toUpperCase())}${multiple ? ` ${index + 1}` : ''}`;
+  const choose = (): void => {
+    const next = new Set(selected);
+    if (!next.delete(index)) next.add(index);
+    field.selected = next;
+  };
+  return html`
+    <button
+      type="button"
+      class="${selected ? 'camera-selector-container' : 'camera-container'} ${isChosen ? 'chosen' : ''}"
+      aria-haspopup=${selected ? nothing : 'menu'}
+      aria-pressed=${selected ? String(isChosen) : nothing}
+      aria-label=${[field.ariaLabel, name].filter(Boolean).join(': ')}
+      ?disabled=${field.disabled}
+      @click=${(event: Event) => (selected ? choose() : field.onShowActionSheet(event, index))}
+      @focus=${field.focused}
+      @blur=${field.blurred}
+    >
+      ${renderPicture(field, item, entry.stitch)}
+      ${
+        type === 'photo' && multiple
+          ? nothing
+          : html`
+              <span class="shade"><zux-icon name=${TYPE_ICONS[type]} size=${field.iconSize}></zux-icon></span>
+            `
+      }
+      ${selected ? renderChoice(Boolean(isChosen)) : renderMarks(entry)} ${field.run.renderUpload(index)}
+    </button>
+  `;
+}
+
+const renderChoice = (isChosen: boolean) => html`
+  <span class="choice">
+    ${
+      isChosen
+        ? html`
+            <zux-icon name="check" size="small"></zux-icon>
+          `
+        : nothing
+    }
+  </span>
+`;
+
+/** Somebody has drawn on it, or it has tags. */
+export const renderMarks = (entry: Photo['entry']) => html`
+  ${isEdited(entry) ? renderEditIcon() : nothing}
+  ${
+    isEmptyValue(entry.tags)
+      ? nothing
+      : html`
+          <span class="tag-icon-container" title=${entry.tags?.join(', ') ?? ''}>
+            <zux-tag icon="tag" color="dark-60" size="small" iconOnlyColor="light"></zux-tag>
+          </span>
+        `
+  }
+`;
+
+export const renderEditIcon = () => html`
+  <span class="edit-icon"><zux-icon name="pen" size="small"></zux-icon></span>
+`;
+
+/** Small: photos of the device from a copy, others as the media host sizes them. */
+export function renderPicture({ type, thumbnails }: ZuxFormCapture, item: CaptureItem, stitch?: string | null) {
+  if (type === 'audio') return nothing;
+  if (type === 'video' && !isCloudinaryUrl(item)) return renderFilm(item);
+  const picture = stitch ?? item;
+  if (isLocal(picture)) {
+    const copy = thumbnails.of(picture);
+    return copy
+      ? html`
+          <img class="picture" src=${copy} alt="" decoding="async" draggable="false" />
+        `
+      : html`
+          <span class="picture waiting"></span>
+        `;
+  }
+  const src = type === 'video' ? videoPosterUrl(picture as string) : (picture as string);
+  return html`
+    <zux-img class="picture no-radius" type="background" src=${src}></zux-img>
+  `;
+}
+
+const films = new WeakMap<File, string>();
+
+function renderFilm(item: CaptureItem) {
+  let address = typeof item === 'string' ? convertLocalFileUrl(item) : films.get(item);
+  if (!address) films.set(item as File, (address = URL.createObjectURL(item as File)));
+  return html`
+    <video class="picture" src="${address}#t=0.1" preload="metadata" muted playsinline></video>
+  `;
+}

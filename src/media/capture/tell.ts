@@ -1,0 +1,40 @@
+/** Short messages of the field. They wait for their turn: what they say must not get lost. */
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { presentToast } from '@design-system/foundation/overlays/presenters';
+
+interface Telling {
+  icon: string;
+  color?: string;
+  duration?: number;
+  button?: { text: string; handler: () => void };
+}
+
+const TRIES = 20;
+
+export async function tell(key: string, { icon, color = 'app-color', duration = 4000, button }: Telling): Promise<void> {
+  for (let tries = 0; tries < TRIES; tries++) {
+    const toast = await presentToast({
+      message: translateKey(key),
+      duration,
+      icon,
+      iconColor: color,
+      cssClass: `${color} header`,
+      position: 'top',
+      closable: true,
+      maxLength: 300,
+      ...(button && {
+        extraButtons: [
+          {
+            text: () => button.text,
+            handler: (_: unknown, shown: HTMLElement & { dismiss(): Promise<void> }) => {
+              void shown.dismiss();
+              button.handler();
+            },
+          },
+        ],
+      }),
+    } as Parameters<typeof presentToast>[0]);
+    if (toast) return;
+    await new Promise((resolve) => setTimeout(resolve, 250));
+  }
+}

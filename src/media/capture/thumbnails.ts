@@ -1,0 +1,67 @@
+/**
+ * Small copies of the pictures that lie on the device. A decoded photo takes fifty megabytes, so they are made one after
+ * the other, and only those are kept that are shown.
+ */
+import { nativeBridge } from '@core/platform/native-bridge';
+import { toJpeg } from '@core/platform/jpeg';
+import { base64ToBlob } from '@design-system/foundation/helpers/files';
+import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
+import type { CaptureItem } from './photo-answer';
+
+let lastCopy: Promise<unknown> = Promise.resolve();
+
+/** On the device or in the page, not on a server. */
+export const isLocal = (item: CaptureItem): boolean => typeof item !== 'string' || /^(data|blob|file):/.test(item);
+
+export class Thumbnails {
+  /** An empty address stands for a copy that is on the way, or cannot be made. */
+  private readonly copies = new Map<CaptureItem, string>();
+
+  constructor(
+    private readonly onReady: () => void,
+    private readonly width = 320,
+  ) {}
+
+  /** The address of the copy, once there is one. */
+  of(item: CaptureItem): string {
+    const copy = this.copies.get(item);
+    if (copy === undefined) {
+      this.copies.set(item, '');
+      lastCopy = lastCopy.then(() => this.make(item)).catch(() => this.show(item, pageAddress(item)));
+    }
+    return copy ?? '';
+  }
+
+  /** Lets go of all others. */
+  keep(items: readonly CaptureItem[]): void {
+    for (const [item, address] of this.copies) {
+      if (items.includes(item)) continue;
+      if (address !== pageAddress(item)) URL.revokeObjectURL(address);
+      this.copies.delete(item);
+    }
+  }
+
+  private async make(item: CaptureItem): Promise<void> {
+    if (!this.copies.has(item)) return;
+    const picture = await createImageBitmap(await contentOf(item), { resizeWidth: this.width, resizeQuality: 'medium' });
+    const copy = URL.createObjectURL(await toJpeg(picture, { quality: 75 }));
+    picture.close();
+    // Removed meanwhile.
+    if (this.copies.has(item)) this.show(item, copy);
+    else URL.revokeObjectURL(copy);
+  }
+
+  private show(item: CaptureItem, address: string): void {
+    this.copies.set(item, address);
+    this.onReady();
+  }
+}
+
+/** Where the page finds the picture itself. It is shown when there can be no copy, as of drawings. */
+const pageAddress = (item: CaptureItem): string => (typeof item === 'string' ? convertLocalFileUrl(item) : '');
+
+async function contentOf(item: CaptureItem): Promise<Blob> {
+  if (typeof item !== 'string') return item;
+  if (item.startsWith('data:')) return base64ToBlob(item);
+  return item.startsWith('file:') ? nativeBridge().files.read(item) : (await fetch(item)).blob();
+}

@@ -1,0 +1,115 @@
+/** Asks for the tags of a photo. Closes with them, or without data when it is left. */
+import { html } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@forms/picking/zux-form-autocomplete';
+import { dialogStyles } from '../devices/dialog.styles';
+import type { CaptureItem } from './photo-answer';
+import { Thumbnails, isLocal } from './thumbnails';
+
+@customElement('zux-form-capture-tag-dialog')
+export class ZuxFormCaptureTagDialog extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    dialogStyles,
+    css`
+      :host {
+        --image-size: min(23.4375rem, 45vh);
+      }
+      .photo {
+        height: var(--image-size);
+        background: var(--sunken) center / contain no-repeat;
+      }
+      .tags {
+        display: grid;
+        gap: var(--spacing-08);
+        padding: var(--spacing-16);
+      }
+      b {
+        font-size: var(--font-size-16);
+      }
+      footer {
+        flex: none;
+        padding: 0.75rem var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
+        border-top: var(--border-width-01) solid var(--line);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) imageSrc?: CaptureItem;
+  @property({ attribute: false }) value?: readonly string[] | null;
+  /** What there is to choose from. */
+  @property({ attribute: false }) tags: readonly string[] = [];
+  @state() private newValue: readonly string[] = [];
+  private readonly copies = new Thumbnails(() => this.requestUpdate(), 1024);
+
+  protected override componentWillLoad(): void {
+    this.newValue = this.value ?? [];
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.copies.keep([]);
+  }
+
+  protected override render() {
+    const { imageSrc: photo = '' } = this;
+    const address = isLocal(photo) ? this.copies.of(photo) : photo;
+    return html`
+      <header>
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          aria-label=${translateKey('CLOSE')}
+          @click=${() => dismissTopModal(undefined, this)}
+        >
+          <zux-icon name="close"></zux-icon>
+        </zux-button>
+        <h2>${translateKey('PREVIEW')}</h2>
+      </header>
+      <main>
+        <div class="photo" style=${address ? `background-image:url(${JSON.stringify(address)})` : ''}></div>
+        <div class="tags">
+          <b>${translateKey('ZUVEXATAGS')}</b>
+          <zux-form-autocomplete
+            class="tags"
+            iconPrefix="tag"
+            multiple
+            .isLocal=${true}
+            placeholder="SELECTTAG"
+            aria-label=${translateKey('ZUVEXATAGS')}
+            .value=${this.newValue}
+            .values=${this.tags}
+            @validityChanged=${(event: Event) => event.stopPropagation()}
+            @fetchData=${(event: Event) => event.stopPropagation()}
+            @inputChanged=${this.onChosen}
+          ></zux-form-autocomplete>
+        </div>
+      </main>
+      <footer>
+        <zux-button
+          class="full-width"
+          size="large"
+          color="app-color"
+          ?disabled=${!this.newValue.length}
+          @click=${() => dismissTopModal(this.newValue, this)}
+        >
+          ${translateKey('ZUVEXASAVE')}
+        </zux-button>
+      </footer>
+    `;
+  }
+
+  private onChosen(event: CustomEvent<readonly string[] | null>): void {
+    event.stopPropagation();
+    this.newValue = isEmptyValue(event.detail) ? [] : [event.detail as string[]].flat();
+  }
+}

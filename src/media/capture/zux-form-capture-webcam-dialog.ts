@@ -1,0 +1,109 @@
+/** Takes a photo with a camera of the computer. Closes with the picture as a data address. */
+import { html } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { toDataUrl } from '@core/platform/data-url';
+import { toJpeg } from '@core/platform/jpeg';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type Webcam, getPhotoMaxWidth, listWebcams } from '@design-system/foundation/overlays/device-media';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-webcam';
+import type { ZuxWebcam } from '@design-system/widgets/overlays/zux-webcam';
+import { dialogStyles } from '../devices/dialog.styles';
+
+const QUALITY = 70;
+
+@customElement('zux-form-capture-webcam-dialog')
+export class ZuxFormCaptureWebcamDialog extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    dialogStyles,
+    css`
+      main {
+        display: grid;
+        min-height: min(30rem, 60vh);
+        background: var(--sunken);
+      }
+      zux-webcam {
+        min-height: 0;
+      }
+      /* One sees oneself as in a mirror; the photo shows how others do. */
+      .ready {
+        transform: scaleX(-1);
+      }
+      footer {
+        flex: none;
+        display: grid;
+        place-items: center;
+        padding: 0.75rem var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
+        border-top: var(--border-width-01) solid var(--line);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) device?: Webcam;
+  @state() private isReady = false;
+  @state() private camera?: MediaTrackConstraints;
+  @query('zux-webcam') private webcam?: ZuxWebcam;
+  private stream?: MediaStream;
+
+  /** Cameras have neither name nor id before the user has allowed them: then the place in the list counts. */
+  protected override async componentWillLoad(): Promise<void> {
+    const { deviceId, label = '' } = this.device ?? {};
+    const place = Number(label.split(' ').at(-1));
+    const id = deviceId || (await listWebcams().catch(() => undefined))?.[place]?.deviceId;
+    this.camera = { width: { ideal: 4032 }, height: { ideal: 3024 }, ...(id && { deviceId: { exact: id } }) };
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    for (const track of this.stream?.getTracks() ?? []) track.stop();
+  }
+
+  protected override render() {
+    return html`
+      <header>
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          aria-label=${translateKey('CLOSE')}
+          @click=${() => dismissTopModal(undefined, this)}
+        >
+          <zux-icon name="close"></zux-icon>
+        </zux-button>
+        <h2>${translateKey('ADVANCED')}</h2>
+        <zux-button class="save" fill="transparent" color="app-color" ?disabled=${!this.isReady} @click=${this.save}>
+          ${translateKey('ZUVEXASAVE')}
+        </zux-button>
+      </header>
+      <main id="webcamHolder">
+        <zux-webcam class=${this.isReady ? 'ready' : ''} .video=${this.camera} @loaded=${this.onLoaded}></zux-webcam>
+      </main>
+    `;
+  }
+
+  private get video(): HTMLVideoElement | null {
+    return this.webcam?.shadowRoot?.querySelector('video') ?? null;
+  }
+
+  private async onLoaded({ detail }: CustomEvent<MediaStream>): Promise<void> {
+    this.stream = detail;
+    const { video } = this;
+    if (video && !video.videoWidth) await new Promise((resolve) => video.addEventListener('loadeddata', resolve, { once: true }));
+    this.isReady = Boolean(video);
+  }
+
+  private readonly save = async (): Promise<void> => {
+    const { video } = this;
+    if (!video || !this.isReady) return;
+    this.isReady = false;
+    const photo = await toJpeg(video, { quality: QUALITY, maxSize: getPhotoMaxWidth() }).catch(() => undefined);
+    if (photo) await dismissTopModal(await toDataUrl(photo), this);
+    else this.isReady = true;
+  };
+}
