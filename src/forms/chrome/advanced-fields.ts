@@ -2,7 +2,7 @@
 import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { presentModal } from '@design-system/foundation/overlays/presenters';
+import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
 import type { FormData, FormPage } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 
@@ -12,13 +12,13 @@ export async function showAdvancedFields(form: ZuxFormDynamic, page: FormPage): 
   await Promise.all([import('./zux-form-dynamic-dialog'), form.finishInputs()]);
   const { suffix, forceReadonly, answers } = form;
   const header = translateKey('ADVANCED');
-  const answer = await presentModal<FormData>('zux-form-dynamic-dialog', {
+  const properties = {
     ...{ header, suffix, forceReadonly, hideToolbar: true },
     slides: [{ title: header, items: fields.map((field) => ({ ...field, advanced: false })) }],
     data: deepCopy(form.currentData),
     fieldFetchDataFn: (request: object) => form.emit('fieldFetchData', request),
-  });
-  const data = answer?.data;
+  };
+  const { data } = await presentInTurn(() => presentModal<FormData>('zux-form-dynamic-dialog', properties));
   if (!data || forceReadonly) return;
   for (const field of fields) {
     answers.write(field, getFieldValue(field, data, suffix));

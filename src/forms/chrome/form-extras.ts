@@ -187,9 +187,7 @@ function renderHistory(form: ZuxFormDynamic, field: FormQuestion) {
   const entries = form.history?.filter((entry) => !isEmptyValue(getAtPath(entry, field.name + form.suffix))) ?? [];
   if (!entries.length) return nothing;
   void import('./zux-form-history');
-  return html`
-    <zux-form-history .form=${form} .field=${field} .entries=${entries}></zux-form-history>
-  `;
+  return inputElement('zux-form-history', { form, field, entries }, {}, () => undefined);
 }
 
 export const formExtras: FormExtras = {

@@ -1,0 +1,86 @@
+/** How people create and change a record: in a form that loses nothing. */
+import type { Page } from 'playwright/test';
+import { type ClientOptions, expect, journey } from './journey';
+
+const SAVE = /\/api\/contacts(\/replaceOrCreate)?$/;
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openContacts(page: Page): Promise<void> {
+  await expect(page).toHaveURL(/#\/menu\//);
+  await page.evaluate(() => (location.hash = '#/menu/records/contacts'));
+  await expect(button(page, 'New')).toBeVisible();
+}
+
+/** On the desktop the client asks, on the phone it offers. */
+async function leave(page: Page, device: ClientOptions['device']): Promise<void> {
+  await button(page, 'Close').click();
+  await button(page, device === 'web' ? 'Yes' : 'Discard what I entered').click();
+  await expect(page.getByLabel('First name')).toBeHidden();
+}
+
+for (const device of ['web', 'phone'] as const) {
+  journey(`A contact is created and changed on the ${device}`, async ({ openClient }) => {
+    const page = await openClient({ device, user: 'admin@marigold.example' });
+    await openContacts(page);
+    const firstName = page.getByLabel('First name');
+
+    // A draft waits.
+    await button(page, 'New').click();
+    await firstName.fill('Ida');
+    await button(page, 'Close').click();
+    await page.getByText('Save as a draft').click();
+    await expect(firstName).toBeHidden();
+    await button(page, 'New').click();
+    await expect(firstName).toHaveValue('Ida');
+    await expect(button(page, 'Save')).toBeDisabled();
+    await page.getByLabel('Last name').fill(`Of the ${device}`);
+    await page.getByRole('combobox', { name: /^Store/ }).click();
+    await page.getByRole('option', { name: 'Grenoble Centre' }).click();
+
+    // What is not saved comes back, and a double click saves once.
+    let calls = 0;
+    await page.route(SAVE, (route) => (calls++ ? route.continue() : route.abort()));
+    await button(page, 'Save').dblclick();
+    await expect(page.getByText('Not saved yet')).toBeVisible();
+    await button(page, 'OK').click();
+    await expect(firstName).toHaveValue('Ida');
+    await expect(page.getByRole('combobox', { name: /^Store/ })).toHaveText('Grenoble Centre');
+    await button(page, 'Save').dblclick();
+    const contact = button(page, `Ida Of the ${device}`);
+    await expect(contact).toHaveCount(1);
+    expect(calls).toBe(2);
+
+    // Whoever leaves has changed nothing.
+    await contact.click();
+    await firstName.fill('Nobody');
+    await leave(page, device);
+    await expect(contact).toBeVisible();
+    await contact.click();
+    await expect(firstName).toHaveValue('Ida');
+    await button(page, 'Close').click();
+    await expect(firstName).toBeHidden();
+
+    await contact.click();
+    await firstName.fill('Eda');
+    await button(page, 'Save').click();
+    await expect(button(page, `Eda Of the ${device}`)).toBeVisible();
+  });
+}
+
+journey('A contact that is saved without a network stays on the phone and is sent later', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'admin@marigold.example' });
+  const network = (kind: 'none' | 'wifi') => page.evaluate((network) => window.playedPhone.set({ network }), kind);
+  await openContacts(page);
+  await button(page, 'New').click();
+  await page.getByLabel('First name').fill('Noa');
+  await page.getByLabel('Last name').fill('Network');
+  await page.getByRole('combobox', { name: /^Store/ }).click();
+  await page.getByRole('option', { name: 'Grenoble Centre' }).click();
+  await network('none');
+  await button(page, 'Save').click();
+  await expect(button(page, 'Noa Network')).toBeVisible();
+  const sent = page.waitForResponse((answer) => SAVE.test(answer.url()) && answer.ok());
+  await network('wifi');
+  await sent;
+});
