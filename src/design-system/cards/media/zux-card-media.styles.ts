@@ -154,6 +154,24 @@ export const cardMediaStyles = css`
     padding: var(--spacing-12-deprecated) var(--spacing-16);
     background: var(--surface);
   }
+  /* On a wide screen what is known stands beside. */
+  @media (min-width: 840px) {
+    :host([mode='fullscreen'][size='large']) {
+      flex-direction: row;
+    }
+    :host([mode='fullscreen'][size='large']) .footer {
+      flex: none;
+      flex-flow: column;
+      align-items: stretch;
+      gap: var(--spacing-16);
+      box-sizing: border-box;
+      width: 17.5rem;
+      overflow: auto;
+    }
+    :host([mode='fullscreen'][size='large']) .description {
+      flex: none;
+    }
+  }
   :host(.no-footer) .footer {
     display: none;
   }

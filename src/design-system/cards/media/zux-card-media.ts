@@ -1,4 +1,9 @@
-/** A photo, video or sound: a tile to look at and to choose, or the frame around what is shown over the whole screen. */
+/**
+ * A photo, video or sound: a tile to look at and to choose, or the frame around what is shown over the whole screen.
+ *
+ * @fires userClicked
+ * @fires headlineClicked
+ */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';

@@ -1,0 +1,50 @@
+/** A photo or video of the viewer: a photo answer, or media of any other record. */
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import { isImageFile, isVideoFile } from '@design-system/foundation/helpers/file-types';
+import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
+
+export interface SlideMediaItem {
+  [field: string]: unknown;
+  /** Several addresses of one answer are parted by commas. */
+  value?: string;
+  _downloadURL?: string;
+  type?: string;
+  isMulti?: boolean;
+  flagged?: boolean;
+  validated?: boolean;
+  tags?: string[];
+  /** The layer that was drawn over the photo, as a picture. */
+  drawings?: string | null;
+  annotations?: PhotoAnnotation[] | null;
+  photoEditorParams?: Pick<SlideMediaItem, 'drawings' | 'annotations'>;
+  svgData?: string;
+  texts?: PhotoAnnotation[];
+  user?: AvatarUser & { username?: string };
+  userDisplayname?: string;
+  date?: DateInput;
+  location?: { title?: string };
+  missiondescription?: { title?: string };
+  fieldTitle?: string;
+  imageTitle?: string;
+  title?: string;
+  control?: boolean;
+}
+
+/** The comma within a drawn picture parts nothing. */
+export function addressesOf({ value, _downloadURL }: SlideMediaItem): string[] {
+  const text = value || _downloadURL || '';
+  return text.startsWith('data:') ? [text] : text.split(',').filter(Boolean);
+}
+
+export const isVideoItem = (item: SlideMediaItem): boolean => item.type === 'video' || isVideoFile(addressesOf(item)[0]);
+
+export const isPhotoItem = (item: SlideMediaItem): boolean =>
+  !isVideoItem(item) &&
+  (!item.type || item.isMulti || ['photo', 'multiphotos', 'image'].includes(item.type) || isImageFile(addressesOf(item)[0]));
+
+/** Older photos keep their notes under other names. */
+export const notesOf = ({ drawings, annotations, photoEditorParams: params, svgData, texts }: SlideMediaItem) => ({
+  drawings: drawings ?? params?.drawings ?? svgData,
+  annotations: annotations ?? params?.annotations ?? texts ?? [],
+});

@@ -1,0 +1,138 @@
+/**
+ * A photo with what was drawn and written on it, as large as there is room, to look at closely.
+ *
+ * @fires zoom
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { styleMap } from 'lit/directives/style-map.js';
+import {
+  type PhotoAnnotation,
+  DOT_SIZE,
+  annotationContrastColor,
+  annotationStyle,
+  isActiveAnnotation,
+} from '@design-system/foundation/helpers/annotations';
+import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-zoom';
+import '@design-system/widgets/zux-img';
+import '@design-system/widgets/zux-tooltip';
+
+@customElement('zux-photo-view')
+export class ZuxPhotoView extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        height: 100%;
+      }
+      zux-zoom {
+        height: 100%;
+        container-type: size;
+      }
+      .frame {
+        display: grid;
+        place-items: center;
+        height: 100cqh;
+      }
+      .photo {
+        position: relative;
+        width: min(100cqw, 100cqh * var(--ratio));
+        aspect-ratio: var(--ratio);
+      }
+      zux-img {
+        position: absolute;
+        inset: 0;
+        width: 100%;
+        height: 100%;
+      }
+      .note {
+        position: absolute;
+        max-width: 100%;
+        padding: var(--spacing-04) var(--spacing-08);
+        border-radius: var(--border-radius-04);
+        line-height: 1.2;
+        white-space: pre-line;
+      }
+      .dot {
+        position: absolute;
+        width: 40px;
+        height: 40px;
+      }
+      .dot button {
+        all: unset;
+        display: grid;
+        place-items: center;
+        box-sizing: border-box;
+        width: 40px;
+        height: 40px;
+        border: 2px solid;
+        border-radius: 50%;
+        font-weight: var(--font-weight-700);
+        cursor: pointer;
+      }
+      .dot button:focus-visible {
+        outline: 2px solid var(--accent);
+      }
+    `,
+  ];
+
+  @property() src = '';
+  @property() alt = '';
+  @property() drawings?: string | null;
+  @property({ attribute: false }) annotations: PhotoAnnotation[] = [];
+  @state() private size = { width: 4, height: 3 };
+
+  protected override render() {
+    const { width, height } = this.size;
+    const notes = this.annotations.filter(isActiveAnnotation);
+    const dots = notes.filter(({ type }) => type === 'dot');
+    return html`
+      <zux-zoom animated>
+        <div class="frame">
+          <div class="photo" style="--ratio:${width / height}">
+            <zux-img class="no-radius" contained zoomable src=${this.src} alt=${this.alt} @loaded=${this.onLoaded}></zux-img>
+            ${
+              this.drawings
+                ? html`
+                    <zux-img class="no-radius" instant contained src=${this.drawings}></zux-img>
+                  `
+                : nothing
+            }
+            ${notes.map((note) => (note.type === 'dot' ? this.renderDot(note, dots.indexOf(note) + 1) : this.renderText(note)))}
+          </div>
+        </div>
+      </zux-zoom>
+    `;
+  }
+
+  private renderText(note: PhotoAnnotation) {
+    return html`
+      <div class="note" style=${styleMap(annotationStyle(note, { imageSize: this.size }))}>${markupToText(note.text)}</div>
+    `;
+  }
+
+  private renderDot(note: PhotoAnnotation, number: number) {
+    const color = note.styles?.backgroundColor ?? 'success';
+    const contrast = annotationContrastColor(color);
+    const look = { backgroundColor: themeColorValue(color, color), borderColor: contrast, color: contrast };
+    const text = markupToText(note.text);
+    return html`
+      <div class="dot" style=${styleMap(annotationStyle(note, { dotSize: DOT_SIZE }))}>
+        <zux-tooltip placement="top" clickable .content=${escapeMarkup(text)}>
+          <button style=${styleMap(look)} aria-label="${number}: ${text}">${number}</button>
+        </zux-tooltip>
+      </div>
+    `;
+  }
+
+  private onLoaded({ detail }: CustomEvent<{ width: number; height: number }>): void {
+    if (detail.width && detail.height) this.size = detail;
+  }
+}
