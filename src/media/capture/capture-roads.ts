@@ -146,12 +146,12 @@ export class CaptureRoads {
         'zux-camera-preview-dialog',
         {
           imageData: isStitch && index !== 0 ? before : undefined,
-          values: field.value,
           quality: this.quality,
           isImageRecognition: isStitch && field.isImageRecognition,
           maxWidth: field.maxWidth,
           max: isStitch && index === undefined ? field.room : 1,
           regularMode: !isStitch,
+          keep: (photos: readonly string[]) => field.place && noteCapture({ ...field.place, index }, photos),
         },
         'camera-preview-visible transparent',
         'slideYEnterAnimation',

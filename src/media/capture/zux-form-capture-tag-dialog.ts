@@ -27,7 +27,7 @@ export class ZuxFormCaptureTagDialog extends ZuxElement {
         height: var(--image-size);
         background: var(--sunken) center / contain no-repeat;
       }
-      .tags {
+      .choice {
         display: grid;
         gap: var(--spacing-08);
         padding: var(--spacing-16);
@@ -77,7 +77,7 @@ export class ZuxFormCaptureTagDialog extends ZuxElement {
       </header>
       <main>
         <div class="photo" style=${address ? `background-image:url(${JSON.stringify(address)})` : ''}></div>
-        <div class="tags">
+        <div class="choice">
           <b>${translateKey('ZUVEXATAGS')}</b>
           <zux-form-autocomplete
             class="tags"

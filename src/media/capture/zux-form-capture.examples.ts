@@ -38,6 +38,10 @@ export default examples('zux-form-capture', {
     <zux-form-capture multiple allowLibrary .tags=${['Window', 'Shelf', 'Till']}></zux-form-capture>
     <zux-form-capture multiple isImageRecognition .algorithm=${{ server: true }} .value=${SHELVES}></zux-form-capture>
   `,
+  'Cropped, and a row of photos that overlap': () => html`
+    <zux-form-capture crop="square" maxWidth="400" maxHeight="400"></zux-form-capture>
+    <zux-form-capture multiple .algorithm=${{ stitch: true }}></zux-form-capture>
+  `,
   'Only read, and an earlier answer': () => html`
     <zux-form-capture readonly multiple .value=${SHELVES} .extraData=${NOTES}></zux-form-capture>
     <zux-form-capture isHistory multiple .value=${SHELVES} .extraData=${NOTES}></zux-form-capture>

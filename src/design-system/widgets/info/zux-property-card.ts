@@ -1,0 +1,101 @@
+/** What is known of a store or a person: a card with a row for each property. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../../foundation/components/zux-icon';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+
+export interface CardProperty {
+  /** The key of its name. */
+  title: string;
+  value?: unknown;
+  icon?: string | null;
+  /** Follows the value, such as a unit. */
+  extraSymbol?: string | null;
+  /** How much the value has changed. */
+  variation?: number | null;
+}
+
+@customElement('zux-property-card')
+export class ZuxPropertyCard extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        padding: var(--spacing-08) var(--spacing-16);
+        border-radius: var(--border-radius-08);
+        background: var(--surface);
+        box-shadow: var(--card-shadow, 0 1px 3px rgb(26 26 46 / 0.08));
+      }
+      dl {
+        margin: 0;
+      }
+      div {
+        display: grid;
+        grid-template-columns: auto 1fr;
+        align-items: center;
+        gap: 0 0.75rem;
+        padding: 0.75rem 0;
+      }
+      div + div {
+        border-top: var(--border-width-01) solid var(--line);
+      }
+      zux-icon {
+        grid-row: span 2;
+        color: var(--app-color);
+      }
+      dt,
+      dd {
+        grid-column: 2;
+        margin: 0;
+        overflow-wrap: anywhere;
+      }
+      dt {
+        font-size: var(--font-size-12);
+        color: var(--ink-soft);
+      }
+      .up {
+        color: var(--success-ink);
+      }
+      .down {
+        color: var(--danger-ink);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) properties: readonly CardProperty[] = [];
+
+  protected override render() {
+    return html`
+      <dl>
+        ${this.properties.map(
+          ({ title, value, icon, extraSymbol, variation }) => html`
+            <div>
+              ${
+                icon
+                  ? html`
+                      <zux-icon name=${icon}></zux-icon>
+                    `
+                  : nothing
+              }
+              <dt>${translateKey(title)}</dt>
+              <dd>
+                ${value ?? '–'}${extraSymbol ?? ''}
+                ${
+                  variation
+                    ? html`
+                        <span class=${variation > 0 ? 'up' : 'down'}>${variation > 0 ? '+' : ''}${variation}%</span>
+                      `
+                    : nothing
+                }
+              </dd>
+            </div>
+          `,
+        )}
+      </dl>
+    `;
+  }
+}

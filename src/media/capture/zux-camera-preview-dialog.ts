@@ -1,0 +1,254 @@
+/**
+ * The camera inside the app: one photo on devices that cannot open their own camera beside it, or a row of photos that
+ * overlap, each guided by the one before. Closes with the photos' addresses.
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { nativeBridge } from '@core/platform/native-bridge';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { isIOSDevice, isNativeShell, isNotchIphone } from '@design-system/foundation/helpers/device';
+import { isImageFile } from '@design-system/foundation/helpers/file-types';
+import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { getPhotoMaxWidth, photoSettings } from '@design-system/foundation/overlays/device-media';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import { cameraPreviewStyles } from './camera-preview.styles';
+import { tell } from './tell';
+
+const ALBUM = 'ZUVEXA';
+/** Milliseconds after a shot. */
+const HINT_AFTER = 3000;
+const FLASH_ICONS: Record<string, string> = { on: 'flash-on', torch: 'flash-on', off: 'flash-off' };
+/** Lets the camera's picture shine through the page. */
+const SEE_THROUGH = 'camera-preview';
+
+@customElement('zux-camera-preview-dialog')
+export class ZuxCameraPreviewDialog extends ZuxElement {
+  static override styles = [baseStyles, cameraPreviewStyles];
+
+  /** The photo before: the next one should overlap it. */
+  @property() imageData?: string;
+  @property({ type: Number }) quality = 70;
+  @property({ type: Boolean }) isImageRecognition = false;
+  @property({ type: Number }) maxWidth?: number;
+  /** No limit when it is 0. */
+  @property({ type: Number }) max = 0;
+  /** Takes a single photo. */
+  @property({ type: Boolean }) regularMode = false;
+  /** Hears of the photos taken so far: the system may end the app. */
+  @property({ attribute: false }) keep?: (photos: readonly string[]) => unknown;
+
+  @state() private isReady = false;
+  @state() private flashMode = 'auto';
+  /** What was seen at each shot, and the photos, both in the order in which they were taken. */
+  @state() private captures: readonly string[] = [];
+  @state() private photos: readonly string[] = [];
+  @state() private hasStrip = true;
+  @state() private hasHint = true;
+  @state() private isClipped = false;
+  private isTapped = false;
+  private hintTimer?: ReturnType<typeof setTimeout>;
+
+  protected override componentDidLoad(): void {
+    void this.startCamera();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    clearTimeout(this.hintTimer);
+    this.stopCamera();
+  }
+
+  private get hidesStatusBar(): boolean {
+    return isNativeShell() && isIOSDevice() && !isNotchIphone();
+  }
+
+  private async startCamera(): Promise<void> {
+    document.body.classList.add(SEE_THROUGH);
+    if (this.hidesStatusBar) void nativeBridge().statusBar.hide();
+    try {
+      await nativeBridge().cameraPreview.start();
+      this.isReady = true;
+    } catch {
+      void tell('CAMERAREFUSED', { icon: 'warning', color: 'danger' });
+      await dismissTopModal(undefined, this);
+    }
+    // Closed while the camera was starting.
+    if (!this.isConnected) this.stopCamera();
+  }
+
+  private stopCamera(): void {
+    document.body.classList.remove(SEE_THROUGH);
+    void nativeBridge().cameraPreview.stop();
+    if (this.hidesStatusBar) void nativeBridge().statusBar.show();
+  }
+
+  private readonly onCapture = async (): Promise<void> => {
+    if (this.isTapped || !this.isReady || !isNativeShell()) return;
+    this.isTapped = true;
+    try {
+      await (this.regularMode ? this.takeOne() : this.takeNext());
+    } catch {
+      void tell('CAPTUREFAILED', { icon: 'warning', color: 'danger' });
+    }
+    this.isTapped = false;
+  };
+
+  private async takeOne(): Promise<void> {
+    const maxSize = getPhotoMaxWidth(this.isImageRecognition, this.maxWidth);
+    const photo = await nativeBridge().cameraPreview.capture({ quality: this.quality, maxSize });
+    if (isImageFile(photo) && !photoSettings().deletePhotos) {
+      // The user may refuse the album, and keeps the photo all the same.
+      void nativeBridge()
+        .files.saveToAlbum(photo, ALBUM)
+        .catch(() => undefined);
+    }
+    await dismissTopModal(photo, this);
+  }
+
+  private async takeNext(): Promise<void> {
+    const { cameraPreview } = nativeBridge();
+    const seen = await cameraPreview.snapshot();
+    this.dismissHint();
+    const maxSize = 4 * Math.max(window.innerWidth, window.innerHeight);
+    const photo = await cameraPreview.capture({ quality: this.quality, maxSize });
+    this.captures = [...this.captures, seen];
+    this.photos = [...this.photos, photo];
+    this.keep?.(this.photos);
+    const { length } = this.photos;
+    if (this.max > 0 && length >= this.max) return this.save();
+    if (!(this.max > 0) || length < this.max - 1) this.hintTimer = setTimeout(() => (this.hasHint = true), HINT_AFTER);
+  }
+
+  private readonly save = (): Promise<void> => dismissTopModal(this.photos.length ? this.photos : undefined, this);
+
+  private readonly dismissHint = (): void => {
+    clearTimeout(this.hintTimer);
+    this.hasHint = false;
+  };
+
+  private deleteLast(event: Event): void {
+    event.stopPropagation();
+    this.captures = this.captures.slice(0, -1);
+    this.photos = this.photos.slice(0, -1);
+    this.keep?.(this.photos);
+  }
+
+  private async toggleFlashMode(): Promise<void> {
+    const { cameraPreview } = nativeBridge();
+    const modes = await cameraPreview.flashModes().catch((): string[] => []);
+    const next = modes[(modes.indexOf(this.flashMode) + 1) % modes.length];
+    if (!next) return;
+    this.flashMode = next;
+    await cameraPreview.setFlashMode(next);
+  }
+
+  /** Shows only a part of the photo before, at the height of the finger. */
+  private clip({ currentTarget, touches }: TouchEvent): void {
+    const { style } = currentTarget as HTMLElement;
+    this.isClipped = true;
+    style.setProperty('--finger', `${touches[0]?.clientY ?? 0}px`);
+  }
+
+  protected override render() {
+    const { regularMode, hasHint } = this;
+    const before = this.captures.at(-1) ?? this.imageData;
+    return html`
+      ${
+        before && !regularMode
+          ? html`
+              <div
+                class="image-bg ${this.isClipped ? 'clipped' : ''}"
+                style="background-image:url(${JSON.stringify(convertLocalFileUrl(before))})"
+                @touchmove=${this.clip}
+              ></div>
+            `
+          : nothing
+      }
+      <header class="header-container">
+        ${this.renderButton('close', 'CLOSE', () => dismissTopModal(undefined, this))}
+        ${this.renderButton('rotate-camera', 'OTHERCAMERA', () => nativeBridge().cameraPreview.flip())}
+        ${this.renderButton(FLASH_ICONS[this.flashMode] ?? 'auto-flash', 'FLASH', () => this.toggleFlashMode())}
+        ${regularMode ? nothing : this.renderBurstButtons()}
+      </header>
+      ${regularMode || !this.hasStrip ? nothing : this.renderStrip()}
+      ${
+        regularMode
+          ? nothing
+          : html`
+              <div class="frame"></div>
+            `
+      }
+      ${
+        regularMode || !hasHint
+          ? nothing
+          : html`
+              <button type="button" class="hint" @click=${this.dismissHint}>
+                ${translateKey('MOVERIGHTTOTAKEPICTURE')}
+                <zux-icon name="right-circle" size="large"></zux-icon>
+              </button>
+            `
+      }
+      <footer>
+        <button
+          type="button"
+          class="shutter"
+          aria-label=${translateKey('TAKEANEWPHOTO')}
+          ?disabled=${!this.isReady}
+          @click=${this.onCapture}
+        ></button>
+      </footer>
+    `;
+  }
+
+  private renderBurstButtons() {
+    return html`
+      ${this.renderButton('circle', 'GUIDEPHOTO', () => (this.isClipped = !this.isClipped))}
+      ${this.renderButton('multiple-photos', 'SHOWTAKENPHOTOS', () => (this.hasStrip = !this.hasStrip))}
+      <zux-button class="save" fill="transparent" color="light" ?disabled=${!this.photos.length} @click=${this.save}>
+        ${translateKey('ZUVEXASAVE')}
+      </zux-button>
+    `;
+  }
+
+  private renderButton(icon: string, text: string, handler: () => unknown) {
+    return html`
+      <zux-button
+        shape="circular"
+        fill="transparent"
+        color="light"
+        size="large"
+        aria-label=${translateKey(text)}
+        @click=${handler}
+      >
+        <zux-icon name=${icon}></zux-icon>
+      </zux-button>
+    `;
+  }
+
+  private renderStrip() {
+    const last = this.captures.length - 1;
+    return html`
+      <div class="strip">
+        ${this.captures.map(
+          (picture, index) => html`
+            <div class="shot" style="background-image:url(${JSON.stringify(picture)})">
+              ${
+                index === last
+                  ? html`
+                      <button type="button" aria-label=${translateKey('DELETEPHOTO')} @click=${this.deleteLast}>
+                        <zux-icon name="cross" size="small" color="light"></zux-icon>
+                      </button>
+                    `
+                  : nothing
+              }
+            </div>
+          `,
+        )}
+      </div>
+    `;
+  }
+}

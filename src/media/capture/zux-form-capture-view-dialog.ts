@@ -1,0 +1,124 @@
+/** What recognition has found, above the photos in which it was found. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/slides/zux-ion-slide';
+import '@design-system/widgets/slides/zux-ion-slides';
+import { dialogStyles } from '../devices/dialog.styles';
+import { type CaptureExtraData, type CaptureItem, photosOf } from './photo-answer';
+import type { ResultRow } from './recognition';
+
+@customElement('zux-form-capture-view-dialog')
+export class ZuxFormCaptureViewDialog extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    dialogStyles,
+    css`
+      :host {
+        --list-padding: 1.25rem 0.625rem;
+        --list-row-height: 38px;
+      }
+      ul {
+        margin: 0;
+        padding: var(--list-padding);
+        list-style: none;
+      }
+      li {
+        display: grid;
+        grid-template-columns: 9fr minmax(max-content, 1fr);
+        align-items: center;
+        min-height: var(--list-row-height);
+        padding: 0 var(--spacing-08);
+        border-radius: var(--border-radius-04);
+      }
+      li:nth-child(odd) {
+        background: var(--kpi-list-item-background, var(--sunken));
+      }
+      li b {
+        text-align: end;
+        font-variant-numeric: tabular-nums;
+      }
+      .app-color {
+        color: var(--success-ink);
+      }
+      .danger {
+        color: var(--danger-ink);
+      }
+      .preview {
+        position: relative;
+        display: grid;
+        margin: auto;
+      }
+      .preview img {
+        grid-area: 1 / 1;
+        width: 100%;
+        max-height: 600px;
+        object-fit: contain;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) items: readonly CaptureItem[] = [];
+  @property({ attribute: false }) extraData?: CaptureExtraData | null;
+  @property({ attribute: false }) results: readonly ResultRow[] = [];
+
+  protected override render() {
+    const isSingle = this.items.length === 1 && !this.extraData?.[0];
+    const photos = photosOf({ multiple: !isSingle, value: this.items, extraData: this.extraData });
+    return html`
+      <header>
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          aria-label=${translateKey('CLOSE')}
+          @click=${() => dismissTopModal(undefined, this)}
+        >
+          <zux-icon name="close"></zux-icon>
+        </zux-button>
+        <h2>${translateKey('RESULTS')}</h2>
+      </header>
+      <main>
+        <ul>
+          ${this.results
+            .filter(({ hidden }) => !hidden)
+            .map(
+              ({ title, value, color }) => html`
+                <li>
+                  <span>${title}</span>
+                  <b class=${color}>${value}</b>
+                </li>
+              `,
+            )}
+        </ul>
+        <zux-ion-slides ?pager=${photos.length > 1} ?navigation=${photos.length > 1}>
+          ${photos.map(
+            ({ item, entry }, index) => html`
+              <zux-ion-slide>
+                <div class="preview">
+                  <img src=${addressOf(entry.stitch ?? item)} alt="${translateKey('PHOTO')} ${index + 1}" />
+                  ${
+                    entry.drawings && entry.drawings !== entry.stitch
+                      ? html`
+                          <img src=${entry.drawings} alt="" />
+                        `
+                      : nothing
+                  }
+                </div>
+              </zux-ion-slide>
+            `,
+          )}
+        </zux-ion-slides>
+      </main>
+    `;
+  }
+}
+
+const addressOf = (item: CaptureItem): string => (typeof item === 'string' ? convertLocalFileUrl(item) : '');

@@ -1,0 +1,127 @@
+/** Lets the user choose a part of a picture. Closes with it as a file of the same type, or without data when it is left. */
+import Cropper from 'cropperjs';
+import { html } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { fileNameOfUrl, mimeTypeFromExtension } from '@design-system/foundation/helpers/file-types';
+import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import { dialogStyles } from '../devices/dialog.styles';
+
+const HANDLES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw'].map(
+  (side) => `<cropper-handle action="${side}-resize"></cropper-handle>`,
+);
+const frame = (ratio: string): string => `
+  <cropper-canvas background style="height:100%">
+    <cropper-image initial-center-size="contain" scalable translatable></cropper-image>
+    <cropper-shade hidden></cropper-shade>
+    <cropper-handle action="move" plain></cropper-handle>
+    <cropper-selection initial-coverage="0.8" movable resizable ${ratio}>
+      <cropper-grid role="grid" bordered covered></cropper-grid>
+      <cropper-handle action="move" theme-color="rgba(255, 255, 255, 0.2)"></cropper-handle>
+      ${HANDLES.join('')}
+    </cropper-selection>
+  </cropper-canvas>`;
+
+@customElement('zux-image-cropper-dialog')
+export class ZuxImageCropperDialog extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    dialogStyles,
+    css`
+      main {
+        overflow: hidden;
+        background: var(--dark);
+      }
+    `,
+  ];
+
+  @property() heading = '';
+  /** The picture, or its address. */
+  @property({ attribute: false }) file?: Blob | string;
+  /** "square", or anything else for a free frame. */
+  @property() crop?: string;
+  /** In pixels: what is cut out is made no larger. */
+  @property({ type: Number }) imageWidth?: number;
+  @property({ type: Number }) imageHeight?: number;
+  @property({ type: Boolean }) upload = false;
+  @property({ type: Boolean }) maintainQuality = false;
+  @state() private isReady = false;
+  @state() private hasFailed = false;
+  @query('main') private room!: HTMLElement;
+  private cropper?: Cropper;
+  private address = '';
+
+  protected override componentDidLoad(): void {
+    void this.open();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.cropper?.destroy();
+    if (this.file instanceof Blob) URL.revokeObjectURL(this.address);
+  }
+
+  private async open(): Promise<void> {
+    const { file = '' } = this;
+    this.address = file instanceof Blob ? URL.createObjectURL(file) : convertLocalFileUrl(file);
+    const picture = new Image();
+    // Without access from other origins the part could not be read.
+    picture.crossOrigin = 'anonymous';
+    picture.src = this.address;
+    const template = frame(this.crop === 'square' ? 'aspect-ratio="1"' : '');
+    this.cropper = new Cropper(picture, { container: this.room, template });
+    try {
+      await this.cropper.getCropperImage()?.$ready();
+      this.isReady = true;
+    } catch {
+      this.hasFailed = true;
+    }
+  }
+
+  private readonly save = async (): Promise<void> => {
+    const selection = this.cropper?.getCropperSelection();
+    const [scale = 1] = this.cropper?.getCropperImage()?.$getTransform() ?? [];
+    if (!selection) return;
+    this.isReady = false;
+    // In the picture's own pixels, then no larger than asked.
+    const [width, height] = [selection.width / scale, selection.height / scale];
+    const fit = Math.min(1, (this.imageWidth || Infinity) / width, (this.imageHeight || Infinity) / height);
+    const canvas = await selection.$toCanvas({ width: Math.round(width * fit), height: Math.round(height * fit) });
+    const { name, type } = this.source;
+    const part = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, this.maintainQuality ? 0.92 : 0.7));
+    await dismissTopModal(part ? new File([part], name, { type: part.type }) : undefined, this);
+  };
+
+  private get source(): { name: string; type: string } {
+    const { file = '' } = this;
+    if (file instanceof Blob) return { name: (file as File).name ?? 'photo', type: file.type };
+    return { name: fileNameOfUrl(file), type: mimeTypeFromExtension(file) };
+  }
+
+  protected override render() {
+    return html`
+      <header>
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          aria-label=${translateKey('CLOSE')}
+          @click=${() => dismissTopModal(undefined, this)}
+        >
+          <zux-icon name="close"></zux-icon>
+        </zux-button>
+        <h2>${this.heading}</h2>
+        <zux-button class="save" fill="transparent" color="app-color" ?disabled=${!this.isReady} @click=${this.save}>
+          ${translateKey('ZUVEXASAVE')}
+        </zux-button>
+      </header>
+      <main role=${this.hasFailed ? 'alert' : 'group'}>${this.hasFailed ? translateKey('CAPTUREFAILED') : ''}</main>
+    `;
+  }
+}
