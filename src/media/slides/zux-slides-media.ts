@@ -21,12 +21,14 @@ import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
 import { relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
+import { closestElement } from '@design-system/foundation/helpers/dom';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { capitalizeFirst, translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openPhotoEditor, openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import { dismissTopModal, presentToast } from '@design-system/foundation/overlays/presenters';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/slides/zux-ion-slide';
@@ -105,7 +107,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
         ${this.displayType ? nothing : this.renderTopBar()}
         <zux-ion-slides
           initialSlide=${this.currentSlideIndex}
-          ?navigation=${hasMany}
+          ?navigation=${hasMany && !closestElement<ZuxIonModal>(this, 'zux-ion-modal')?.navigable}
           .waitForSlidesLoaded=${false}
           @ionSlideDidChange=${this.onSlideChange}
         >

@@ -1,10 +1,45 @@
-/** Opens pictures over the whole screen, to look at or to write on. */
+/** Opens the camera's tools and pictures over the whole screen. All resolve with nothing when the user leaves them. */
+import { nativeBridge } from '@core/platform/native-bridge';
+import { isNativeShell, isWebHost } from '../helpers/device';
+import { readSession } from '../helpers/host-bridge';
 import { setMembers } from './overlay';
-import { presentModal } from './presenters';
+import { dismissTopModal, presentModal } from './presenters';
 
 export interface ViewerAnimations {
   enterAnimation?: string;
   leaveAnimation?: string;
+}
+
+/** Whether the camera, or what else is asked for, can be opened. It is closed again at once. */
+export async function probeUserMedia(constraints: MediaStreamConstraints = { video: true }): Promise<boolean> {
+  try {
+    // Pages without a safe connection have no devices.
+    const devices = navigator.mediaDevices as MediaDevices | undefined;
+    const stream = await devices?.getUserMedia(constraints);
+    for (const track of stream?.getTracks() ?? []) track.stop();
+    return Boolean(stream);
+  } catch {
+    return false;
+  }
+}
+
+/** Resolves with the text of the code. `isDevice` opens the scanner within the phone of a preview. */
+export async function scanBarcode(isDevice?: boolean): Promise<string | undefined> {
+  const hasScandit = Boolean(readSession<{ hasScandit?: boolean }>()?.hasScandit);
+  if (isNativeShell() && !hasScandit) {
+    const { scanner } = nativeBridge();
+    const code = await scanner.scan({ showFlipCameraButton: true, showTorchButton: true }).catch(() => undefined);
+    return code?.text;
+  }
+  const dialog = document.createElement('zux-form-barcode-dialog');
+  setMembers(dialog, { mainMode: 'default', hasScandit });
+  const close = (event: Event): void => void dismissTopModal((event as CustomEvent<string>).detail, dialog);
+  dialog.addEventListener('scannedSuccess', close, { once: true });
+  const outcome = await presentModal<string>(
+    ...([dialog, null, 'transparent', 'slideYEnterAnimation', 'slideYLeaveAnimation'] as const),
+    ...([false, true, null, undefined, undefined, undefined, undefined, undefined, undefined, undefined, isDevice] as const),
+  );
+  return outcome?.data;
 }
 
 /** Resolves with the drawings and notes when the user saved some. */
@@ -31,10 +66,13 @@ export interface SlidesMediaProps {
 /** Shows pictures and other media over the whole screen, to leaf through. */
 export async function openSlidesMedia<Result = unknown>(
   props: SlidesMediaProps,
-  { enterAnimation, leaveAnimation, cssClass = '' }: ViewerAnimations & { cssClass?: string } = {},
+  { enterAnimation, leaveAnimation, cssClass = '' }: ViewerAnimations & { cssClass?: string | string[] } = {},
 ): Promise<Result | undefined> {
   const viewer = document.createElement('zux-slides-media');
   setMembers(viewer, props);
-  const outcome = await presentModal<Result>(viewer, null, `${cssClass} hidden-overflow`, enterAnimation, leaveAnimation, true);
+  const outcome = await presentModal<Result>(
+    ...([viewer, null, `${[cssClass].flat().join(' ')} hidden-overflow`, enterAnimation, leaveAnimation, true] as const),
+    ...([true, null, undefined, undefined, undefined, undefined, undefined, isWebHost()] as const),
+  );
   return outcome?.data;
 }
