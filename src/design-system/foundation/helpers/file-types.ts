@@ -117,3 +117,5 @@ const DOCUMENT_COLORS: Record<string, string> = {
 
 /** The colour of a file's icon. */
 export const getFileColor = (file: FileReference): string => DOCUMENT_COLORS[fileIconFromExtension(file)] ?? 'stable';
+
+export const mediaEndings = (kind: MediaKind): readonly string[] => MEDIA_EXTENSIONS[kind];

@@ -1,0 +1,167 @@
+/** Takes files of the device: chosen in its dialog, or dropped here. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { chooseFiles } from '@core/platform/choose-files';
+import '@design-system/foundation/components/zux-icon';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { fileIconFromExtension, fileNameOfUrl, getFileExtension } from '@design-system/foundation/helpers/file-types';
+import type { TextParams } from '@design-system/foundation/helpers/texts';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { uploaderStyles } from './zux-form-uploader.styles';
+
+type Document = File | string;
+
+const UNITS: Record<string, number> = { KB: 1e3, MB: 1e6, GB: 1e9 };
+
+/** "1000MB" in bytes. */
+function bytesOf(size: string): number {
+  const [, amount, unit = ''] = /^([\d.]+)\s*([KMG]B)?$/i.exec(size.trim()) ?? [];
+  return amount ? Number(amount) * (UNITS[unit.toUpperCase()] ?? 1) : Infinity;
+}
+
+@customElement('zux-form-uploader')
+export class ZuxFormUploader extends ZuxField<Document | Document[]> {
+  static override styles = [baseStyles, fieldStyles, uploaderStyles];
+
+  @property({ type: Boolean }) multiple = false;
+  /** Endings such as "csv", or whole kinds such as "image/*". */
+  @property({ attribute: false }) extensions?: string[] | null;
+  @property() maxFileSize = '';
+  @property({ type: Number }) maxFiles?: number;
+  @property() cssClass = '';
+  /** Why files were left out. */
+  @state() private refusal = '';
+  @state() private isOver = false;
+
+  private get documents(): Document[] {
+    return ([this.localValue ?? []].flat() as Document[]).filter(Boolean);
+  }
+
+  private get room(): number {
+    return this.multiple ? (this.maxFiles || Infinity) - this.documents.length : 1;
+  }
+
+  protected override renderEditable() {
+    const accepted = this.extensions?.filter((extension) => !extension.includes('/')).join(', ');
+    return html`
+      <div class="input-container ${this.cssClass}">
+        <button
+          type="button"
+          class="drop ${this.isOver ? 'over' : ''}"
+          aria-label=${this.ariaLabel ?? nothing}
+          aria-describedby="error"
+          ?disabled=${this.disabled || this.room <= 0}
+          @click=${this.choose}
+          @focus=${this.onFocus}
+          @blur=${this.onBlur}
+          @dragover=${this.onDragOver}
+          @dragleave=${() => (this.isOver = false)}
+          @drop=${this.onDrop}
+        >
+          <zux-icon name="upload" color="app-color"></zux-icon>
+          <b>${translateKey(this.multiple ? 'CHOOSEFILES' : 'CHOOSEFILE')}</b>
+          ${
+            accepted
+              ? html`
+                  <small>${accepted}</small>
+                `
+              : nothing
+          }
+        </button>
+        ${this.renderDocuments()}
+      </div>
+      ${
+        this.refusal
+          ? html`
+              <p class="refusal" role="alert">${this.refusal}</p>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  protected override renderReadonly() {
+    return html`
+      <div class="input-container">${this.renderDocuments()}</div>
+    `;
+  }
+
+  private renderDocuments() {
+    return html`
+      <ul>
+        ${this.documents.map((document) => {
+          const name = typeof document === 'string' ? fileNameOfUrl(document) : document.name;
+          return html`
+            <li>
+              <zux-icon name=${fileIconFromExtension({ name })} size="small"></zux-icon>
+              <bdi>${name}</bdi>
+              ${
+                this.isFixed || this.disabled
+                  ? nothing
+                  : html`
+                      <button
+                        type="button"
+                        aria-label=${translateKey('REMOVEFILE', { name })}
+                        @click=${() => this.leaveOut(document)}
+                      >
+                        <zux-icon name="close" size="small"></zux-icon>
+                      </button>
+                    `
+              }
+            </li>
+          `;
+        })}
+      </ul>
+    `;
+  }
+
+  private readonly choose = async (): Promise<void> => {
+    const accept = (this.extensions ?? []).map((extension) => (extension.includes('/') ? extension : `.${extension}`)).join();
+    await this.askInDialog(async () => this.take(await chooseFiles(accept, { multiple: this.multiple })));
+  };
+
+  private onDragOver(event: DragEvent): void {
+    event.preventDefault();
+    this.isOver = true;
+  }
+
+  private onDrop(event: DragEvent): void {
+    event.preventDefault();
+    this.isOver = false;
+    if (!this.disabled) void this.take([...(event.dataTransfer?.files ?? [])]);
+  }
+
+  /** What cannot be taken is named; all else is. */
+  private async take(files: File[]): Promise<void> {
+    const limit = bytesOf(this.maxFileSize);
+    const fitting = files.filter((file) => this.isAccepted(file));
+    const taken = fitting.filter(({ size }) => size <= limit).slice(0, Math.max(this.room, 0));
+    const refuse = (key: string, params?: TextParams): string => translateKey(key, params);
+    this.refusal =
+      fitting.length < files.length
+        ? refuse('FILEKINDREFUSED')
+        : fitting.some(({ size }) => size > limit)
+          ? refuse('FILETOOLARGE', { size: this.maxFileSize })
+          : taken.length < files.length
+            ? refuse('TOOMANYFILES', { count: this.multiple ? (this.maxFiles ?? 1) : 1 })
+            : '';
+    if (taken.length) await this.setValue(this.multiple ? [...this.documents, ...taken] : taken[0]);
+  }
+
+  private isAccepted(file: File): boolean {
+    const { extensions } = this;
+    if (!extensions?.length) return true;
+    const ending = getFileExtension({ name: file.name }).toLowerCase();
+    return extensions.some((one) =>
+      one.includes('/') ? file.type.startsWith(one.replace('*', '')) : one.toLowerCase() === ending,
+    );
+  }
+
+  private leaveOut(document: Document): Promise<void> {
+    this.refusal = '';
+    const left = this.documents.filter((other) => other !== document);
+    return this.setValue(this.multiple && left.length ? left : null);
+  }
+}
