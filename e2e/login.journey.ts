@@ -16,8 +16,8 @@ async function logIn(page: Page, username = STORE, password = PASSWORD): Promise
 }
 
 /** At the company's own page. */
-async function signOn(page: Page): Promise<void> {
-  await page.getByLabel('E-mail').fill(STORE);
+async function signOn(page: Page, username = STORE): Promise<void> {
+  await page.getByLabel('E-mail').fill(username);
   await page.getByLabel('Password').fill(PASSWORD);
   await page.getByRole('button', { name: 'Sign in' }).click();
 }
@@ -34,12 +34,14 @@ async function mailedLink(page: Page, to: string): Promise<string> {
 }
 
 /** A call of the backend in the name of somebody else than the page's user. */
-const call = (page: Page, token: string, path: string, body: object) =>
+const call = <Answer>(page: Page, token: string, path: string, body?: object): Promise<Answer> =>
   page.evaluate(
     async (request) => {
       const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${request.token}` };
-      const answer = await fetch(request.path, { method: 'POST', headers, body: JSON.stringify(request.body) });
+      const method = request.body ? 'POST' : 'GET';
+      const answer = await fetch(request.path, { method, headers, body: request.body && JSON.stringify(request.body) });
       if (!answer.ok) throw new Error(await answer.text());
+      return (await answer.json()) as Answer;
     },
     { token, path, body },
   );
@@ -76,6 +78,17 @@ const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () =
       await page.goto('/?company=marigold');
       await page.getByRole('button', { name: 'Company sign-on' }).click();
       await signOn(page);
+    },
+  },
+  'one of the sign-ons of a company that they name': {
+    options: { edition: 'quelm' },
+    async go(page) {
+      await page.getByRole('button', { name: 'Company sign-on' }).click();
+      await page.getByLabel('Name of your company').fill('Quill ');
+      await page.keyboard.press('Enter');
+      await page.getByText('With your staff card').click();
+      await page.getByRole('button', { name: 'Continue' }).click();
+      await signOn(page, 'seller@quill.example');
     },
   },
   'a token in the address': {
@@ -130,19 +143,6 @@ const REFUSALS: Record<string, { options?: ClientOptions; message: RegExp; go(pa
     message: /belongs to another company/,
     go: (page) => logIn(page),
   },
-  'has not accepted the terms': {
-    message: /accept the terms/,
-    async go(page) {
-      await page.route('**/auth/session', async (route) => {
-        // Names below "localhost" are known to the browser alone.
-        const answer = await route.fetch({ url: route.request().url().replace('tolvarin.', '') });
-        const { data } = (await answer.json()) as { data: { tenant: object } };
-        const tenant = { ...data.tenant, hasTermsOfAcceptance: true, termsOfAcceptance: 'Be kind.' };
-        await route.fulfill({ response: answer, json: { data: { ...data, tenant } } });
-      });
-      await logIn(page);
-    },
-  },
 };
 
 for (const [name, { options, message, go }] of Object.entries(REFUSALS)) {
@@ -157,6 +157,60 @@ for (const [name, { options, message, go }] of Object.entries(REFUSALS)) {
     await expect(passwordField(page)).toBeEditable();
   });
 }
+
+journey('New terms keep everybody out who does not accept them, and are asked once', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone' });
+  await page.route('**/auth/session', async (route) => {
+    // Names below "localhost" are known to the browser alone.
+    const answer = await route.fetch({ url: route.request().url().replace('tolvarin.', '') });
+    const { data } = (await answer.json()) as { data: { tenant: object } };
+    const tenant = { ...data.tenant, hasTermsOfAcceptance: true, termsOfAcceptance: '<p>Be <b>kind</b>.</p>' };
+    await route.fulfill({ response: answer, json: { data: { ...data, tenant } } });
+  });
+  await logIn(page);
+  await expect(page.getByText('Be kind.')).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(page.getByRole('alert').getByText(/accept the terms/)).toBeVisible();
+  await page.evaluate(() => location.assign('#/menu/home'));
+  await expect(page).toHaveURL(/#\/login/);
+
+  await page.reload();
+  const isSaved = page.waitForRequest((request) => /"termsOfAcceptanceDate"/.test(request.postData() ?? ''));
+  await page.getByRole('button', { name: 'Accept' }).click();
+  await expect(page).toHaveURL(/#\/menu/);
+  await (await isSaved).response();
+  await page.goto('/?again#/login');
+  await expect(page).toHaveURL(/#\/menu/);
+});
+
+journey('Whoever was invited chooses a password of their own at the first login', async ({ openClient, backend }) => {
+  const page = await openClient();
+  const admin = await backend.signIn('admin@marigold.example');
+  const [email, password] = ['invited@marigold.example', 'from somebody'];
+  const [{ user }] = await call<{ user: { _id: string } }[]>(page, admin, '/api/user/invite', {
+    users: [{ email }],
+    groups: [],
+    password,
+  });
+  const roles = await call<{ _id: string; roleType: string }[]>(page, admin, '/api/aclRole');
+  const roleId = roles.find(({ roleType }) => roleType === 'STORE')!._id;
+  await call(page, admin, '/api/businesslogic/assignRole', { params: { roleId, users: [user] } });
+
+  await logIn(page, email, password);
+  await page.getByRole('button', { name: 'Yes' }).click();
+  // What was just typed need not be typed again.
+  await expect(page.getByLabel('Current password')).toHaveValue(password);
+  const choose = async (chosen: string): Promise<void> => {
+    await page.getByLabel('New password', { exact: true }).fill(chosen);
+    await page.getByLabel('Repeat the new password').fill(chosen);
+    await page.getByRole('button', { name: 'OK' }).click();
+  };
+  await choose('short');
+  await expect(page.getByText('The password needs at least 8 characters.')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).last().click();
+  await choose('all my own');
+  await expect(page).toHaveURL(/#\/menu/);
+});
 
 journey('Whoever mistypes, or has no network for a moment, just tries again', async ({ openClient }) => {
   const page = await openClient({ path: '/menu/home?activeTab=done' });

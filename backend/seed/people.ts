@@ -13,6 +13,8 @@ export const seed: Seed = (context) => {
   const organisation = organisationOf(context);
   return {
     tenants: [tenantRecord(context)],
+    // Who has a choice is asked at the company sign-on.
+    singleSignOn: context.tenant.edition === 'quelm' ? [{ _id: context.tenant._id, methods: ['SAML', 'OIDC'] }] : [],
     user: organisation.people.map((person) => userRecord(context, organisation, person)),
     groups: groupRecords(context, organisation),
     aclRole: roleRecords(context, organisation),

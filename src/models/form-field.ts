@@ -178,7 +178,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   handleUndefined?: boolean;
 
   // Bounds
-  externalValidators?: { externalFieldName: string; rule: 'lower' | 'higher' }[];
+  externalValidators?: { externalFieldName: string; rule: 'lower' | 'higher' | 'equal' }[];
   min?: number;
   max?: number;
   minDate?: string | Date;

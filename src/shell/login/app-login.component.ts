@@ -3,12 +3,14 @@ import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
   DestroyRef,
+  type ElementRef,
   type OnInit,
   type Type,
   computed,
   inject,
   input,
   signal,
+  viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -28,12 +30,14 @@ import { uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
 import { delay, filter, firstValueFrom, tap } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 import { CompanySignOn } from './company-sign-on';
+import { isAsking } from './is-asking';
+import { lazyPrompts } from './lazy-prompts';
 import { LoginChecks } from './login-checks';
 import { lookOf } from './login-look';
 import { LOGIN_PARAMETERS, addressParameter, forgetUsedParameters } from './page-address';
 import { setIosStatusBarColor } from './status-bar';
 import './zux-login';
-import type { LoginDetail } from './zux-login';
+import type { LoginDetail, ZuxLogin } from './zux-login';
 
 /** A session that exists already is sent on after this time. */
 const BEFORE_GOING_ON = 1000;
@@ -73,6 +77,7 @@ export class AppLoginComponent implements OnInit {
   private readonly translate = inject(TranslateService);
   private readonly localStorage = inject(LocalStorageService);
   private readonly dialog = lazyDialog();
+  private readonly prompts = lazyPrompts();
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
   private readonly router = inject(Router);
@@ -84,6 +89,7 @@ export class AppLoginComponent implements OnInit {
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly loading = signal(true);
+  protected readonly isAsking = isAsking;
   /** A text or its key. */
   protected readonly loginError = signal<string | undefined>(undefined);
   protected readonly hasToken = signal(false);
@@ -95,9 +101,9 @@ export class AppLoginComponent implements OnInit {
   protected readonly version = inject(VersionService).get(true);
   private readonly variant = this.coreConfig.getTenantConfig() ?? {};
   protected readonly ssoOnly = computed(() => this.variant.ssoOnly === true || this.hasToken());
-  /** Without a company there is no way to its sign-on. */
-  protected readonly hideAdvancedLogin = this.variant.sso === false || this.variant.ssoOnly || !this.companySignOn.company;
+  protected readonly hideAdvancedLogin = this.variant.sso === false || this.variant.ssoOnly;
   private readonly assetsRoot = signal<string | undefined>(undefined);
+  private readonly screen = viewChild<ElementRef<ZuxLogin>>('screen');
   private hasFailedToOpen = false;
   protected readonly look = computed(() => {
     const root = this.assetsRoot();
@@ -141,20 +147,20 @@ export class AppLoginComponent implements OnInit {
   }
 
   protected async onAdvancedLoginRequested(): Promise<void> {
-    const { company } = this.companySignOn;
-    if (!company || this.loading()) return;
+    if (this.loading()) return;
     this.loginError.set(undefined);
     this.loading.set(true);
     try {
-      const answer = await this.companySignOn.start(company);
+      const company = this.companySignOn.company ?? (await this.companySignOn.ask());
+      const answer = company ? await this.companySignOn.start(company) : {};
       if (answer?.token) return await this.onLoginAdvancedSuccessful(answer.token);
       if (answer?.error) return this.refuse(answer.error);
+      // On the web the page is about to leave.
+      if (answer || this.coreConfig.isNativeMobile()) this.loading.set(false);
     } catch (error) {
       this.log.error('The company sign-on does not start.', error);
-      return this.refuse('HTTPERRORRESPONSE');
+      this.refuse('HTTPERRORRESPONSE');
     }
-    // On the web the page is about to leave.
-    if (this.coreConfig.isNativeMobile()) this.loading.set(false);
   }
 
   protected onPasswordResetModal(): Promise<void> {
@@ -204,7 +210,7 @@ export class AppLoginComponent implements OnInit {
   /** Somebody has a session. It opens the client only when all checks agree. */
   private async onLoginSuccessfull(): Promise<void> {
     this.loading.set(true);
-    const refusal = await this.checks.run();
+    const refusal = (await this.checks.run()) ?? (await this.settleFirst());
     if (refusal) {
       this.authentication.refuse();
       return this.refuse(refusal);
@@ -226,6 +232,23 @@ export class AppLoginComponent implements OnInit {
       if (this.hasFailedToOpen) return this.coreConfig.reload();
       this.hasFailedToOpen = true;
       this.refuse('HTTPERRORRESPONSE');
+    }
+  }
+
+  /** New terms, and a password of one's own in place of the one from the invitation. Answers why the user is refused. */
+  private async settleFirst(): Promise<string | undefined> {
+    const hasOpenTerms = this.checks.hasOpenTerms();
+    const isInvited = this.session.user?.['invited'] === true && !this.authentication.isImpersonating();
+    if (!hasOpenTerms && !isInvited) return undefined;
+    uiReadyHook();
+    try {
+      const prompts = await this.prompts();
+      if (hasOpenTerms && !(await prompts.acceptTerms())) return 'NotAccepted';
+      if (isInvited) await prompts.setFirstPassword(await this.screen()?.nativeElement.getPassword());
+      return undefined;
+    } catch (error) {
+      this.log.error('The questions before the start do not load.', error);
+      return 'HTTPERRORRESPONSE';
     }
   }
 

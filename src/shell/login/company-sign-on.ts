@@ -8,9 +8,10 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import { firstValueFrom } from 'rxjs';
 import { EnvironmentFlows } from '../account/environment.flows';
+import { lazyPrompts } from './lazy-prompts';
 import { addressParameter, keepAddress } from './page-address';
 
-/** What the window of the company's sign-on reported. */
+/** What the window of the company's sign-on reported; empty when the user gave up. */
 export interface SignOnAnswer {
   token?: string;
   /** A text or its key. */
@@ -25,11 +26,17 @@ export class CompanySignOn {
   private readonly translate = inject(TranslateService);
   private readonly environment = inject(EnvironmentFlows);
   private readonly dialog = lazyDialog();
+  private readonly prompts = lazyPrompts();
 
   /** The company that the build or the address names. */
   get company(): string | undefined {
     const { tenantName, sso, ssoOnly } = this.coreConfig.getTenantConfig() ?? {};
     return ((sso || ssoOnly) && tenantName) || addressParameter('company');
+  }
+
+  /** The company that the user names, where nothing else does. */
+  async ask(): Promise<string | undefined> {
+    return (await this.prompts()).askCompany();
   }
 
   /** On the web the page itself leaves; a device shows a window, whose answer comes back. */
@@ -39,14 +46,16 @@ export class CompanySignOn {
     if (server) return void (await this.environment.setEnvironment(server));
     const methods = await firstValueFrom(this.authentication.getTenantAdvancedLoginMethods(code));
     if (!methods?.length) return { error: 'NOCOMPANYSIGNON' };
+    const method = methods.length > 1 ? await (await this.prompts()).chooseMethod(methods) : methods[0];
+    if (!method) return {};
     const { coreConfig, authentication } = this;
     if (!coreConfig.isNativeMobile()) {
       keepAddress();
-      location.replace(authentication.getLoginAdvancedUrl(code, methods[0], location.host));
+      location.replace(authentication.getLoginAdvancedUrl(code, method, location.host));
       return undefined;
     }
     const callback = new URL(coreConfig.getSSOCallbackUrl()).host;
-    return this.openWindow(authentication.getLoginAdvancedUrl(code, methods[0], callback));
+    return this.openWindow(authentication.getLoginAdvancedUrl(code, method, callback));
   }
 
   /** Codes such as "dev" and "PR12" mean another server. */

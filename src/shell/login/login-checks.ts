@@ -27,8 +27,7 @@ export class LoginChecks {
     // Without the roles nobody can tell who may go on.
     if (!loaded && !this.session.roles.length) return this.network.isOffline() ? 'HTTPERRORRESPONSE' : 'REQUESTERROR';
     if (!this.hasRequiredRoles()) return 'NoAccess';
-    if (!this.isInOwnBuild()) return 'NoAccessTenant';
-    return this.hasOpenTerms() ? 'NotAccepted' : undefined;
+    return this.isInOwnBuild() ? undefined : 'NoAccessTenant';
   }
 
   private hasRequiredRoles(): boolean {
@@ -48,10 +47,10 @@ export class LoginChecks {
   }
 
   /** The tenant has terms that the user has not accepted, or not since they changed. */
-  private hasOpenTerms(): boolean {
+  hasOpenTerms(): boolean {
     const { tenant, user } = this.session;
     if (this.authentication.isImpersonating() || !tenant?.['hasTermsOfAcceptance'] || !tenant['termsOfAcceptance']) return false;
-    const accepted = timeOf(user?.['termsOfAcceptanceDate']);
+    const accepted = timeOf(this.session.termsOfAcceptanceDate ?? user?.['termsOfAcceptanceDate']);
     return !accepted || accepted < timeOf(tenant['termsOfAcceptanceLastEditDate']);
   }
 }

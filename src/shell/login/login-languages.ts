@@ -31,7 +31,8 @@ export function renderLanguages(languages: readonly string[], current: string, c
 const NAMES: Record<string, string> = { en: 'English', us: 'American English', ca: 'Canadian English', fr: 'Français' };
 
 /** As its own speakers call it. */
-function nameOfLanguage(code: string): string {
+export function nameOfLanguage(code: string): string {
+  if (code === 'key') return code;
   if (Object.hasOwn(NAMES, code)) return NAMES[code];
   const tag = standardLanguageTag(code);
   const name = new Intl.DisplayNames(tag, { type: 'language' }).of(tag) ?? code;

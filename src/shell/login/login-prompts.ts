@@ -1,0 +1,72 @@
+/** What the login asks when user name and password do not say everything. */
+import { Injectable, inject } from '@angular/core';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormQuestion } from '@forms/engine/form-options';
+import { PasswordFlows } from '../account/password.flows';
+import type { FormDialogOptions } from '../dialogs/form-dialog-options';
+import { UtilsService } from '../utils/utils.service';
+import { isAsking } from './is-asking';
+import { setIosStatusBarColor } from './status-bar';
+
+type Answers = Record<string, string | undefined>;
+
+const LOOK = { width: 480, height: 'medium', showSaveAsFooter: true, noTenant: true, disableCloseAlert: true } as const;
+
+@Injectable({ providedIn: 'root' })
+export class LoginPrompts {
+  private readonly utils = inject(UtilsService);
+  private readonly session = inject(SessionService);
+  private readonly dialog = inject(DialogService);
+  private readonly passwords = inject(PasswordFlows);
+
+  /** The name by which the company's sign-on is known. */
+  async askCompany(): Promise<string | undefined> {
+    const why = { name: 'why', type: FormFieldType.information, value: 'SSOINSTRUCTION', hideLabel: true };
+    const company = { name: 'tenant', title: 'SSOCOMPANY', type: FormFieldType.text, icon: 'company', required: true };
+    const send = (data: Answers) => data['tenant']?.trim() && this.dialog.modalDismiss(data);
+    const formDefinition: FormQuestion[] = [why, { ...company, enterPressed: send }];
+    const answers = await this.ask({ title: 'SSO', saveText: 'LOGIN', formDefinition });
+    return answers?.['tenant']?.trim() || undefined;
+  }
+
+  /** One of several ways that a company has. */
+  async chooseMethod(methods: string[]): Promise<string | undefined> {
+    const method = {
+      ...{ name: 'method', title: 'SSOMETHOD', type: FormFieldType.select, required: true },
+      ...{ values: methods, translate: true },
+    };
+    return (await this.ask({ title: 'SSO', saveText: 'CONTINUE', formDefinition: [method] }))?.['method'];
+  }
+
+  async acceptTerms(): Promise<boolean> {
+    const value = this.session.tenant?.['termsOfAcceptance'];
+    const text = { name: 'text', type: FormFieldType.information, hideLabel: true, value };
+    const answers = await this.ask({ title: 'TERMSOFACCEPTANCE', saveText: 'ACCEPT', formDefinition: [text], width: 640 });
+    // The frame saves it with the user's profile.
+    if (answers) this.session.termsOfAcceptanceDate = new Date();
+    return Boolean(answers);
+  }
+
+  /** Whoever was invited got a password from somebody else. They may keep it, and are asked once. */
+  async setFirstPassword(oldpassword?: string): Promise<void> {
+    isAsking.set(true);
+    const isWanted = await this.dialog.confirm({ header: 'PASSWORD', message: 'PASSWORDCHANGEQUESTIONCONFIRM' });
+    if (isWanted) await this.passwords.changePassword(oldpassword ? { oldpassword } : null);
+    isAsking.set(false);
+    if (this.session.user) this.session.user = { ...this.session.user, invited: false };
+  }
+
+  private async ask(options: FormDialogOptions): Promise<Answers | undefined> {
+    setIosStatusBarColor(false);
+    isAsking.set(true);
+    try {
+      const answer = await this.utils.showFormDynamic({ options: { ...LOOK, ...options }, modalCssClass: 'app-color' });
+      return (answer?.data ?? undefined) as Answers | undefined;
+    } finally {
+      isAsking.set(false);
+      setIosStatusBarColor(true);
+    }
+  }
+}
