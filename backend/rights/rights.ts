@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
+import { mayFillIn } from '../missions/mission-rights';
 import { hasAcl, hasTenant, isForAdministrators, moderatorsOf, writersOf } from './collection-rights';
 import { linkTest } from './public-links';
 
@@ -28,8 +29,17 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   if (isForAdministrators(collectionName)) return () => false;
   if (!hasAcl(collectionName)) return ofTenant;
   const groups = new Set(caller.groups);
-  return (record) => ofTenant(record) && isListed(record, caller.userId, groups);
+  const isOpen = (record: EntityBase) => ofTenant(record) && isListed(record, caller.userId, groups);
+  if (collectionName !== 'missiondatas') return isOpen;
+  return (record) => {
+    if (isOpen(record)) return true;
+    const mission = missionOf(database, record);
+    return mission !== undefined && ofTenant(record) && isOpen(mission);
+  };
 }
+
+/** Answers go with their mission: whoever reads it reads them, and whoever fills it in changes them. */
+const missionOf = (database: Database, answers: EntityBase) => database.collection('missions').get(String(answers['missionRef']));
 
 /** A record without an access list is everybody's. */
 function isListed(record: EntityBase, userId: string, groups: ReadonlySet<string>): boolean {
@@ -41,7 +51,7 @@ const names = (record: EntityBase, field: string, userId: string) =>
   Array.isArray(record[field]) ? record[field].includes(userId) : record[field] === userId;
 
 const isInvolved = (record: EntityBase, userId: string) =>
-  isResponsible(record, userId) || ['usersRef', 'viewersRef'].some((field) => names(record, field, userId));
+  isResponsible(record, userId) || ['usersRef', 'viewersRef', 'sharedWithUsersRef'].some((field) => names(record, field, userId));
 
 const isResponsible = (record: EntityBase, userId: string) =>
   record._id === userId ||
@@ -61,6 +71,8 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
   }
   if (collectionName === 'user') return record._id === caller.userId || isInvitedBy(record, caller.userId);
   if (moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) return true;
+  const mission = collectionName === 'missiondatas' ? missionOf(database, record) : undefined;
+  if (mission && (isManager(caller) || mayFillIn(caller, mission))) return true;
   switch (writersOf(collectionName)) {
     case 'administrators':
       return false;

@@ -5,9 +5,10 @@
 import type { AccountProcedures } from './account.procedures';
 import type { ActivityProcedures } from './activity.procedures';
 import type { CoreProcedures } from './core.procedures';
+import type { MissionProcedures } from './mission.procedures';
 import type { UsageProcedures } from './usage.procedures';
 
-export type Procedures = AccountProcedures & ActivityProcedures & CoreProcedures & UsageProcedures;
+export type Procedures = AccountProcedures & ActivityProcedures & CoreProcedures & MissionProcedures & UsageProcedures;
 /** What is not as usual about a procedure. */
 export interface ProcedureRules {
   /** The body is the arguments themselves, without `params`. */
@@ -24,6 +25,7 @@ export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   textSearch: { bareBody: true, bareAnswer: true },
   getMissionsUIFields: { bareBody: true, bareAnswer: true, external: true },
   translate: { bareBody: true, bareAnswer: true },
+  getCampaignScore: { bareBody: true, bareAnswer: true },
   sendNotification: { bareBody: true, bareAnswer: true },
 };
 

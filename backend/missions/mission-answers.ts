@@ -1,0 +1,121 @@
+/** The answers to a mission: one record, a row for each photo, and the rows of its tables over datasets. */
+import type { EntityBase } from '@contract/wire';
+import type { Backend, Caller, Database, EntityInput } from '../backend';
+import { stableId } from '../database/ids';
+import { isObject } from '../query/paths';
+import { guarded } from '../records/guards';
+
+/** What is joined to answers, and what the backend alone writes. */
+const NOT_TAKEN = [
+  ...['_id', '_acl', '_tenantRef', 'mission', 'location', 'missiondescription', 'user', 'cacheDate'],
+  ...['status', 'date', 'validated', 'validatedByRef', 'score', 'extraScores', 'userRef', 'userDisplayname'],
+];
+
+export const answersOf = (database: Database, missionId: string): EntityBase | undefined =>
+  database.collection('missiondatas').find({ missionRef: missionId })[0];
+
+/** The record with what was sent in it. Answers that were not sent stay: somebody else may have given them. */
+export function withAnswers(
+  { database }: Backend,
+  caller: Caller,
+  mission: EntityBase,
+  sent: Record<string, unknown>,
+): EntityBase {
+  const before = answersOf(database, mission._id);
+  const answers = Object.fromEntries(Object.entries(sent).filter(([name]) => !NOT_TAKEN.includes(name)));
+  const record = guarded(database, caller, 'missiondatas', { ...before, ...answers } as EntityInput, before);
+  return {
+    ...record,
+    _id: before?._id ?? stableId('answers', mission._id),
+    missionRef: mission._id,
+    missiondescriptionRef: mission['descriptionRef'],
+    locationRef: mission['locationRef'],
+    address: mission['address'],
+    _acl: mission._acl,
+  } as EntityBase;
+}
+
+/** What charts read of a finished mission, so that they need not look it up. */
+export function finishedAnswers(answers: EntityBase, mission: EntityBase): EntityBase {
+  return {
+    ...answers,
+    status: mission['status'],
+    date: mission['finishedDate'],
+    userRef: mission['ownerRef'],
+    userDisplayname: mission['ownerDisplayName'],
+    score: mission['score'],
+    extraScores: mission['extraScores'],
+    validated: mission['validated'],
+  };
+}
+
+interface FormField {
+  name: string;
+  title?: string;
+  type?: string;
+  collectionName?: string;
+}
+
+export const fieldsOf = (form: EntityBase | undefined): FormField[] =>
+  ((form?.['slides'] ?? []) as { items?: FormField[] }[]).flatMap((page) => page.items ?? []);
+
+/** The same ids however often the answers are sent. */
+export function photoRows(form: EntityBase | undefined, answers: EntityBase, mission: EntityBase): EntityBase[] {
+  return fieldsOf(form).flatMap(({ name, title, type }) => {
+    const answer = answers[name];
+    if (!isObject(answer) || (type !== 'photo' && type !== 'multiphotos')) return [];
+    const isMulti = Array.isArray(answer['value']);
+    const addresses = (isMulti ? answer['value'] : [answer['value']]) as unknown[];
+    return addresses.flatMap((value, multiIndex) => {
+      if (typeof value !== 'string' || !value) return [];
+      const extra = (isMulti ? (answer['extraData'] as Record<string, unknown> | undefined)?.[multiIndex] : answer) ?? {};
+      const { edit, texts, drawings, comments } = extra as Record<string, unknown>;
+      return {
+        ...{ edit, texts, drawings, comments: comments ?? answer['comments'] },
+        ...{ _id: stableId('photo', answers._id, name, multiIndex), value, name, title, mediaType: 'photo' },
+        ...(isMulti && { isMulti, multiIndex }),
+        ...belongingTo(mission, answers),
+        missiondataRef: answers._id,
+        missiondescriptionRef: mission['descriptionRef'],
+        userDisplayname: mission['ownerDisplayName'],
+        validated: mission['validated'],
+        tags: [],
+        flagged: false,
+      };
+    });
+  });
+}
+
+/** Tables whose rows are records of a dataset put them there. */
+export function datasetRows(
+  database: Database,
+  form: EntityBase | undefined,
+  answers: EntityBase,
+  mission: EntityBase,
+): EntityBase[] {
+  return fieldsOf(form).flatMap(({ name, type, collectionName }) => {
+    const rows = (answers[name] as { value?: unknown } | undefined)?.value;
+    if (type !== 'table' || !collectionName || !Array.isArray(rows)) return [];
+    const dataset = database
+      .collection('custommodels')
+      .all(mission._tenantRef)
+      .find((model) => model._id === collectionName || model['collectionName'] === collectionName);
+    if (!dataset) return [];
+    return rows.filter(isObject).map((row, at) => ({
+      ...row,
+      _id: stableId('row', answers._id, name, at),
+      custommodelRef: dataset._id,
+      ...belongingTo(mission, answers),
+    }));
+  });
+}
+
+const belongingTo = (mission: EntityBase, answers: EntityBase) => ({
+  missionRef: mission._id,
+  locationRef: mission['locationRef'],
+  address: mission['address'],
+  userRef: answers['userRef'],
+  date: mission['finishedDate'],
+  _tenantRef: mission._tenantRef,
+  _acl: mission._acl,
+});

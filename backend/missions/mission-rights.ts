@@ -1,0 +1,60 @@
+/** Who may do what with a mission, beyond reading it. */
+import type { MissionRefusal } from '@contract/mission.procedures';
+import type { EntityBase } from '@contract/wire';
+import type { Backend, Caller, Database } from '../backend';
+import { forbidden, Refusal } from '../errors';
+
+/** People act on what the refusal says, so it has a name of its own. */
+export const refusal = (name: MissionRefusal, message: string) => new Refusal(409, name, message);
+
+const textsOf = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string' && entry !== '') : [];
+
+const hasRole = ({ isAdmin, roles }: Caller, allowed: readonly string[]) =>
+  isAdmin || allowed.some((role) => roles.includes(role));
+
+/** A mission that the caller may see. */
+export function readableMission({ records }: Backend, caller: Caller, id: string): EntityBase {
+  const mission = records.get(caller, 'missions', id);
+  if (!mission) throw refusal('MISSIONDOESNOTEXIST', 'This mission does not exist any more');
+  return mission;
+}
+
+/** A mission may be meant for some roles, and a request for the groups that answer it. */
+export function checkMeantFor(caller: Caller, mission: EntityBase): void {
+  const roles = textsOf(mission['roles']);
+  const groups = mission['type'] === 'service' ? textsOf(mission['serviceGroups']) : [];
+  const isForRole = !roles.length || !caller.roles.length || hasRole(caller, roles);
+  const isForGroup = !groups.length || caller.isAdmin || groups.some((group) => caller.groups.includes(group));
+  if (!isForRole || !isForGroup) throw forbidden('This mission is meant for others');
+}
+
+/** Whoever has booked a mission fills it in, with those who share it; on boards everybody who may change the card does. */
+export function mayFillIn(caller: Pick<Caller, 'userId' | 'groups'>, mission: EntityBase): boolean {
+  const isShared = textsOf(mission['sharedWithUsersRef']).includes(caller.userId);
+  return (
+    isShared || mission['ownerRef'] === caller.userId || mission._acl?.groups.w.some((id) => caller.groups.includes(id)) === true
+  );
+}
+
+export function checkMayFillIn(caller: Caller, mission: EntityBase): void {
+  if (!caller.isAdmin && !mayFillIn(caller, mission)) throw forbidden('Somebody else fills this mission in');
+}
+
+const JUDGES = ['clientadmin', 'creator', 'manager', 'storemanager'];
+const JUDGES_OF_VISITS = ['clientadmin', 'manager'];
+
+export function checkMayValidate(caller: Caller, mission: EntityBase): void {
+  if (!hasRole(caller, mission['type'] === 'visit' ? JUDGES_OF_VISITS : JUDGES)) throw forbidden();
+}
+
+/** Those who may judge missions also give them to people. */
+export function checkMayAssign(caller: Caller, mission: EntityBase): void {
+  checkMeantFor(caller, mission);
+  if (!hasRole(caller, JUDGES)) throw forbidden();
+}
+
+export function displayNameOf(database: Database, userId: string): string {
+  const user = database.collection('user').get(userId);
+  return [user?.['firstName'], user?.['lastName']].filter(Boolean).join(' ') || String(user?.['username'] ?? '');
+}

@@ -1,0 +1,166 @@
+import type { EntityBase } from '@contract/wire';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const form = {
+  _id: 'form',
+  _tenantRef: 'garden',
+  _acl: acl(['all']),
+  scoring: [{ title: 'Quality', isActive: true, minValue: 80 }],
+  slides: [
+    {
+      items: [
+        { name: 'window', type: 'photo', title: 'Window' },
+        { name: 'shelves', type: 'multiphotos', title: 'Shelves' },
+        { name: 'stock', type: 'table', collectionName: 'dataset' },
+        { name: 'note', type: 'text' },
+      ],
+    },
+  ],
+};
+const answers = {
+  window: { value: 'https://media/window.jpg', comments: 'Clean' },
+  shelves: { value: ['https://media/1.jpg', 'https://media/2.jpg'] },
+  stock: { value: [{ sku: '1' }, { sku: '2' }] },
+  note: { value: 'Done' },
+};
+
+describe('missions', () => {
+  let backend: TestBackend;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    const custommodels = [{ _id: 'dataset', _tenantRef: 'garden' }];
+    await backend.fill({ missiondescriptions: [form], custommodels });
+  });
+  afterEach(() => backend.stop());
+
+  const call = async (who: PersonName, name: string, params: object): Promise<{ data: EntityBase; refusal?: string }> => {
+    const { body } = await backend.call(who, 'POST', `/api/businesslogic/${name}`, { params });
+    return { data: body.data, refusal: body.error?.name };
+  };
+  const make = (...records: Partial<EntityBase>[]) =>
+    backend.fill({
+      missions: records.map((record) => ({
+        ...{ _id: 'one', type: 'mission', title: 'Audit', descriptionRef: 'form', locationRef: 'lyon', _tenantRef: 'garden' },
+        ...{ _acl: acl(['north', 'north-1'], 'office') },
+        ...record,
+      })),
+    });
+  const all = (name: string, where = {}) => backend.database.collection(name).find(where, 'garden');
+
+  it('has one winner when two people book at once', async () => {
+    await make({});
+    const tries = await Promise.all((['seller', 'manager'] as const).map((who) => call(who, 'missionBook', { id: 'one' })));
+    const winner = all('missions')[0]!['ownerRef'];
+    expect(tries.map(({ refusal }) => refusal).sort()).toEqual(['MISSIONALREADYBOOKED', undefined]);
+    const again = await call(winner as PersonName, 'missionBook', { id: 'one' });
+    expect(again.data).toMatchObject({ ownerRef: winner, status: 'booked', description: { slides: [{}] } });
+  });
+
+  // prettier-ignore
+  it.each<[string, Partial<EntityBase>, string]>([
+    ['for other roles',         { roles: ['manager'] },                              'AuthorizationRequired'],
+    ['for other groups',        { type: 'service', serviceGroups: ['paper-all'] },   'AuthorizationRequired'],
+    ['of another tenant',       { _tenantRef: 'paper' },                             'MISSIONDOESNOTEXIST'],
+    ['that is finished',        { status: 'finished' },                              'MISSIONNOTBOOKABLE'],
+    ['that opens later',        { status: 'scheduled' },                             'MISSIONNOTBOOKABLE'],
+    ['that somebody else does', { ownerRef: 'office' },                              'MISSIONNOTBOOKABLE'],
+    ['that is a to-do',         { type: 'todo' },                                    'MISSIONNOTBOOKABLE'],
+  ])('is not booked when it is one %s', async (_, record, refusal) => {
+    await make(record);
+    expect(await call('seller', 'missionBook', { id: 'one' })).toMatchObject({ refusal });
+  });
+
+  it('gives everybody a copy of a poll, and the same one again until it is done', async () => {
+    await make({ type: 'poll', locationRef: undefined });
+    const book = async (who: PersonName) => (await call(who, 'missionBook', { id: 'one', offlineId: 'offline_one' })).data._id;
+    const [first, again, others] = [await book('seller'), await book('seller'), await book('manager')];
+    expect([again, new Set(['one', first, others]).size]).toEqual([first, 3]);
+    await call('seller', 'missionFinish', { id: first, missiondata: answers });
+    expect(await book('seller')).not.toBe(first);
+    expect((await call('manager', 'missionUnbook', { id: others })).data).toBeNull();
+    expect(all('missions', { _id: others })).toEqual([]);
+  });
+
+  it('gives earlier answers only of the same campaign and store', async () => {
+    await make({}, { _id: 'before', status: 'finished' }, { _id: 'elsewhere', status: 'finished', locationRef: 'paris' });
+    const data = (missionRef: string) => ({
+      _id: `${missionRef}-data`,
+      missionRef,
+      _tenantRef: 'garden',
+      note: { value: missionRef },
+    });
+    await backend.fill({ missiondatas: [data('before'), data('elsewhere')] });
+    const book = async (originalId: string) => {
+      const { data: booked } = await call('seller', 'missionBook', { id: 'one', originalId });
+      await call('seller', 'missionUnbook', { id: 'one' });
+      await make({});
+      return (booked['originalData'] as typeof answers | undefined)?.note.value;
+    };
+    expect([await book('before'), await book('elsewhere')]).toEqual(['before', undefined]);
+  });
+
+  it('takes a submission once, with a row for each photo and record', async () => {
+    await make({ status: 'booked', ownerRef: 'seller', autoRenew: true });
+    const params = { id: 'one', missiondata: answers, score: { value: 70 }, validated: true, submissionId: 'first' };
+    const tries = [await call('seller', 'missionFinish', params), await call('seller', 'missionFinish', params)];
+    expect(tries.map(({ data }) => data['status'])).toEqual(['finished', 'finished']);
+    expect(await call('seller', 'missionFinish', { ...params, submissionId: 'second' })).toMatchObject({
+      refusal: 'CANNOT_FINISH_FINISHED',
+    });
+    // The score of 70 is below what validates by itself, whatever the client says.
+    expect(tries[0]!.data['validated']).toBeUndefined();
+    expect(
+      all('photos')
+        .map(({ value }) => value)
+        .sort(),
+    ).toEqual(['1', '2', 'window'].map((name) => `https://media/${name}.jpg`));
+    expect(all('custommodelinstances')).toHaveLength(2);
+    expect(all('missiondatas')).toMatchObject([
+      { missionRef: 'one', status: 'finished', userRef: 'seller', score: { value: 70 } },
+    ]);
+    expect(all('missions').map(({ status }) => status)).toEqual(['finished', undefined]);
+  });
+
+  it('keeps the answers of everybody who shares a mission, and nobody else’s', async () => {
+    await make({ status: 'booked', ownerRef: 'seller', sharedWithUsersRef: ['manager'] });
+    const save = (who: PersonName, missiondata: object) => call(who, 'missionSaveRawData', { id: 'one', missiondata });
+    await Promise.all([save('seller', { note: { value: 'Mine' } }), save('manager', { window: answers.window })]);
+    expect(all('missiondatas')).toMatchObject([{ note: { value: 'Mine' }, window: answers.window }]);
+    expect(await save('stranger', { note: { value: 'Theirs' } })).toMatchObject({ refusal: 'MISSIONDOESNOTEXIST' });
+    await make({ status: 'booked', ownerRef: 'seller' });
+    expect(await save('manager', { note: { value: 'Theirs' } })).toMatchObject({ refusal: 'AuthorizationRequired' });
+  });
+
+  it('goes back to whoever assigned it, and counts for whoever did it', async () => {
+    await make({});
+    await call('manager', 'missionAssign', { id: 'one', userRef: 'seller' });
+    const { data: handedIn } = await call('seller', 'missionSaveData', { id: 'one', missiondata: answers });
+    expect(handedIn).toMatchObject({ ownerRef: 'manager', needsRebooking: true, assigneeOwnerRef: 'seller' });
+    const { data: finished } = await call('manager', 'missionFinish', { id: 'one', missiondata: {} });
+    expect(finished).toMatchObject({ status: 'finished', ownerRef: 'seller' });
+    expect(all('missiondatas')).toMatchObject([{ note: answers.note }]);
+  });
+
+  it('is judged by managers, and comes back once when it is rejected', async () => {
+    await make({ status: 'booked', ownerRef: 'seller' });
+    await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
+    const reject = (who: PersonName) =>
+      call(who, 'missionValidate', { id: 'one', status: false, reason: 'Too dark', republish: true, republishWithAnswers: true });
+    expect(await reject('seller')).toMatchObject({ refusal: 'AuthorizationRequired' });
+    await reject('manager');
+    await reject('manager');
+    const again = { status: undefined, originalId: 'one', originalUnvalidatedReason: 'Too dark', republishCount: 1 };
+    expect(all('missions')).toMatchObject([{ validated: false, validatedByRef: 'manager' }, again]);
+    expect([...all('photos'), ...all('missiondatas')].map(({ validated }) => validated)).toEqual([false, false, false, false]);
+  });
+
+  it('creates a request with its answers once, also when others went on with it', async () => {
+    const request = { _id: 'a'.repeat(24), type: 'service', descriptionRef: 'form', _acl: acl(['all']) };
+    const send = (value: string) =>
+      call('seller', 'missionSaveServiceData', { mission: request, missiondata: { note: { value } }, submissionId: 'first' });
+    await send('Broken lamp');
+    await call('office', 'missionBook', { id: request._id });
+    expect((await send('Broken lamp')).data).toMatchObject({ note: { value: 'Broken lamp' }, userRef: 'seller' });
+    expect(all('missions')).toMatchObject([{ status: 'booked', ownerRef: 'office' }]);
+  });
+});

@@ -1,0 +1,80 @@
+import type { EntityBase, Where } from './wire';
+
+/** The answers to a mission, by the names of its form's fields. */
+type Answers = Record<string, unknown>;
+
+/**
+ * Names one submission. Whoever got no answer sends the same one again: the backend takes it once and answers as before.
+ */
+interface Repeatable {
+  submissionId?: string;
+}
+
+/** What people do with missions. Names of refusals: `MissionRefusal`. */
+export interface MissionProcedures {
+  /**
+   * Answers the mission with its `description`, pages included, and with `originalData` when there is an earlier mission of
+   * the same campaign and store. A poll, or a mission that renews itself on booking, stays open: then it is a copy.
+   */
+  missionBook: {
+    params: {
+      id: string;
+      isCalendar?: boolean;
+      bookedUntil?: string;
+      originalId?: string;
+      republishedWithAnswers?: boolean;
+      /** The id of the booking on the device: booked again under it, the same mission comes back. */
+      offlineId?: string;
+    };
+    data: EntityBase;
+  };
+  /** Null when the mission is gone: a copy, or an open request of the caller. */
+  missionUnbook: { params: { id: string }; data: EntityBase | null };
+  missionAssign: { params: { id: string; userRef: string }; data: EntityBase };
+  /** Without a date the mission is no longer scheduled. */
+  missionSchedule: { params: { id: string; duedate?: string | null }; data: EntityBase };
+  /** Mails the result of a mission; answers how many people get it. */
+  missionSendResult: { params: { id: string; emails: string[]; comment?: string }; data: number };
+  /** Hands an assigned mission to whoever assigned it, for review. */
+  missionSaveData: { params: { id: string; missiondata: Answers } & Repeatable; data: EntityBase };
+  /** Keeps a draft. Answers that are not sent stay as they are. */
+  missionSaveRawData: { params: { id: string; missiondata: Answers; workflowState?: unknown } & Repeatable; data: EntityBase };
+  /** Creates or replaces a mission together with its answers, and gives these back. */
+  missionSaveServiceData: {
+    params: { mission: Partial<EntityBase>; missiondata: Answers } & Repeatable;
+    data: EntityBase;
+  };
+  missionFinish: {
+    params: {
+      id: string;
+      missiondata: Answers;
+      score?: unknown;
+      extraScores?: unknown;
+      validated?: boolean | null;
+    } & Repeatable;
+    data: EntityBase;
+  };
+  /** `status` true validates, false rejects. `republish` makes a new mission of a rejected one. */
+  missionValidate: {
+    params: {
+      id: string;
+      status: boolean;
+      reason?: string;
+      reasonKey?: string;
+      rating?: number;
+      republish?: boolean;
+      republishWithAnswers?: boolean;
+    };
+    data: EntityBase;
+  };
+  /** The average score of a campaign's finished missions that fit. */
+  getCampaignScore: { params: { campaignId: string; query?: Where }; data: { score: number } };
+}
+
+/** Why the backend does not take what was done with a mission. */
+export type MissionRefusal =
+  | 'MISSIONDOESNOTEXIST'
+  | 'MISSIONALREADYBOOKED'
+  | 'MISSIONNOTBOOKABLE'
+  | 'CANNOT_FINISH_FINISHED'
+  | 'CANNOT_SAVERAW_FINISHED_MISSION';
