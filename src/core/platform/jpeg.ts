@@ -11,12 +11,11 @@ export async function toJpeg(source: HTMLVideoElement | ImageBitmap, size: Pictu
   const { quality = 90, maxSize = Infinity } = size;
   const [width, height] = 'videoWidth' in source ? [source.videoWidth, source.videoHeight] : [source.width, source.height];
   const scale = Math.min(maxSize / Math.max(width, height), 1);
-  const canvas = document.createElement('canvas');
-  Object.assign(canvas, { width: Math.round(width * scale), height: Math.round(height * scale) });
+  if (!width || !height) throw new Error('The camera gave no picture.');
+  // A canvas of the page would wait with its work until the page has nothing else to do.
+  const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
   canvas.getContext('2d')?.drawImage(source, 0, 0, canvas.width, canvas.height);
-  const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', quality / 100));
-  if (!picture) throw new Error('The camera gave no picture.');
-  return picture;
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 });
 }
 
 /** A photo of the library at the asked size; other kinds of pictures may be transparent or move, so they stay. */

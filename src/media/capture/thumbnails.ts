@@ -2,7 +2,6 @@
  * Small copies of the pictures that lie on the device. A decoded photo takes fifty megabytes, so they are made one after
  * the other, and only those are kept that are shown.
  */
-import { nativeBridge } from '@core/platform/native-bridge';
 import { toJpeg } from '@core/platform/jpeg';
 import { base64ToBlob } from '@design-system/foundation/helpers/files';
 import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
@@ -63,5 +62,5 @@ const pageAddress = (item: CaptureItem): string => (typeof item === 'string' ? c
 async function contentOf(item: CaptureItem): Promise<Blob> {
   if (typeof item !== 'string') return item;
   if (item.startsWith('data:')) return base64ToBlob(item);
-  return item.startsWith('file:') ? nativeBridge().files.read(item) : (await fetch(item)).blob();
+  return (await fetch(convertLocalFileUrl(item))).blob();
 }
