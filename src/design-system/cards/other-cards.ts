@@ -161,7 +161,7 @@ function cellEntry({ item, entityType, isGridCell, secondaryActions }: EntityVie
   if (!PICTURES.includes(entityType)) {
     return { icon: iconOf(item['icon']), title: textOf(item['title']), actions, isGridCell };
   }
-  const address = pictureOf(item['value'], item['_downloadURL'], item['url']);
+  const address = pictureOf(item['value'], item['_downloadURL'], item['url'], item['preview_url']);
   const isVideo = item['type'] === 'video' || isVideoFile(address);
   return {
     imgSrc: previewOf({ _downloadURL: address }) ?? address,

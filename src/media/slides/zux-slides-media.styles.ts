@@ -6,12 +6,13 @@ export const slidesMediaStyles = css`
     display: block;
     height: 100%;
     min-height: 0;
+  }
+  zux-swipe-container {
     background: var(--dark);
     color: var(--light);
     color-scheme: dark;
   }
-  :host([isLight]),
-  :host([displayType]) {
+  :host(:is([isLight], [displayType])) zux-swipe-container {
     background: var(--surface);
     color: var(--ink);
     color-scheme: inherit;

@@ -113,7 +113,9 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
         >
           ${this.items.map(
             (item, index) => html`
-              <zux-ion-slide>${Math.abs(index - this.index) > 1 ? nothing : this.renderSlide(item, index)}</zux-ion-slide>
+              <zux-ion-slide ?inert=${index !== this.index}>
+                ${Math.abs(index - this.index) > 1 ? nothing : this.renderSlide(item, index)}
+              </zux-ion-slide>
             `,
           )}
         </zux-ion-slides>

@@ -1,6 +1,11 @@
 import { css } from '@design-system/foundation/theme/css';
 
 export const uploaderStyles = css`
+  .input-container {
+    display: block;
+    height: auto;
+    padding: 0;
+  }
   .drop {
     all: unset;
     box-sizing: border-box;
@@ -12,13 +17,11 @@ export const uploaderStyles = css`
     width: 100%;
     min-height: 56px;
     padding: var(--spacing-08) var(--spacing-16);
-    border: 1px dashed var(--line);
     border-radius: var(--border-radius-08);
-    background: var(--surface);
     cursor: pointer;
   }
   .drop:is(.over, :focus-visible) {
-    border-color: var(--accent);
+    outline: 2px solid var(--accent);
   }
   .drop[disabled] {
     opacity: 0.5;
@@ -38,6 +41,8 @@ export const uploaderStyles = css`
     align-items: center;
     gap: var(--spacing-08);
     min-height: 40px;
+    padding-inline-start: var(--spacing-16);
+    border-top: 1px solid var(--line);
   }
   bdi {
     flex: 1;

@@ -62,6 +62,10 @@ export class ListsPageComponent extends BasePage {
   }
 
   protected show(chosen: Row): void {
+    if (this.collection() === 'photos') {
+      const items = this.grid()?.data ?? [];
+      void this.utils.showSlidesMedia({ items, index: items.indexOf(chosen), canAnnotate: true });
+    }
     const titles = [chosen].flat().map((record: Row) => record?.title ?? record?.firstName ?? record?._id);
     this.answer.set(titles.join(', '));
   }

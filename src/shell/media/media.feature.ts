@@ -1,0 +1,31 @@
+/** Photos and videos over the whole screen, and the choice of pictures, GIFs and files for fields, comments and chats. */
+import type { Feature } from '../utils/feature';
+import { type FlowsIn, flowsOf } from '../utils/flows';
+import type { PickRequest } from './media-picker.flows';
+import type { SlidesRecord } from './slides.flows';
+
+const flows = {
+  ...flowsOf(() => import('./slides.flows').then((m) => m.SlidesFlows), 'showSlidesMedia'),
+  ...flowsOf(
+    () => import('./media-picker.flows').then((m) => m.MediaPickerFlows),
+    ...(['showMediaPicker', 'onShowGifGrid', 'pickGifs', 'pickStockPhotos', 'pickOwnPictures', 'suggestTags'] as const),
+  ),
+};
+
+export const mediaFeature: Feature = {
+  flows,
+  hostRequests: {
+    'file-uploader': (utils, request?: PickRequest) => utils.showMediaPicker(request),
+    gif: (utils, request?: PickRequest) => utils.pickGifs(request),
+    unsplash: (utils, request?: PickRequest) => utils.pickStockPhotos(request),
+    'user-images': (utils, request?: PickRequest) => utils.pickOwnPictures(request),
+    tags: (utils, request: { text?: string; lastUpdated?: boolean }) => utils.suggestTags(request),
+  },
+  recordOpeners: {
+    photo: { open: (utils, photo: SlidesRecord, host) => utils.showSlidesMedia({ items: [photo], host }) },
+  },
+};
+
+declare module '../utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

@@ -1,0 +1,37 @@
+/** What was chosen, in the one form that all who ask can read. */
+import type { EntityBase } from '@contract/wire';
+import { mediaEndings } from '@design-system/foundation/helpers/file-types';
+import type { Filters } from '@models';
+import type { MediaMode } from './media-picker.flows';
+
+/** Next to the fields of the file or GIF that it was. */
+export interface PickedMedia extends Partial<EntityBase> {
+  _downloadURL: string;
+  value: string;
+  mediaDimension?: unknown;
+}
+
+interface Chosen extends Partial<EntityBase> {
+  _downloadURL?: string;
+  embed_url?: string;
+  url?: string;
+  value?: string;
+  mediaDimension?: unknown;
+}
+
+export function asPicked(item: Chosen | string): PickedMedia {
+  if (typeof item === 'string') return { _downloadURL: item, value: item };
+  const address = item._downloadURL || item.embed_url || item.url || item.value || '';
+  const dimension = Array.isArray(item.mediaDimension) ? (item.mediaDimension as unknown[])[0] : item.mediaDimension;
+  return { ...item, _downloadURL: address, value: address, mediaDimension: dimension };
+}
+
+const KINDS = ['image', 'video', 'audio'] as const;
+
+/** Stored files of the kinds that are asked for. */
+export function filesFilter(modes: readonly MediaMode[]): Filters {
+  const types = KINDS.filter((kind) => modes.includes(kind)).flatMap((kind) =>
+    mediaEndings(kind).map((ending) => `${kind}/${ending}`),
+  );
+  return [[{ field: 'mimeType', operator: { _id: 'inq' }, value: types }]];
+}

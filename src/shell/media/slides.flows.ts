@@ -1,0 +1,170 @@
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
+import { PushService } from '@core/services/push.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { annotatedImageUrl } from '@design-system/foundation/helpers/media-url';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { type SlideMediaItem, addressesOf } from '@media/slides/slide-item';
+import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
+import { firstValueFrom } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+export interface SlidesRecord extends SlideMediaItem {
+  _id?: string;
+  description?: string;
+  missionRef?: string;
+  userRef?: string;
+  name?: string;
+}
+
+export interface SlidesOptions extends Pick<RawModalOptions, 'host' | 'cssClass' | 'navigable' | 'isDevice'> {
+  index?: number;
+  items?: SlidesRecord[] | null;
+  isReadonly?: boolean;
+  canAnnotate?: boolean;
+  canFlag?: boolean;
+  hideCloseButton?: boolean;
+  extraActions?: EntityAction<SlidesRecord>[];
+  displayType?: string;
+}
+
+/** Photos and videos over the whole screen, with what can be done with them. */
+@Injectable({ providedIn: 'root' })
+export class SlidesFlows {
+  private readonly broker = inject(BrokerService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly dialog = inject(DialogService);
+  private readonly push = inject(PushService);
+  private readonly tracking = inject(EventTrackingService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+
+  async showSlidesMedia(options: SlidesOptions): Promise<DismissDetail | null> {
+    const { host, cssClass = '', index = 0, items, extraActions = [], navigable, isDevice, ...given } = options;
+    const isWeb = this.coreConfig.isWeb();
+    await import('@media/slides/zux-slides-media');
+    const viewer = document.createElement('zux-slides-media') as ZuxSlidesMediaComponent;
+    const actions = isWeb ? [...extraActions, ...this.webActions()] : [this.moreMenu(viewer)];
+    Object.assign(viewer, {
+      items: items ?? [],
+      currentSlideIndex: index,
+      isReadonly: given.isReadonly ?? false,
+      canAnnotate: given.canAnnotate ?? false,
+      canFlag: given.canFlag ?? true,
+      displayType: given.displayType ?? (isWeb ? 'card-media' : undefined),
+      hideCloseButton: given.hideCloseButton ?? !!host,
+      isLight: !!host,
+      secondaryActions: actions,
+    });
+    this.follow(viewer);
+    return this.dialog.modal({
+      component: viewer,
+      cssClass: `${cssClass} ${isWeb && !host ? 'visible-overflow' : ''} `,
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'Y'),
+      ...{ navigable: navigable ?? isWeb, host, isDevice },
+    });
+  }
+
+  private follow(viewer: ZuxSlidesMediaComponent): void {
+    const on = (name: string, handle: (item: SlidesRecord) => unknown): void =>
+      viewer.addEventListener(name, (event) => void handle((event as CustomEvent<SlidesRecord>).detail));
+    on('flag', async (item) => {
+      if (await this.save(item, { flagged: item.flagged })) return;
+      item.flagged = !item.flagged;
+      viewer.requestUpdate();
+    });
+    on('tag', (item) => this.save(item, { tags: item.tags }));
+    on('annotate', (item) => this.onAnnotate(item));
+    on('openMission', (item) => this.openMission(item));
+    on('openStore', ({ location }) => this.utils.showEntityDetail('location', location));
+    on('userProfile', (item) => this.openUserProfile(item));
+  }
+
+  /** False when it could not be saved, which the user has been told. What is no record belongs to whoever opened it. */
+  private async save({ _id }: SlidesRecord, changes: Partial<SlidesRecord>): Promise<boolean> {
+    if (!_id) return true;
+    try {
+      await firstValueFrom(this.broker.upsert('photos', { _id, ...changes }));
+      return true;
+    } catch {
+      await this.dialog.alert(this.translate.get('PHOTONOTSAVED'));
+      return false;
+    }
+  }
+
+  /** The author hears of it once it is stored. */
+  private async onAnnotate(item: SlidesRecord): Promise<void> {
+    if (!(await this.save(item, { drawings: item.drawings, annotations: item.annotations }))) return;
+    const { _id, missionRef, userRef, name, missiondescription, location } = item;
+    this.tracking.trackEvent('photoAnnotate', { _id, missionRef });
+    if (!userRef) return;
+    const names = { mission_name: missiondescription?.title ?? '', store_name: location?.title ?? '' };
+    void this.push.notifyUserById(userRef, {
+      mode: 'notification',
+      title: this.translate.get('MISSIONANNOTATED'),
+      body: this.translate.get('PHOTOANNOTATED', names),
+      data: { entityType: 'Mission', entityId: missionRef, name, iconName: 'brush' },
+      pendingBadgePath: 'pendingBadges.activity',
+      notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
+    });
+  }
+
+  private webActions(): EntityAction<SlidesRecord>[] {
+    const action = (text: string, icon: string, handler: (item: SlidesRecord) => unknown, more = {}) => ({
+      text: () => this.translate.get(text),
+      icon: () => icon,
+      forceInMoreMenu: () => true,
+      handler,
+      ...more,
+    });
+    const begins = { separator: () => true };
+    return [
+      action('DOWNLOAD', 'download', (item) => this.download(item), begins),
+      action('DOWNLOADANNOTATION', 'download', (item) => this.download(item, true), {
+        isVisible: ({ drawings }: SlidesRecord) => !!drawings,
+      }),
+      action('COPYTOCLIPBOARD', 'paste', (item) => copyTextToClipboard(addressesOf(item)[0])),
+      action('VIEWMISSION', 'mission', (item) => this.openMission(item), { ...begins, isVisible: hasMission }),
+      action('VIEWUSER', 'user', (item) => this.openUserProfile(item), { isVisible: hasAuthor }),
+    ];
+  }
+
+  /** On the phone one button opens them all, for the photo in front. */
+  private moreMenu(viewer: ZuxSlidesMediaComponent) {
+    const open = (event: Event, index: number): unknown => {
+      const item = viewer.items[index] as SlidesRecord;
+      const button = (text: string, icon: string, handler: () => unknown) => ({ text: this.translate.get(text), icon, handler });
+      const leads = [
+        ...(hasMission(item) ? [button('OPENMISSION', 'mission', () => this.openMission(item))] : []),
+        ...(hasAuthor(item) ? [button('USERPROFILE', 'user', () => this.openUserProfile(item))] : []),
+      ];
+      const buttons = [...(viewer.isReadonly ? [] : leads), button('DOWNLOAD', 'download', () => this.download(item))];
+      return openActionSheet(buttons, '', {}, event.currentTarget as Element);
+    };
+    return { icon: 'more', text: 'MORE', handler: open };
+  }
+
+  private async download(item: SlidesRecord, withDrawing = false): Promise<void> {
+    const { saveFileToDevice } = await import('@design-system/foundation/documents');
+    const [address] = addressesOf(item);
+    await saveFileToDevice(withDrawing ? annotatedImageUrl(address, { edit: item.drawings }) : address, item.description);
+  }
+
+  private openMission({ missionRef }: SlidesRecord): unknown {
+    return missionRef && this.utils.showEntityDetailById('mission', missionRef);
+  }
+
+  private openUserProfile({ userRef }: SlidesRecord): unknown {
+    return userRef && this.utils.showEntityDetailById('user', userRef);
+  }
+}
+
+const hasMission = ({ missionRef }: SlidesRecord): boolean => !!missionRef;
+const hasAuthor = ({ userRef }: SlidesRecord): boolean => !!userRef;
