@@ -21,10 +21,11 @@ export function readableMission({ records }: Backend, caller: Caller, id: string
 }
 
 /** A mission may be meant for some roles, and a request for the groups that answer it. */
-export function checkMeantFor(caller: Caller, mission: EntityBase): void {
+export function checkMeantFor(database: Database, caller: Caller, mission: EntityBase): void {
   const roles = textsOf(mission['roles']);
+  const role = database.collection('user').get(caller.userId)?.['role'];
   const groups = mission['type'] === 'service' ? textsOf(mission['serviceGroups']) : [];
-  const isForRole = !roles.length || !caller.roles.length || hasRole(caller, roles);
+  const isForRole = !roles.length || !role || caller.isAdmin || roles.includes(String(role));
   const isForGroup = !groups.length || caller.isAdmin || groups.some((group) => caller.groups.includes(group));
   if (!isForRole || !isForGroup) throw forbidden('This mission is meant for others');
 }
@@ -49,8 +50,8 @@ export function checkMayValidate(caller: Caller, mission: EntityBase): void {
 }
 
 /** Those who may judge missions also give them to people. */
-export function checkMayAssign(caller: Caller, mission: EntityBase): void {
-  checkMeantFor(caller, mission);
+export function checkMayAssign(database: Database, caller: Caller, mission: EntityBase): void {
+  checkMeantFor(database, caller, mission);
   if (!hasRole(caller, JUDGES)) throw forbidden();
 }
 

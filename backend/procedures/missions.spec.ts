@@ -58,7 +58,7 @@ describe('missions', () => {
 
   // prettier-ignore
   it.each<[string, Partial<EntityBase>, string]>([
-    ['for other roles',         { roles: ['manager'] },                              'AuthorizationRequired'],
+    ['for other roles',         { roles: ['MANAGER'] },                              'AuthorizationRequired'],
     ['for other groups',        { type: 'service', serviceGroups: ['paper-all'] },   'AuthorizationRequired'],
     ['of another tenant',       { _tenantRef: 'paper' },                             'MISSIONDOESNOTEXIST'],
     ['that is finished',        { status: 'finished' },                              'MISSIONNOTBOOKABLE'],
@@ -67,6 +67,8 @@ describe('missions', () => {
     ['that is a to-do',         { type: 'todo' },                                    'MISSIONNOTBOOKABLE'],
   ])('is not booked when it is one %s', async (_, record, refusal) => {
     await make(record);
+    const people = backend.database.collection('user');
+    await people.put([{ ...people.get('seller')!, role: 'STORE' }]);
     expect(await call('seller', 'missionBook', { id: 'one' })).toMatchObject({ refusal });
   });
 

@@ -48,7 +48,7 @@ export const procedures = {
     const isOthers = mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
     if (mission['status'] || isOthers || mission['type'] === 'todo')
       throw refusal('MISSIONNOTBOOKABLE', 'This mission cannot be booked');
-    checkMeantFor(caller, mission);
+    checkMeantFor(backend.database, caller, mission);
     const { offlineId, isCalendar, bookedUntil } = params;
     const booked = {
       ...mission,
@@ -98,7 +98,7 @@ export const procedures = {
   missionAssign: async (params, { backend, caller }) => {
     checkShape(params, { id: 'text', userRef: 'text' });
     const mission = readableMission(backend, caller, params.id);
-    checkMayAssign(caller, mission);
+    checkMayAssign(backend.database, caller, mission);
     const user = backend.database.collection('user').get(params.userRef);
     if (user?._tenantRef !== caller.tenantId) throw invalid('There is no such user');
     if (mission['status'] && mission['ownerRef'] !== user._id)
@@ -115,7 +115,7 @@ export const procedures = {
   missionSchedule: async (params, { backend, caller }) => {
     checkShape(params, { id: 'text', duedate: 'text?' });
     const mission = readableMission(backend, caller, params.id);
-    checkMeantFor(caller, mission);
+    checkMeantFor(backend.database, caller, mission);
     const isOthers = mission['status'] && mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
     const isSetByOthers = mission['duedate'] && mission['scheduledByRef'] && mission['scheduledByRef'] !== caller.userId;
     if (isOthers || isSetByOthers) throw forbidden('Somebody else plans this mission');

@@ -1,0 +1,156 @@
+/** Makes new missions: requests, and the to-dos that follow from answers. Each has its id before it is saved. */
+import { Injectable } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { formatDate, isDateBefore } from '@design-system/foundation/helpers/dates';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { Location } from '@models/location.model';
+import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { type Observable, defer, firstValueFrom } from 'rxjs';
+import type { User } from '@models/user.model';
+import { MissionNotices } from './mission-notices';
+
+export interface TodoAnswer {
+  _id?: string;
+  title?: string;
+  user?: EntityBase & Pick<User, 'firstName' | 'lastName' | 'email'>;
+  duedate?: Date | string;
+  reminderdate?: Date | string;
+  values?: object[];
+  [name: string]: unknown;
+}
+export interface TodoTask {
+  user?: { value?: TodoAnswer['user'] };
+  duedate?: { value?: Date | string };
+  originalFieldName?: string;
+  [name: string]: unknown;
+}
+
+const shortUser = ({ _id, firstName, lastName, imageData, email }: EntityBase): EntityBase => ({
+  ...{ _id, firstName, lastName, imageData, email },
+});
+
+@Injectable({ providedIn: 'root' })
+export class MissionCreatorService extends MissionNotices {
+  /** The record takes the place of the store; with `withTitle` its address begins with the store's name. */
+  setLocation(record: Partial<Mission>, location: Location, withTitle = true): void {
+    const { _id, title, address, _geoloc, vip } = location as Location & Pick<Mission, '_geoloc' | 'vip'>;
+    const place = withTitle ? compactList([title, address]).join(' - ') : address;
+    Object.assign(record, { locationRef: _id, location, address: place, _geoloc, vip });
+  }
+
+  /** A to-do from an answer, or nothing while it lacks its title, its user or its tasks. */
+  buildTodo(fieldName: string | string[], todo: TodoAnswer, mission: Mission): Mission | null {
+    const { title, user, duedate, values } = todo;
+    if (!values?.length || !title || !user) return null;
+    const { _tenantRef, descriptionRef, tags, location, locationRef, address, _geoloc, vip, _acl } = mission;
+    const { group: _, ...value } = todo;
+    const readers = compactList([...(_acl?.groups.r ?? []), user._id, this.session.userId]);
+    return {
+      ...{ _id: todo._id ?? newObjectId(), title, type: 'todo', originalFieldName: fieldName, progress: { value: 0 } },
+      ...{ _tenantRef, descriptionRef, tags, originalMissionId: mission._id },
+      ...{ location, locationRef, address, _geoloc, vip },
+      ...this.creator(),
+      // The readers of the to-do do not read the mission.
+      _acl: { groups: { r: [...new Set(readers)], w: [...(_acl?.groups.w ?? [])] }, creator: this.session.userId },
+      ownerRef: user._id,
+      ownerDisplayName: userDisplayName(user),
+      ...(duedate && { bookedUntil: duedate, duedate, isCalendar: true }),
+      todo: deepCopy({ ...value, user: shortUser(user), ownerDisplayName: userDisplayName(user) }),
+    } as Mission;
+  }
+
+  /** One to-do for each person, due when the first of the tasks is. */
+  buildTodosFromTasks(tasks: readonly TodoTask[], mission: Mission): Mission[] {
+    const byUser = new Map<string, TodoTask[]>();
+    for (const task of tasks) {
+      const id = task.user?.value?._id;
+      if (id) byUser.set(id, [...(byUser.get(id) ?? []), task]);
+    }
+    const today = formatDate(new Date(), 'L');
+    return [...byUser.values()].flatMap((own) => {
+      const dates = compactList(own.map(({ duedate }) => duedate?.value));
+      const todo: TodoAnswer = {
+        title: `${this.translate.get('ZUVEXATODO')} - ${userDisplayName(this.session.user)} - ${today}`,
+        user: own[0]?.user?.value,
+        duedate: dates.reduce<Date | string | undefined>(
+          (first, date) => (first && isDateBefore(first, date) ? first : date),
+          undefined,
+        ),
+        values: own.map((task) => ({ ...task, user: { ...task.user, value: task.user?.value && shortUser(task.user.value) } })),
+      };
+      return (
+        this.buildTodo([...new Set(compactList(own.map(({ originalFieldName }) => originalFieldName)))], todo, mission) ?? []
+      );
+    });
+  }
+
+  /** Saves a to-do and tells its owner. */
+  async saveTodo(record: Mission): Promise<Mission> {
+    const { location: _, ...todo } = record;
+    await this.broker.uploadEntityFiles({ entity: todo, suffixs: ['.fieldValue'] });
+    const saved = (await firstValueFrom(this.broker.createOrReplace('missions', todo))) as Mission;
+    const { reminderdate } = (record.todo ?? {}) as TodoAnswer;
+    const userId = record.ownerRef ?? '';
+    const title = record.title ?? '';
+    if (reminderdate) this.notify({ mission: saved, userId, title: 'REMINDER', body: title, scheduledDate: reminderdate });
+    if (userId !== this.session.userId) {
+      const body = this.translate.get('ACTIONPLANASSIGNEDTOYOU', this.textsAbout(record));
+      this.notify({ mission: saved, userId, title: 'ZUVEXATODO', body, important: true });
+    }
+    return saved;
+  }
+
+  /** The answer learns the id of its to-do, so that it does not make another. */
+  createFromTodo(fieldName: string | string[], todo: TodoAnswer, mission: Mission): Observable<Mission | null> {
+    return defer(async () => {
+      const record = this.buildTodo(fieldName, todo, mission);
+      const saved = record && (await this.saveTodo(record));
+      if (saved) todo._id = saved._id;
+      return saved;
+    });
+  }
+
+  createFromTasks(tasks: readonly TodoTask[], mission: Mission): (() => Promise<Mission | null>)[] {
+    return this.buildTodosFromTasks(tasks, mission).map((todo) => () => this.saveTodo(todo));
+  }
+
+  /** A request as it will be saved, together with its answers. The store and a title may stand in these. */
+  buildRequest(campaign: MissionDescription, answers: Record<string, unknown>, _id = newObjectId()): Mission {
+    const { title, language, skipValidation, versionmin, _tenantRef, roles, skipLocation, group = [], serviceGroups = [] } = campaign as MissionDescription & Mission; // prettier-ignore
+    const valueOf = <T>(name: string) => (answers[name] as { value?: T } | undefined)?.value;
+    const own = valueOf<string>('missiontitle');
+    const request = {
+      ...{ _id, language, skipValidation, versionmin, _tenantRef, roles, skipLocation },
+      ...{ title: compactList([title || null, own]).join(' - '), type: 'service', isService: true, serviceData: answers },
+      ...{ descriptionRef: campaign._id, description: campaign, tags: (campaign as { missionTags?: string[] }).missionTags },
+      ...(serviceGroups.length && { serviceGroups }),
+      ...this.creator(),
+      _acl: { groups: { r: [...new Set([...group, ...serviceGroups, 'admin'])], w: [] }, creator: this.session.userId },
+    } as Mission;
+    const location = valueOf<Location>('location');
+    if (location) {
+      this.setLocation(request, location);
+      delete answers['location'];
+    }
+    return request;
+  }
+
+  /** Tells the people of the store, or those of them who answer such requests. */
+  announceRequest(request: Mission): void {
+    if (!request.locationRef) return;
+    this.notifyByLocation({
+      mission: request,
+      locationId: request.locationRef,
+      title: `${this.translate.get('REQUEST')} - ${this.translate.polyglot(request.title ?? '')}`,
+      body: this.translate.get('REQUESTCREATED', this.textsAbout(request)),
+      filterGroups: request.serviceGroups ?? [],
+    });
+  }
+
+  private creator(): Pick<Mission, 'creatorRef' | 'creatorDisplayName'> {
+    return { creatorRef: this.session.userId ?? undefined, creatorDisplayName: userDisplayName(this.session.user) };
+  }
+}

@@ -1,0 +1,112 @@
+/** Tells people about missions. Nobody waits for it, and a notice that fails stops nothing. */
+import { inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { LogService } from '@core/services/log.service';
+import { type Notice, PushService } from '@core/services/push.service';
+import { TranslateService } from '@core/services/translate.service';
+import { UsersService } from '@core/services/users.service';
+import { SessionService } from '@core/session/session.service';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { Mission } from '@models/mission.model';
+import type { Observable } from 'rxjs';
+
+export interface MissionNotice {
+  mission: Mission;
+  title: string;
+  /** Translated already, unless `useServerTranslations` is set. */
+  body?: string;
+  scheduledDate?: Date | string;
+  mode?: Notice['mode'];
+  important?: boolean;
+  iconName?: string;
+  increaseBadge?: boolean;
+  useServerTranslations?: boolean;
+}
+type GroupNotice = Omit<MissionNotice, 'important' | 'iconName'> & { params?: unknown };
+
+/** What somebody should look at counts on the badge. */
+const COUNTED = [
+  ...['MISSIONVALIDATED2', 'MISSIONREJECTED2', 'REQUESTCREATED', 'ACTIONPLANASSIGNEDTOYOU', 'REQUESTANSWERED'],
+  ...['VISITNOTIFTITLE', 'VISITVALIDATED', 'VISITREJECTED'],
+];
+const LOOKS: Record<string, { customIcon: string; customCssClass: string }> = {
+  MISSIONVALIDATED2: { customIcon: 'check', customCssClass: 'app-color' },
+  VISITVALIDATED: { customIcon: 'check', customCssClass: 'app-color' },
+  MISSIONREJECTED2: { customIcon: 'rejected', customCssClass: 'danger' },
+  VISITREJECTED: { customIcon: 'rejected', customCssClass: 'danger' },
+};
+
+export abstract class MissionNotices {
+  protected readonly broker = inject(BrokerService);
+  protected readonly session = inject(SessionService);
+  protected readonly translate = inject(TranslateService);
+  private readonly push = inject(PushService);
+  private readonly users = inject(UsersService);
+  private readonly log = inject(LogService);
+
+  notify({ userId, ...notice }: Omit<MissionNotice, 'increaseBadge' | 'useServerTranslations'> & { userId: string }): void {
+    this.sendNotification(userId, this.buildNotification(notice));
+  }
+
+  sendNotification(userId: string, notification: Notice): void {
+    this.send(this.push.notifyUserById(userId, notification));
+  }
+
+  notifyByGroups({ groups, params, ...notice }: GroupNotice & { groups: string[] }): void {
+    this.send(this.push.notifyGroups(groups, this.buildNotification(notice), params));
+  }
+
+  notifyByUserIds({ userIds, params, ...notice }: GroupNotice & { userIds: string[] }): void {
+    if (userIds.length) this.send(this.push.notifyUsersById(userIds, this.buildNotification(notice), params));
+  }
+
+  /** Those who look after a store but the user; with `filterGroups` only who is in one of them. */
+  notifyByLocation({
+    locationId,
+    filterGroups = [],
+    ...notice
+  }: MissionNotice & { locationId: string; filterGroups?: string[] }): void {
+    this.users.getGeofilterUsers(locationId).subscribe({
+      next: (users) => {
+        for (const { _id, _acl } of users) {
+          const isMeant = !filterGroups.length || _acl?.groups.r.some((group) => filterGroups.includes(group));
+          if (_id !== this.session.userId && isMeant) this.notify({ ...notice, userId: _id });
+        }
+      },
+      error: (error: unknown) => this.log.error('The people of a store are not told', error),
+    });
+  }
+
+  buildNotification({ mission, title, body, iconName = 'mission', ...notice }: MissionNotice): Notice {
+    const texts = body ? this.textsAbout(mission) : {};
+    const key = COUNTED.find((name) => body && this.translate.get(name, texts) === body);
+    const isCounted = Boolean(notice.increaseBadge || key);
+    return {
+      mode: notice.mode || 'notification',
+      title: this.translate.get(title),
+      body,
+      important: notice.important ?? false,
+      data: { entityType: 'Mission', entityId: mission._id, iconName, ...LOOKS[key ?? ''] },
+      ...(isCounted && { pendingBadgePath: 'pendingBadges.activity' }),
+      notificationOptions: { ios_badgeType: isCounted ? 'Increase' : 'None', ios_badgeCount: isCounted ? 1 : 0 },
+      ...(notice.scheduledDate && { scheduledDate: notice.scheduledDate }),
+      ...(notice.useServerTranslations && { useServerTranslations: true }),
+    };
+  }
+
+  /** The parameters of all texts about a mission. */
+  textsAbout(mission: Mission): Record<string, string> {
+    const title = this.translate.polyglot(mission.title ?? '');
+    return {
+      ...{ mission_name: title, request_name: title, action_plan_name: title },
+      store_name: mission.location?.title ?? '',
+      user_fullname: mission.isService ? (mission.creatorDisplayName ?? '') : userDisplayName(this.session.user),
+      date: mission.finishedDate ? formatDate(mission.finishedDate, 'L') : '',
+    };
+  }
+
+  private send(answer: Observable<unknown>): void {
+    answer.subscribe({ error: (error: unknown) => this.log.error('A notice about a mission is not sent', error) });
+  }
+}

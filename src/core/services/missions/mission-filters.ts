@@ -1,0 +1,339 @@
+/** Which missions each list shows: the same on every page that has it. */
+import { inject } from '@angular/core';
+import type { EntityBase, PipelineStage, SubQuery, Where } from '@contract/wire';
+import type { PagedResult, SortModel } from '@core/data/broker-options';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import type { Permissions } from '@core/session/permissions';
+import { SessionService } from '@core/session/session.service';
+import { type DateInput, endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { FilterField, Filters, FormField } from '@models';
+import type { Mission } from '@models/mission.model';
+import { type Observable, of } from 'rxjs';
+import * as fields from './mission-fields';
+
+const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
+const between = (field: string, range: unknown): FilterField => ({
+  ...is(field, 'between', range),
+  operator: { _id: 'between', interval: true } as FilterField['operator'],
+});
+const when = (condition: unknown, ...entries: FilterField[]): FilterField[] => (condition ? entries : []);
+const by = (colId: string, sort: 'asc' | 'desc') => ({ colId, sort });
+
+/** The nearest of these are enough for a person on foot. */
+const NEAREST = 100;
+const FARTHEST_METRES = 400_000;
+// prettier-ignore
+const STORE_ON_CARD = [
+  '_id', 'clientid', 'title', 'address', 'tags', 'contactname', 'contactemail', 'contactphone', 'info', 'imageData',
+];
+
+type Range = readonly [DateInput, DateInput] | readonly DateInput[];
+type Sorts = { colId: string; sort: string }[];
+
+export abstract class MissionFilters {
+  protected readonly session = inject(SessionService);
+  protected readonly authentication = inject(AuthenticationService);
+  protected readonly translate = inject(TranslateService);
+
+  private get me(): string | null {
+    return this.session.userId;
+  }
+
+  private get myLocation(): string | undefined {
+    return this.session.user?.locationRef;
+  }
+
+  // What each list holds
+
+  getMissionOngoingFilters(userId = this.me, keepAutoRenewed = false): Filters {
+    const role = (this.session.user?.['role'] as string | undefined) ?? null;
+    const mission = is('type', 'inq', ['mission']);
+    return [
+      [is('status', 'inq', ['booked']), is('ownerRef', 'inq', [userId, null]), mission],
+      [
+        ...when(!keepAutoRenewed, is('autoRenew', 'neq', true), is('autoRenewOnBooking', 'neq', true)),
+        ...[is('status', 'inq', [null]), is('ownerRef', 'inq', [null]), mission, is('roles', 'inq', [role, null])],
+      ],
+      [is('status', 'inq', ['booked']), is('sharedWithUsersRef', 'inq', [userId]), mission],
+    ];
+  }
+
+  getPollFilters(): Filters {
+    const common = [is('type', 'inq', ['poll']), is('language', 'inq', ['all', this.translate.getCurrentLanguage()])];
+    return [
+      [is('status', 'nin', ['finished', 'booked', 'archived', 'scheduled']), ...common],
+      [is('ownerRef', 'inq', [this.me]), is('status', 'inq', ['booked']), ...common],
+    ];
+  }
+
+  /** Shows a poll once: as the user has booked it, or open. */
+  getPollMapTransform(): <T extends PagedResult<Mission>>(page: T) => Observable<T> {
+    return (page) => {
+      const booked = new Set(page.data.filter(({ status }) => status === 'booked').map(({ descriptionRef }) => descriptionRef));
+      const data = page.data.filter(
+        ({ status, description, descriptionRef }) =>
+          status === 'booked' || description?.['allowMultiple'] === true || !booked.has(descriptionRef),
+      );
+      return of({ ...page, data, count: page.count - (page.data.length - data.length) });
+    };
+  }
+
+  /** Leaves out the campaigns that the user has answered, unless they take several answers. */
+  getPollSubquery(): SubQuery {
+    return {
+      collectionName: 'missions',
+      where: { type: 'poll', status: 'finished', ownerRef: this.me, allowMultiple: { neq: true } },
+      field: 'descriptionRef',
+      values: 'descriptionRef',
+      exclude: true,
+    } as SubQuery;
+  }
+
+  getActionPlanOngoingFilters(userId = this.me): Filters {
+    const common = [is('status', 'inq', ['booked', null]), is('type', 'inq', ['todo'])];
+    return [
+      [...common, is('ownerRef', 'inq', [userId, null])],
+      [...common, is('creatorRef', 'inq', [userId])],
+      [...common, is('creatorRefs', 'inq', [userId])],
+    ];
+  }
+
+  getMissionTodoFilters(
+    options: { showCreated?: boolean; showScheduled?: boolean; dates?: Range; userRef?: string } = {},
+  ): Filters {
+    const { showCreated, showScheduled, dates, userRef = this.me } = options;
+    const common = [is('type', 'inq', ['mission', 'todo']), ...when(dates?.length, between('duedate', dates))];
+    const open = is('status', 'nin', ['finished', 'archived']);
+    return [
+      [...common, is('status', 'inq', ['booked']), is('ownerRef', 'inq', [userRef])],
+      ...(showScheduled ? [[...common, open, is('scheduledByRef', 'inq', [userRef])]] : []),
+      ...(showCreated ? [[...common, open, is('creatorRef', 'inq', [userRef])]] : []),
+    ];
+  }
+
+  getMissionToValidateFilters(locationId?: string | null, restrict = false, noRequests = false, noPolls = false): Filters {
+    const types = ['todo', 'mission', ...(noRequests ? [] : ['service']), ...(noPolls ? [] : ['poll'])];
+    const group = [
+      ...[is('status', 'inq', ['finished']), is('validated', 'nin', [true, false]), is('type', 'inq', types)],
+      ...when(locationId, is('locationRef', 'inq', [locationId])),
+    ];
+    return this.updateRestrictToUser([group], restrict);
+  }
+
+  /** What passes by itself, or goes through a process, waits for nobody. */
+  getMissionToValidateCustomFilter(): Where {
+    return { skipValidation: { neq: true }, hasWorkflow: { neq: true } };
+  }
+
+  /** People of a store judge what their own store has sent. */
+  updateRestrictToUser(filters: Filters, restrict = false): Filters {
+    const isOfStore = this.authentication.isStore() || this.authentication.isStoreManager();
+    if (!restrict || !isOfStore || this.authentication.isAdmin() || !this.myLocation) return filters;
+    return filters.map((group) => [...group, is('locationRef', 'inq', [this.myLocation])]);
+  }
+
+  getMissionFinishedFilters(locationId?: string | null, byUser = false, withoutStore = false, noRequests = false): Filters {
+    const base = [
+      is('status', 'inq', ['finished']),
+      is('type', 'nin', ['visit', 'kanban', ...(noRequests ? ['service'] : [])]),
+      is('isFeed', 'neq', true),
+    ];
+    const store = is('locationRef', 'inq', [locationId ?? this.myLocation, ...(withoutStore ? [null] : [])]);
+    const hasStore = Boolean(locationId ?? this.myLocation);
+    if (!byUser) return [[...base, ...when(hasStore, store)]];
+    const runsStore = this.authentication.isStoreManager() && !this.authentication.isAdmin() && Boolean(this.myLocation);
+    return [
+      [...base, ...when(locationId || runsStore, store), is('ownerRef', 'inq', [this.me])],
+      [...base, ...when(hasStore, store), is('validatedByRef', 'inq', [this.me])],
+    ];
+  }
+
+  getMissionFinishedAllFilters({ canViewAllPolls }: Pick<Permissions, 'canViewAllPolls'>): Filters {
+    const finished = is('status', 'inq', ['finished']);
+    return [
+      [finished, is('type', 'nin', ['poll', 'visit', 'kanban'])],
+      [
+        finished,
+        is('isFeed', 'neq', true),
+        is('type', 'inq', ['poll']),
+        ...when(!canViewAllPolls, is('ownerRef', 'inq', [this.me])),
+      ],
+    ];
+  }
+
+  getMissionVisitFilters(
+    locationId?: string | null,
+    day?: DateInput | null,
+    range?: Range | null,
+    ownerId?: string | null,
+  ): Filters {
+    const period = day ? [startOfUnit(day, 'day')?.toISOString(), endOfUnit(day, 'day')?.toISOString()] : range;
+    return [
+      [
+        is('type', 'inq', ['visit']),
+        ...when(locationId, is('locationRef', 'inq', [locationId])),
+        is('status', 'inq', ['finished']),
+        ...when(period?.length, between('finishedDate', period)),
+        ...when(ownerId, is('ownerRef', 'inq', [ownerId])),
+      ],
+    ];
+  }
+
+  getVisitToValidateFilters(): Filters {
+    return [[is('type', 'inq', ['visit']), is('status', 'inq', ['finished']), is('validated', 'nin', [true, false])]];
+  }
+
+  /** `raised` true gives what the user has asked for, false what the user's groups are to answer. */
+  getRequestFilters(
+    range?: Range | null,
+    raised?: boolean | null,
+    locationId: string | null | undefined = this.myLocation,
+    userId = this.me,
+    campaignId?: string | null,
+  ): Filters {
+    return [
+      [
+        ...when(raised === true, is('creatorRef', 'inq', [userId])),
+        ...when(raised === false, is('creatorRef', 'nin', [userId]), is('serviceGroups', 'inq', [null, ...this.session.groups])),
+        ...[is('status', 'nin', ['finished', 'archived']), is('type', 'inq', ['service'])],
+        ...when(locationId, is('locationRef', 'inq', [locationId])),
+        ...when(campaignId, is('descriptionRef', 'inq', [campaignId])),
+        ...when(range?.length, between('_ect', range)),
+      ],
+    ];
+  }
+
+  // Campaigns
+
+  getServiceFilters(): Filters {
+    return [[is('type', 'inq', ['service']), is('active', 'eq', true), is('archived', 'neq', true)]];
+  }
+
+  getServiceAisleFilters(tags?: readonly string[] | null): Filters {
+    const base = [is('type', 'inq', ['service']), is('active', 'eq', true), is('forceAisle', 'eq', true)];
+    if (!tags?.length) return [base];
+    return [
+      [...base, is('aislesTags', 'inq', tags)],
+      [...base, is('aislesTags', 'exists', false)],
+      [...base, is('aislesTags', 'size', 0)],
+    ];
+  }
+
+  getKanbanFilters(): Filters {
+    const board = [is('type', 'inq', ['kanban']), is('archived', 'neq', true)];
+    return [
+      [...board, is('usersRef', 'inq', [this.me])],
+      [...board, is('creatorRef', 'inq', [this.me])],
+    ];
+  }
+
+  // In which order
+
+  getMissionSorts = (): Sorts => [by('priority', 'desc'), by('duedate', 'asc')];
+  getMissionFinishedSorts = (): Sorts => [by('finishedDate', 'desc')];
+  getPollSorts = (): Sorts => [by('_ect', 'desc')];
+  getServiceSorts = (): Sorts => [by('title', 'asc')];
+
+  /** The pipeline of a list that shows the nearest missions first, until the user searches, filters or sorts. */
+  getMissionAggregateOptions(aroundMe?: Filters | null, base?: Filters | null) {
+    return (
+      skip: number,
+      limit: number,
+      sortModel?: SortModel | null,
+      search?: string | null,
+      filters?: unknown,
+    ): PipelineStage[] => {
+      const chosen = (sortModel ?? []) as Sorts;
+      const sorts = chosen.length ? [...chosen] : this.getMissionSorts();
+      const place = aroundMe?.[0]?.[0];
+      const isNear = !search && !chosen.length && place?.field === '_geoloc' && isDeepEqual(filters, base);
+      if (isNear) sorts.splice(1, 0, by('distance', 'asc'));
+      return [
+        ...(isNear ? nearest(place) : []),
+        { $sort: Object.fromEntries(sorts.map(({ colId, sort }) => [colId, sort === 'asc' ? 1 : -1])) },
+        ...(skip > 0 ? [{ $skip: skip }] : []),
+        ...(limit > 0 ? [{ $limit: limit }] : []),
+        ...joined('locations', 'locationRef', 'location', STORE_ON_CARD),
+        ...joined('missiondescription', 'descriptionRef', 'description', ['_id', 'workflow', 'uniqueKeyPrefix']),
+      ] as PipelineStage[];
+    };
+  }
+
+  /** The same for the missions on the device, which have their stores and campaigns with them. */
+  getMissionAggregateOptionsOffline(_aroundMe?: Filters | null) {
+    return (skip: number, limit: number) =>
+      (missions: EntityBase[]): EntityBase[] => {
+        const inOrder = [...missions].sort(
+          (a, b) =>
+            Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0) ||
+            Number(a['distance'] ?? Infinity) - Number(b['distance'] ?? Infinity) ||
+            String(a['duedate'] ?? '~').localeCompare(String(b['duedate'] ?? '~')),
+        );
+        return inOrder.slice(skip, limit > 0 ? skip + limit : undefined);
+      };
+  }
+
+  // On which fields people filter and sort
+
+  getMissionTodoAdvancedFiltersFields(withStatus = true, withType = false, types?: string[]): FormField[] {
+    return fields.todoFields(this.hasStores(), withStatus, withType, types);
+  }
+
+  getMissionToValidateAdvancedFiltersFields(isStoreFixed = false): FormField[] {
+    return fields.toValidateFields(!isStoreFixed && this.hasStores());
+  }
+
+  getMissionFinishedAdvancedFiltersFields(isStoreFixed = false, isUserFixed = false): FormField[] {
+    return fields.finishedFields(!isStoreFixed && this.hasStores(), !isUserFixed);
+  }
+
+  getRequestAdvancedFiltersFields(isStoreFixed = false): FormField[] {
+    return fields.requestFields(!isStoreFixed && !this.runsOneStore());
+  }
+
+  getVisitToValidateAdvancedFiltersFields(isStoreFixed = false): FormField[] {
+    return fields.visitToValidateFields(!isStoreFixed && !this.runsOneStore());
+  }
+
+  getPollAdvancedFiltersFields = fields.pollFields;
+  getVisitAdvancedFiltersFields = fields.visitFields;
+  getKanbanAdvancedFiltersFields = fields.kanbanFields;
+
+  private hasStores(): boolean {
+    return !this.authentication.isStore() && !this.authentication.isStoreManager();
+  }
+
+  private runsOneStore(): boolean {
+    return this.authentication.isStoreManager() && !this.authentication.isAdmin();
+  }
+}
+
+const nearest = ({ value, max }: FilterField) => [
+  {
+    $geoNear: {
+      near: { type: 'Point', coordinates: value },
+      maxDistance: Math.min(1000 * (max ?? Infinity), FARTHEST_METRES),
+      key: '_geoloc',
+      spherical: true,
+      distanceField: 'distance',
+    },
+  },
+  { $limit: NEAREST },
+];
+
+const joined = (from: string, localField: string, as: string, kept: string[]) => [
+  {
+    $lookup: {
+      from,
+      let: { id: `$${localField}` },
+      pipeline: [
+        { $match: { $expr: { $eq: ['$_id', '$$id'] } } },
+        { $project: Object.fromEntries(kept.map((name) => [name, 1])) },
+      ],
+      as,
+    },
+  },
+  { $unwind: { path: `$${as}`, preserveNullAndEmptyArrays: true } },
+];

@@ -1,0 +1,156 @@
+/** What the device keeps of missions, so that people fill them in without a network. */
+import { Injectable, inject } from '@angular/core';
+import { CacheService } from '@core/data/offline/cache.service';
+import { isOfflineId, OFFLINE_PREFIX } from '@core/data/offline-id';
+import { LogService } from '@core/services/log.service';
+import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { type Observable, defer, map } from 'rxjs';
+
+const ID_LENGTH = 24;
+
+/** A mission that was booked on the device is known there by this id. */
+export const getBookedOfflineId = (id: string): string => (isOfflineId(id) ? id : OFFLINE_PREFIX + id);
+/** Booked or created on the device. */
+export const isBookedOffline = (id: string | null | undefined): boolean => isOfflineId(id);
+/** The backend has never heard of it. */
+export const isCreatedOffline = (id: string | null | undefined): boolean =>
+  isOfflineId(id) && id.length > OFFLINE_PREFIX.length + ID_LENGTH;
+
+/** Answers as they were kept; by `cacheDate` the form sees whether the backend has later ones. */
+export type KeptAnswers = MissionData & { cacheDate?: Date | string };
+
+interface Kept {
+  _id: string;
+  value: unknown;
+}
+
+@Injectable({ providedIn: 'root' })
+export class MissionKeeper {
+  private readonly cache = inject(CacheService);
+  private readonly log = inject(LogService);
+
+  // Missions
+
+  /** The form is kept once for its campaign. */
+  async addMissionToCache(mission: Mission): Promise<void> {
+    const { description, ...record } = mission;
+    const { slides: _, ...campaign } = description ?? {};
+    await this.cache.upsertInDatabaseCollection('missions', { ...record, ...(description && { description: campaign }) });
+  }
+
+  getAllMissionsFromCache(): Promise<Mission[]> {
+    return this.cache.getDatabaseCollection<Mission>('missions');
+  }
+
+  /** Finished here, and not yet at the backend. */
+  savePending(mission: Mission): Promise<void> {
+    return this.addMissionToCache({ ...mission, status: 'pending' });
+  }
+
+  /** Requests that were made here, drafts too, stand among the missions. */
+  addMissionServiceToCache(request: Mission): Promise<void> {
+    return this.addMissionToCache(request);
+  }
+
+  addMissionWorkflowToCache(mission: Mission): Promise<void> {
+    return this.addMissionToCache(mission);
+  }
+
+  removeMissionFromCache(id: string): Observable<void> {
+    return this.remove('missions', id);
+  }
+
+  removeMissionServiceFromCache(id: string): Observable<void> {
+    return this.remove('missions', id);
+  }
+
+  // What belongs to a mission
+
+  addMissionDataToCache(mission: Pick<Mission, '_id'>, answers: Partial<MissionData>): Promise<void> {
+    return this.add('missiondatas', mission._id, { ...answers, cacheDate: new Date() });
+  }
+
+  getMissionDataFromCache(missionId: string): Observable<KeptAnswers | undefined> {
+    return this.read('missiondatas', missionId);
+  }
+
+  removeMissionDataFromCache(missionId: string): Observable<void> {
+    return this.remove('missiondatas', missionId);
+  }
+
+  addMissionProgressToCache(mission: Pick<Mission, '_id'>, progress: unknown): Promise<void> {
+    return this.add('missionprogress', mission._id, progress);
+  }
+
+  getMissionProgressFromCache<T = unknown>(missionId: string): Observable<T | undefined> {
+    return this.read('missionprogress', missionId);
+  }
+
+  removeMissionProgressFromCache(missionId: string): Observable<void> {
+    return this.remove('missionprogress', missionId);
+  }
+
+  addMissionHistoryToCache(mission: Pick<Mission, '_id'>, records: MissionData[]): Promise<void> {
+    return this.add('missionhistory', mission._id, records);
+  }
+
+  getMissionHistoryFromCache(missionId: string): Observable<MissionData[] | undefined> {
+    return this.read('missionhistory', missionId);
+  }
+
+  removeMissionHistoryFromCache(missionId: string): Observable<void> {
+    return this.remove('missionhistory', missionId);
+  }
+
+  // Forms
+
+  /** Its files and the models that recognise pictures come afterwards: the form is kept whether or not they do. */
+  async addMissionDescriptionToCache(description: MissionDescription): Promise<MissionDescription> {
+    const kept = await this.cache.upsertInDatabaseCollection('missiondescriptions', description);
+    const files = this.cache.getFilesToCacheForOffline(description.slides as never);
+    this.cache.cacheFilesForOffline(files).catch((error: unknown) => this.log.error('The files of a form are not kept', error));
+    return kept;
+  }
+
+  getMissionDescriptionFromCache(id: string): Observable<MissionDescription | undefined> {
+    return defer(() => this.cache.getByIdFromDatabaseCollection<MissionDescription>('missiondescriptions', id));
+  }
+
+  removeMissionDescriptionFromCache(id: string): Observable<void> {
+    return this.remove('missiondescriptions', id);
+  }
+
+  // Afterwards
+
+  /** Processes keep their form: the next step needs it again. */
+  async cleanupMissionCache({ _id, description, descriptionRef, hasWorkflow }: Mission): Promise<void> {
+    const form = description?.slides ?? (descriptionRef && (await this.cache.getByIdFromDatabaseCollection<MissionDescription>('missiondescriptions', descriptionRef))?.slides); // prettier-ignore
+    const isLast = await this.cleanupMissionCacheById(_id, hasWorkflow ? null : descriptionRef);
+    if (isLast && form) await this.cache.cleanFilesFromCache(this.cache.getFilesToCacheForOffline(form as never));
+  }
+
+  /** Forgets the form too when no other mission on the device has it, and answers whether it did. */
+  async cleanupMissionCacheById(missionId: string, descriptionRef?: string | null): Promise<boolean> {
+    for (const list of ['missions', 'missiondatas', 'missionprogress', 'missionhistory'])
+      await this.cache.removeFromDatabaseCollection(list, missionId);
+    if (!descriptionRef) return false;
+    const others = await this.getAllMissionsFromCache();
+    if (others.some((mission) => mission.descriptionRef === descriptionRef)) return false;
+    await this.cache.removeFromDatabaseCollection('missiondescriptions', descriptionRef);
+    return true;
+  }
+
+  private async add(list: string, _id: string, value: unknown): Promise<void> {
+    await this.cache.upsertInDatabaseCollection<Kept>(list, { _id, value });
+  }
+
+  private read<T>(list: string, id: string): Observable<T | undefined> {
+    return defer(() => this.cache.getByIdFromDatabaseCollection<Kept>(list, id)).pipe(map((row) => row?.value as T | undefined));
+  }
+
+  private remove(list: string, id: string): Observable<void> {
+    return defer(() => this.cache.removeFromDatabaseCollection(list, id));
+  }
+}

@@ -1,0 +1,42 @@
+/** Missions on a map. */
+import type { EntityBase } from '@contract/wire';
+
+export interface MissionMarker {
+  _id: string;
+  title?: string;
+  address?: string;
+  status: string;
+  validated?: boolean;
+  color: string;
+  latitude: number;
+  longitude: number;
+  locationRef?: string;
+  missionRef?: string;
+}
+
+export const MISSION_LEGEND: Record<string, string> = {
+  available: 'energized',
+  booked: 'info',
+  validated: 'app-color',
+  rejected: 'danger',
+  tobevalidated: 'stable',
+  archived: 'dark',
+};
+
+function stateOf({ validated, status }: EntityBase): string {
+  if (validated === true) return 'validated';
+  if (validated === false) return 'rejected';
+  return status === 'finished' ? 'tobevalidated' : ((status as string | undefined) ?? 'available');
+}
+
+export function markersOfMissions(records: unknown): MissionMarker[] {
+  if (!Array.isArray(records)) return [];
+  return (records as (EntityBase & Partial<MissionMarker>)[]).flatMap((record) => {
+    const [longitude, latitude] = (record['_geoloc'] ?? []) as unknown[];
+    if (typeof longitude !== 'number' || typeof latitude !== 'number' || record.status === 'archived') return [];
+    const { _id, address, validated, locationRef, title, missionRef } = record;
+    const status = stateOf(record);
+    const color = (status !== 'archived' && MISSION_LEGEND[status]) || 'energized';
+    return { _id, address, status, validated, locationRef, latitude, longitude, title, missionRef, color };
+  });
+}

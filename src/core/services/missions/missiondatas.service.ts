@@ -1,0 +1,74 @@
+import { Injectable } from '@angular/core';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { FormField } from '@models/form-field';
+import type { MissionAnswer, MissionData } from '@models/mission-data.model';
+import type { Photo } from '@models/photo.model';
+import { markersOfMissions } from './mission-markers';
+
+type Answers = Record<string, unknown>;
+
+/** Belongs to the record of the earlier mission, or would be done twice. */
+const NOT_CARRIED = ['tasks', 'originalFieldName'];
+
+/** Reads answers to missions. Scores come from `forms/rules/scoring`. */
+@Injectable({ providedIn: 'root' })
+export class MissiondatasService {
+  readonly getMarkers = markersOfMissions;
+
+  /** One record for each photo among the answers to the fields. */
+  extractPhotos(fields: readonly FormField[], answers: object): Photo[] {
+    return fields.flatMap(({ name, title, type }) => {
+      const answer = (answers as Answers)[name] as MissionAnswer | undefined;
+      if (!answer?.value || !['photo', 'multiphotos'].includes(type ?? '')) return [];
+      const { value, comments, edit, texts, drawings, extraData } = answer;
+      const { _id: missiondataRef, missionRef, missiondescriptionRef, locationRef, userRef } = answers as MissionData;
+      const common = { name, title, comments, missiondataRef, missionRef, missiondescriptionRef, locationRef, userRef };
+      if (!Array.isArray(value)) return { ...common, value, edit, texts, drawings } as unknown as Photo;
+      return value.flatMap((each, multiIndex) =>
+        each
+          ? ({
+              ...common,
+              ...(extraData?.[multiIndex] as object),
+              value: each as string,
+              isMulti: true,
+              multiIndex,
+            } as unknown as Photo)
+          : [],
+      );
+    });
+  }
+
+  /** What later steps read: each answer says of which type its field is. */
+  updateDataFieldType(answers: object, fields: readonly FormField[]): void {
+    for (const { name, type } of fields) {
+      const answer = (answers as Answers)[name] as MissionAnswer | undefined;
+      if (answer && typeof answer === 'object') answer.fieldType = type;
+    }
+  }
+
+  /** Earlier answers as a new mission may begin with them: those of the given fields. */
+  cleanupOriginalData(original: object, names: readonly string[]): Answers {
+    return Object.fromEntries(
+      names.flatMap((name) => {
+        const answer = (original as Answers)[name];
+        if (!answer || typeof answer !== 'object') return [];
+        const kept = Object.entries(answer).filter(([member]) => !NOT_CARRIED.includes(member));
+        return [[name, deepCopy(Object.fromEntries(kept))]];
+      }),
+    );
+  }
+
+  /**
+   * The answers of two people in one record: what was changed here since it was opened, and all else as it is stored by now.
+   * Without `opened` everything that stands in `own` counts as changed.
+   */
+  mergeMissionData<T extends object>(stored: T | null | undefined, own: T, opened?: object | null): T {
+    return { ...stored, ...this.changedAnswers(own, opened) } as T;
+  }
+
+  changedAnswers(own: object, opened?: object | null): Answers {
+    return Object.fromEntries(
+      Object.entries(own).filter(([name, answer]) => !isDeepEqual(answer, (opened as Answers | null)?.[name])),
+    );
+  }
+}

@@ -1,0 +1,380 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type { PagedResult } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { finalIdOf } from '@core/data/offline/unsent-work';
+import { ProceduresService } from '@core/data/procedures.service';
+import { RequestService } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import type { Position } from '@core/services/position';
+import { getDistance } from '@design-system/foundation/helpers/distance';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getFieldsFromSlides } from '@models/registry/field-kinds';
+import type { Location } from '@models/location.model';
+import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
+import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
+import { MissionCreatorService } from './creation/mission-creator.service';
+import { MissionFilters } from './mission-filters';
+import { MissionKeeper, getBookedOfflineId, isBookedOffline } from './mission-keeper';
+import * as rules from './mission-rules';
+import { MissiondatasService } from './missiondatas.service';
+
+/** What the form of a verdict gives. */
+export interface Verdict {
+  comments?: string;
+  rating?: number;
+  reason?: { key: string };
+  republish?: boolean;
+  republishWithAnswers?: boolean;
+}
+
+const condition = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
+const dateOf = (value: Date | string | undefined) => (value ? new Date(value).toISOString() : undefined);
+
+/**
+ * What people do with missions but for sending answers, which `features/missions/submission` does. What the device keeps is
+ * with `MissionKeeper`, which lists show a mission with `MissionFilters`.
+ */
+@Injectable({ providedIn: 'root' })
+export class MissionsService extends MissionFilters {
+  private readonly broker = inject(BrokerService);
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly network = inject(NetworkService);
+  private readonly keeper = inject(MissionKeeper);
+  private readonly missionDatas = inject(MissiondatasService);
+  private readonly missionCreator = inject(MissionCreatorService);
+  private readonly log = inject(LogService);
+
+  // What the user may do
+
+  isSchedulable = (mission: Mission) => rules.isSchedulable(mission, this.user);
+  isAssignable = (mission: Mission) => rules.isAssignable(mission, this.user);
+  isBookable = (mission: Mission) => rules.isBookable(mission, this.user);
+  isPreviewable = (mission: Mission) => rules.isPreviewable(mission, this.user);
+  isUnbookable = (mission: Mission) => rules.isUnbookable(mission, this.user);
+  isDeletable = (mission: Mission) => rules.isDeletable(mission, this.user);
+  isToReview = (mission: Mission) => rules.isToReview(mission, this.user);
+  isToValidate = (mission: Mission) => rules.isToValidate(mission, this.user);
+  canParticipate = (mission: Mission) => rules.canParticipate(mission, this.user);
+  isBookedOffline = isBookedOffline;
+  getBookedOfflineId = getBookedOfflineId;
+
+  // Booking
+
+  /** With its form, and on the device the answers with which it begins. The caller keeps the mission there. */
+  book(mission: Mission): Observable<Mission> {
+    return defer(() => (this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission)));
+  }
+
+  /** Books at the backend what was booked on the device. Asked again, it answers the same mission. */
+  bookFromOffline({ _id, isCalendar, bookedUntil, originalId }: Mission): Observable<Mission> {
+    const params = { id: finalIdOf(_id), offlineId: _id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId };
+    return this.procedures.call('missionBook', params) as unknown as Observable<Mission>;
+  }
+
+  /** Null when the mission is gone. */
+  unbook(mission: Mission): Observable<Mission | null> {
+    return defer(async () => {
+      const { _id, descriptionRef } = mission;
+      const isHere = isBookedOffline(_id);
+      const answer = isHere
+        ? mission
+        : ((await firstValueFrom(this.procedures.call('missionUnbook', { id: _id }))) as Mission | null);
+      await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
+      for (const name of ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith'] as const) delete mission[name];
+      return answer;
+    });
+  }
+
+  assign({ _id }: Mission, users: EntityBase | [EntityBase, ...EntityBase[]]): Observable<{ data: Mission }> {
+    const user = Array.isArray(users) ? users[0] : users;
+    return this.procedures
+      .call('missionAssign', { id: _id, userRef: user._id })
+      .pipe(map((data) => ({ data: data as unknown as Mission })));
+  }
+
+  schedule({ _id }: Mission, schedule: { duedate?: Date | string } | Date | string | null): Observable<Mission> {
+    const date = schedule && typeof schedule === 'object' && !(schedule instanceof Date) ? schedule.duedate : schedule;
+    return this.procedures.call('missionSchedule', {
+      id: _id,
+      duedate: dateOf(date ?? undefined),
+    }) as unknown as Observable<Mission>;
+  }
+
+  /** Without what is joined to it, and without a status that only this device knows. */
+  update(mission: Mission): Observable<Mission> {
+    const { description: _, location: __, owner: ___, creator: ____, aisle: _____, status, ...record } = mission;
+    const isLocal = status === 'pending' || status === 'draft';
+    return this.broker.save('missions', { ...record, ...(!isLocal && { status }) }) as unknown as Observable<Mission>;
+  }
+
+  sendResult(id: string, emails: string[], comment?: string): Observable<number> {
+    return this.procedures.call('missionSendResult', { id, emails, comment });
+  }
+
+  // Judging
+
+  validate(id: string, { comments, rating }: Verdict, location?: Location): Observable<Mission> {
+    const params = { id, status: true, reason: comments, rating };
+    return this.judge(params, location, (mission) =>
+      this.tellOwner(mission, 'VISITVALIDATED', 'MISSIONVALIDATED2', { iconName: 'check' }),
+    );
+  }
+
+  reject(
+    id: string,
+    { comments = '', reason, republish, republishWithAnswers }: Verdict,
+    location?: Location,
+  ): Observable<Mission> {
+    const text = reason ? `${this.translate.get(reason.key)} ${comments}` : comments;
+    const params = { id, status: false, reason: text, reasonKey: reason?.key, rating: 0, republish, republishWithAnswers };
+    return this.judge(params, location, (mission) => {
+      this.tellOwner(mission, 'VISITREJECTED', 'MISSIONREJECTED2', { important: true, iconName: 'cross' });
+      if (republish && mission.ownerRef) this.tellOfRepublishing(mission);
+    });
+  }
+
+  notifyByUserIds(mission: Mission, title: string, body: string, userIds: string[]): void {
+    this.missionCreator.notifyByUserIds({ mission, title, body, userIds });
+  }
+
+  notifyAnnotate(title: string, missionId: string, ownerRef: string): void {
+    const mission = { _id: missionId, title } as Mission;
+    const body = this.translate.get('PHOTOANNOTATED', this.missionCreator.textsAbout(mission));
+    this.missionCreator.notify({ mission, title, body, userId: ownerRef });
+  }
+
+  // Reading
+
+  getWithSlides(mission: Mission): Observable<Mission> {
+    return defer(async () => {
+      if (mission.description?.slides?.length) return mission;
+      const { descriptionRef } = mission;
+      const kept =
+        this.network.isOffline() &&
+        descriptionRef &&
+        (await firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)));
+      if (kept) return Object.assign(mission, { description: kept });
+      const include = ['description', 'location', 'owner'];
+      const found = await firstValueFrom(this.broker.getById<Mission>('missions', finalIdOf(mission._id), ['*'], include));
+      return found ?? mission;
+    });
+  }
+
+  getMissionNumbers({ description }: Mission): { questions: number; photos: number; slides: number } {
+    const slides = description?.slides ?? [];
+    const fields = slides.flatMap(({ items }) => items ?? []);
+    const photosOf = ({ type, ...field }: (typeof fields)[number]): number => {
+      if (type === FormFieldType.multiphotos) return Math.max(Number((field as { minPhotos?: number }).minPhotos ?? 0), 1);
+      return type === FormFieldType.photo ? 1 : 0;
+    };
+    return {
+      questions: fields.filter(({ type }) => type !== FormFieldType.photo && type !== FormFieldType.information).length,
+      photos: fields.reduce((sum, field) => sum + photosOf(field), 0),
+      slides: slides.length,
+    };
+  }
+
+  getData(missionId: string): Observable<MissionData | null> {
+    const fields = ['*', 'mission.title', 'location.title', 'location._geoloc'];
+    const filters = [[condition('missionRef', 'inq', [{ _id: finalIdOf(missionId) }])]];
+    return this.first<MissionData>({ collectionName: 'missiondatas', fields, include: ['mission', 'location'], filters });
+  }
+
+  /** The last one of its campaign, store and type. Without a store only the user's own count. */
+  async getPreviousMission(mission: Mission, ownOnly = false): Promise<Mission | undefined> {
+    const { locationRef, descriptionRef, type } = mission;
+    const group = [
+      ...[condition('locationRef', 'inq', [locationRef ?? null]), condition('descriptionRef', 'inq', [descriptionRef])],
+      ...(ownOnly || !locationRef ? [condition('ownerRef', 'inq', [this.session.userId])] : []),
+      ...[condition('status', 'inq', ['finished']), condition('type', 'inq', [type])],
+    ];
+    const sorts = this.getMissionFinishedSorts();
+    return (await firstValueFrom(this.first<Mission>({ collectionName: 'missions', filters: [group], sorts }))) ?? undefined;
+  }
+
+  loadHistory(mission: Mission): Observable<PagedResult<MissionData>> {
+    return this.broker.getAll<MissionData>({ collectionName: 'missiondatas', filters: [sameWork(mission)], skip: 0, limit: 1 });
+  }
+
+  getLastVisitDate(locationId: string, userId = this.session.userId): Observable<Date | string | null> {
+    const filters = [
+      [condition('locationRef', 'eq', locationId), condition('ownerRef', 'eq', userId), condition('status', 'eq', 'finished')],
+    ];
+    const options = { collectionName: 'missions', filters, sorts: this.getMissionFinishedSorts() };
+    return this.first<Mission>(options).pipe(map((mission) => mission?.finishedDate ?? null));
+  }
+
+  /** What the other stores score with the same campaign. */
+  getNetworkAverageScore({ locationRef, descriptionRef }: Mission): Observable<number> {
+    const body = { campaignId: descriptionRef, query: { locationRef: { nin: [locationRef] }, status: 'finished' } };
+    return this.rq
+      .post<{ score: number }>({ url: `${this.config.apiUrl}businesslogic/getCampaignScore`, body })
+      .pipe(map(({ score }) => score));
+  }
+
+  /** Lists show missions as they stand on the device, and how far away they are. */
+  getPendingTransform(position?: Pick<Position, 'latitude' | 'longitude'> | null) {
+    return (page?: PagedResult<Mission> | null): Observable<PagedResult<Mission>> => {
+      if (!page?.data?.length) return of({ count: 0, data: [] });
+      return from(this.keeper.getAllMissionsFromCache()).pipe(
+        map((kept) => {
+          const byId = new Map(kept.map((mission) => [finalIdOf(mission._id), mission]));
+          const data = page.data.map((mission) => {
+            const here = byId.get(finalIdOf(mission._id));
+            const isAhead = here && (here.status === 'pending' || isBookedOffline(here._id));
+            return withDistance(isAhead ? { ...mission, ...here } : mission, position);
+          });
+          return { ...page, data };
+        }),
+      );
+    };
+  }
+
+  // Answers from before
+
+  /** Checklists go on where the store left them. What fails here does not take back a booking. */
+  updateChecklistsAndFetchHistory(
+    slides: Parameters<typeof getFieldsFromSlides>[0],
+    answers: Partial<MissionData>,
+    mission: Mission,
+    storeHistory = true,
+  ): Observable<Mission> {
+    return defer(async () => {
+      if (this.network.isOffline() || !slides?.length || !mission.locationRef || !mission.descriptionRef) return mission;
+      try {
+        const filters = [[condition('missionRef', 'neq', mission._id), ...sameWork(mission)]];
+        const options = { collectionName: 'missiondatas', filters, skip: 0, limit: 5 };
+        const { data } = await firstValueFrom(this.broker.getAll<MissionData>({ ...options, noCount: false }));
+        if (data[0]) {
+          carryChecklists(getFieldsFromSlides(slides), data[0], answers);
+          await this.keeper.addMissionDataToCache(mission, answers);
+          if (storeHistory) await this.keeper.addMissionHistoryToCache(mission, data);
+        }
+      } catch (error) {
+        this.log.error('Earlier answers do not load', error);
+      }
+      return mission;
+    });
+  }
+
+  private async bookHere(mission: Mission): Promise<Mission> {
+    const { user, userId } = this.session;
+    const form = await firstValueFrom(this.getWithSlides({ ...mission })).catch(() => mission);
+    if (!form.description?.slides?.length) throw new Error(this.translate.get('MISSIONFORMMISSING'));
+    const booked = { ...mission, description: form.description, status: 'booked', owner: user, ownerRef: userId };
+    return { ...booked, _id: getBookedOfflineId(mission._id) } as unknown as Mission;
+  }
+
+  private async bookOnline(mission: Mission): Promise<Mission> {
+    const { _id: id, isCalendar, bookedUntil, originalId, distance, republishedWithAnswers } = mission;
+    const params = { id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId, offlineId: getBookedOfflineId(id) };
+    const answer = await firstValueFrom(
+      this.procedures.call('missionBook', { ...params, republishedWithAnswers: Boolean(originalId) }),
+    );
+    const { originalData, ...booked } = answer as unknown as Mission & { originalData?: MissionData };
+    booked.distance = distance;
+    const slides = booked.description?.slides ?? [];
+    const fields = getFieldsFromSlides(republishedWithAnswers ? slides : slides.filter(({ service }) => !service));
+    const isUnderWay = booked.hasWorkflow && booked.workflowHistory?.length;
+    const carried = republishedWithAnswers
+      ? fields
+      : isUnderWay
+        ? []
+        : fields.filter((field) => (field as { autoreload?: boolean }).autoreload);
+    const answers = originalData ? this.missionDatas.cleanupOriginalData(originalData, carried.map(({ name }) => name)) : {}; // prettier-ignore
+    if (Object.keys(answers).length) {
+      const kept = this.keeper.addMissionDataToCache(booked, answers as Partial<MissionData>);
+      await kept.catch((error: unknown) => this.log.error('Earlier answers are not kept', error));
+    }
+    return firstValueFrom(this.updateChecklistsAndFetchHistory(slides, answers as Partial<MissionData>, booked));
+  }
+
+  private judge(
+    params: Parameters<typeof this.procedures.call<'missionValidate'>>[1],
+    location: Location | undefined,
+    tell: (mission: Mission) => void,
+  ): Observable<Mission> {
+    return this.procedures.call('missionValidate', params).pipe(
+      map((answer) => {
+        const mission = { ...answer, location } as unknown as Mission;
+        if (!mission.isService && mission.ownerRef) tell(mission);
+        return mission;
+      }),
+    );
+  }
+
+  private tellOwner(mission: Mission, ofVisit: string, ofMission: string, look: { iconName: string; important?: boolean }): void {
+    const texts = this.missionCreator.textsAbout(mission);
+    const isVisit = mission.type === 'visit';
+    const title = isVisit ? this.translate.get('VISITNOTIFTITLE', texts) : (mission.title ?? '');
+    const body = this.translate.get(isVisit ? ofVisit : ofMission, texts);
+    this.missionCreator.notify({ mission, title, body, userId: mission.ownerRef ?? '', ...look });
+  }
+
+  private tellOfRepublishing(mission: Mission): void {
+    const body = this.translate.get('MISSIONREPUBLISHED', this.missionCreator.textsAbout(mission));
+    const notification = this.missionCreator.buildNotification({
+      mission,
+      title: 'MISSION',
+      body,
+      iconName: 'repeat',
+      increaseBadge: true,
+    });
+    const data = {
+      ...{ entityId: mission.descriptionRef, entityType: 'missiondescriptions', iconName: 'repeat' },
+      extraFilter: condition('originalId', 'eq', mission._id),
+    };
+    this.missionCreator.sendNotification(mission.ownerRef ?? '', { ...notification, data });
+  }
+
+  private first<T>(options: Omit<Parameters<BrokerService['getAll']>[0], 'noCount'>): Observable<T | null> {
+    return this.broker.getAll<T>({ ...options, skip: 0, limit: 1, noCount: false }).pipe(map(({ data }) => data[0] ?? null));
+  }
+
+  private get user(): rules.MissionUser {
+    const { canValidate, canValidateVisit } = this.authentication.getPermissions();
+    return {
+      ...{ userId: this.session.userId, role: this.session.user?.['role'] as string | undefined, groups: this.session.groups },
+      ...{ isAdmin: this.authentication.isAdmin(), isOffline: this.network.isOffline(), canValidate, canValidateVisit },
+    };
+  }
+}
+
+const sameWork = ({ locationRef, descriptionRef }: Mission) => [
+  condition('locationRef', 'eq', locationRef),
+  condition('missiondescriptionRef', 'eq', descriptionRef),
+];
+
+function withDistance(mission: Mission, position?: Pick<Position, 'latitude' | 'longitude'> | null): Mission {
+  const [longitude, latitude] = mission._geoloc ?? [];
+  if (typeof position?.latitude !== 'number' || typeof position.longitude !== 'number') return mission;
+  if (typeof latitude !== 'number' || typeof longitude !== 'number') return mission;
+  return { ...mission, distance: getDistance(position.latitude, position.longitude, latitude, longitude) };
+}
+
+interface Checklist {
+  currentTasks?: string[];
+  previousTasks?: { text: string }[];
+}
+
+function carryChecklists(
+  fields: ReturnType<typeof getFieldsFromSlides>,
+  latest: MissionData,
+  answers: Partial<MissionData>,
+): void {
+  type Lists = Record<string, { value?: Checklist } | undefined>;
+  for (const { name } of fields.filter(({ type }) => type === FormFieldType.checklist)) {
+    const tasks = (latest as unknown as Lists)[name]?.value?.currentTasks;
+    if (!tasks?.length) continue;
+    const lists = answers as unknown as Lists;
+    const answer = (lists[name] ??= {});
+    const value = (answer.value ??= {});
+    if (!value.previousTasks?.length) value.previousTasks = tasks.map((text) => ({ text }));
+  }
+}

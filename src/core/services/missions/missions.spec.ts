@@ -1,0 +1,113 @@
+import { TestBed } from '@angular/core/testing';
+import { FakeBackend } from '@core/data/testing/fake-backend';
+import { SessionService } from '@core/session/session.service';
+import type { Mission } from '@models/mission.model';
+import { firstValueFrom } from 'rxjs';
+import { MissionKeeper } from './mission-keeper';
+import { type MissionUser, isAssignable, isBookable, isSchedulable } from './mission-rules';
+import { MissionsService } from './missions.service';
+import { MissiondatasService } from './missiondatas.service';
+
+const me: MissionUser = {
+  ...{ userId: 'me', role: 'STORE', groups: ['shop'], isAdmin: false, isOffline: false },
+  ...{ canValidate: false, canValidateVisit: false },
+};
+
+describe('what somebody may do with a mission', () => {
+  // prettier-ignore
+  it.each<[string, Partial<Mission>, string]>([
+    ['an open one',               {},                                                              'book assign schedule'],
+    ['one for another role',      { roles: ['MANAGER'] },                                          ''],
+    ['an own one',                { status: 'booked', ownerRef: 'me' },                            'book schedule'],
+    ['one of somebody else',      { status: 'booked', ownerRef: 'you' },                           ''],
+    ['one that is shared',        { status: 'booked', ownerRef: 'you', sharedWithUsersRef: ['me'] }, 'book'],
+    ['one that others scheduled', { duedate: '2026-01-01', scheduledByRef: 'you' },                'book assign'],
+    ['a to-do',                   { type: 'todo' },                                                'assign schedule'],
+    ['a poll',                    { type: 'poll' },                                                'book'],
+    ['a request for the group',   { type: 'service', serviceGroups: ['shop'] },                    'book assign schedule'],
+    ['a request for others',      { type: 'service', serviceGroups: ['office'] },                  ''],
+    ['a finished one',            { status: 'finished', ownerRef: 'me' },                          'schedule'],
+  ])('%s', (_, record, expected) => {
+    const mission = { _id: 'one', type: 'mission', ...record } as Mission;
+    const may = { book: isBookable, assign: isAssignable, schedule: isSchedulable };
+    const names = (user: MissionUser) => Object.entries(may).flatMap(([name, rule]) => (rule(mission, user) ? name : [])).join(' '); // prettier-ignore
+    expect(names(me)).toBe(expected);
+    expect(names({ ...me, isOffline: true })).toBe(expected.includes('book') ? 'book' : '');
+  });
+});
+
+describe('missions on the device', () => {
+  let backend: FakeBackend;
+  beforeEach(() => {
+    backend = new FakeBackend();
+  });
+  const form = {
+    _id: 'form',
+    slides: [
+      {
+        items: [
+          { name: 'tasks', type: 'checklist' },
+          { name: 'again', autoreload: true },
+        ],
+      },
+    ],
+  };
+  const mission = { _id: 'a'.repeat(24), type: 'mission', descriptionRef: 'form', locationRef: 'lyon' } as Mission;
+  afterEach(() => backend.stop());
+
+  it('begin with what the store has answered before', async () => {
+    const originalData = { again: { value: 'Blue', tasks: [{}] }, other: { value: 1 } };
+    backend.start({
+      'POST businesslogic/missionBook': { data: { ...mission, status: 'booked', description: form, originalData } },
+      'GET missiondatas': [{ _id: 'x', tasks: { value: { currentTasks: ['Sweep'] } } }],
+    });
+    const booked = await firstValueFrom(TestBed.inject(MissionsService).book({ ...mission, originalId: 'before', distance: 3 }));
+    const answers = await firstValueFrom(TestBed.inject(MissionKeeper).getMissionDataFromCache(mission._id));
+    expect(booked).toMatchObject({ distance: 3, status: 'booked' });
+    expect(answers).toMatchObject({ again: { value: 'Blue' }, tasks: { value: { previousTasks: [{ text: 'Sweep' }] } } });
+    expect([Object.keys(answers!).includes('other'), answers]).toEqual([
+      false,
+      expect.not.objectContaining({ again: { tasks: [{}] } }),
+    ]);
+  });
+
+  it('are booked without a network when their form is there, and the form goes with the last of them', async () => {
+    backend.start();
+    backend.offline();
+    const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
+    await expect(firstValueFrom(missions.book(mission))).rejects.toThrow();
+    await keeper.addMissionDescriptionToCache(form as never);
+    const booked = await firstValueFrom(missions.book(mission));
+    expect([booked._id, booked.status, mission.status]).toEqual([`offline_${mission._id}`, 'booked', undefined]);
+    await keeper.addMissionToCache(booked);
+    await keeper.addMissionToCache({ ...mission, _id: 'b'.repeat(24) });
+    const kept = () => firstValueFrom(keeper.getMissionDescriptionFromCache('form'));
+    await firstValueFrom(missions.unbook(booked));
+    expect(await kept()).toBeDefined();
+    await keeper.cleanupMissionCacheById('b'.repeat(24), 'form');
+    expect([await kept(), backend.calls]).toEqual([undefined, []]);
+  });
+
+  it('are listed for their store, and a store manager sees the own one', () => {
+    backend.start();
+    const session = TestBed.inject(SessionService);
+    session.user = { _id: 'me', locationRef: 'lyon' };
+    session.roles = ['storemanager'];
+    const stores = (byUser: boolean) =>
+      TestBed.inject(MissionsService)
+        .getMissionFinishedFilters(null, byUser)
+        .map((group) => group.some(({ field }) => field === 'locationRef'));
+    expect([stores(true), stores(false)]).toEqual([[true, true], [true]]);
+    session.roles = ['manager'];
+    expect(stores(true)).toEqual([false, true]);
+  });
+});
+
+it('keeps what two people have answered at once', () => {
+  const opened = { a: { value: 1 }, b: { value: 1 } };
+  const merge = new MissiondatasService().mergeMissionData.bind(new MissiondatasService());
+  expect(merge({ a: { value: 2 }, b: { value: 1 } }, { a: { value: 1 }, b: { value: 3 } }, opened)).toEqual({
+    a: { value: 2 },
+    b: { value: 3 },
+  });
+});
