@@ -80,11 +80,24 @@ export class SlidesFlows {
       item.flagged = !item.flagged;
       viewer.requestUpdate();
     });
-    on('tag', (item) => this.save(item, { tags: item.tags }));
+    on('tag', async (item) => {
+      // The plain viewer only says that tags are wanted.
+      const tags = viewer.displayType ? item.tags : await this.askForTags(item);
+      if (!tags) return;
+      item.tags = tags;
+      viewer.requestUpdate();
+      await this.save(item, { tags });
+    });
     on('annotate', (item) => this.onAnnotate(item));
     on('openMission', (item) => this.openMission(item));
     on('openStore', ({ location }) => this.utils.showEntityDetail('location', location));
     on('userProfile', (item) => this.openUserProfile(item));
+  }
+
+  private async askForTags({ tags }: SlidesRecord): Promise<string[] | undefined> {
+    const options = { collectionName: 'PhotoTag', title: 'ZUVEXATAGS' };
+    const answer = await this.utils.showFormDynamic({ data: { tags }, options });
+    return answer?.data ? ((answer.data['tags'] as string[] | undefined) ?? []) : undefined;
   }
 
   /** False when it could not be saved, which the user has been told. What is no record belongs to whoever opened it. */
