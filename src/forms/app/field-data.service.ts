@@ -4,7 +4,9 @@ import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
 import type { SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
+import { isKeptOnDevice } from '@core/data/kept-collections';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { resolveDatasetFilters } from '@design-system/foundation/helpers/conditions/placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
@@ -40,6 +42,7 @@ export class FieldDataService {
   private readonly broker = inject(BrokerService);
   private readonly dataHelper = inject(DataHelperService);
   private readonly log = inject(LogService);
+  private readonly network = inject(NetworkService);
   /** What each input was asked for last: answers to older questions are dropped. */
   private readonly latest = new WeakMap<object, FieldRequest>();
 
@@ -53,6 +56,7 @@ export class FieldDataService {
     try {
       const [{ data, count }, chosen] = await Promise.all([this.load(request), this.loadChosen(request)]);
       if (this.latest.get(input) !== request) return;
+      if (!data.length && this.isMissingOffline(field)) return void (await input.failLoading?.());
       if (chosen.length) input.idOnlyInitialSelection = chosen;
       await input.updateValues([...known, ...data], false, count);
     } catch (error) {
@@ -78,6 +82,10 @@ export class FieldDataService {
       this.broker.getAll({ collectionName, customFilter, fields: ['*'], sorts, limit: 1, noCount: true }),
     );
     return getAtPath(record, isDataset ? wanted.name : `${wanted.name}.value`);
+  }
+
+  private isMissingOffline(field: FormQuestion): boolean {
+    return this.network.isOffline() && !isKeptOnDevice(collectionOf(field));
   }
 
   private async load({ field, form, search, currentPage = 0, pageSize = PAGE_SIZE }: FieldRequest): Promise<Candidates> {

@@ -167,12 +167,18 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   // Picked
   [T.autocomplete]: picker,
   [T.dataset]: picker,
-  [T.user]: picker,
+  [T.user]: {
+    ...picker,
+    own: (field, situation) => ({ ...picker.own?.(field, situation), collectionName: field.collectionName ?? 'user' }),
+  },
   [T.tags]: picker,
   [T.filterautocomplete]: { ...picker, own: (field, situation) => ({ ...picker.own?.(field, situation), isFilter: true }) },
   [T.fieldselector]: picker,
   [T.address]: { ...picker, own: (field, situation) => ({ ...picker.own?.(field, situation), entityType: 'googlemaps' }) },
-  [T.location]: simple('zux-form-location', PICKER),
+  [T.location]: {
+    ...picker,
+    own: (field, situation) => ({ ...picker.own?.(field, situation), collectionName: field.collectionName ?? 'locations' }),
+  },
   [T.missionfield]: fieldChooser('missionfield'),
   [T.datasetfield]: fieldChooser('datasetfield'),
 

@@ -62,10 +62,10 @@ export function countPicked(entityType: string | undefined, chosen: readonly unk
   return entityType === 'groups' ? entries.filter(isNamed).length : entries.length;
 }
 
-/** "Choose users", "1 user chosen", "3 users chosen". */
-export function pickerTitle(entityType: string | undefined, multiple: boolean, chosen: readonly unknown[] = []): string {
+/** "Choose users", "1 user chosen", "3 users chosen". `chosen`: the entries, or how many there are. */
+export function pickerTitle(entityType: string | undefined, multiple: boolean, chosen: readonly unknown[] | number = 0): string {
   const { titles } = kindOf(entityType) ?? (KINDS['defaults'] as Kind);
-  const n = countPicked(entityType, chosen);
+  const n = typeof chosen === 'number' ? chosen : countPicked(entityType, chosen);
   if (!n) return translateKey(titles[multiple ? 1 : 0]);
   return translateKey(titles[n === 1 ? 2 : 3], { n });
 }

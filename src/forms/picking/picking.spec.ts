@@ -1,3 +1,5 @@
+import { registerElements } from '@design-system/element-registry';
+import type { ZuxGridComponent } from '@grid/zux-grid';
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
@@ -106,6 +108,37 @@ describe('the picker', () => {
     await settled(dialog);
     await tap(dialog, 'Isère');
     await vi.waitFor(() => expect(field.value).toBe('g'));
+  });
+
+  it('lists records as cards, and keeps what was found and chosen when the search is over', async () => {
+    registerElements({
+      'zux-grid': () => import('@grid/zux-grid'),
+      'zux-entity': () => import('@design-system/cards/zux-entity'),
+    });
+    const person = (_id: string) => ({ _id, firstName: _id, lastName: 'Roy' });
+    const { field, fetches, open } = await draw({
+      ...{ values: [], isLocal: false, collectionName: 'user', multiple: true, idOnly: true, value: ['Ann'] },
+    });
+    const firstPage = [person('Ann'), person('Bob')];
+    await field.updateValues(firstPage, false, 90);
+    const dialog = await open();
+    await field.updateValues(firstPage, false, 90);
+    const list = await vi.waitUntil(() => dialog.shadowRoot!.querySelector<ZuxGridComponent>('zux-grid.hydrated'));
+    const shown = async () => {
+      await settled(dialog);
+      return list.shown.map(({ _id }) => _id);
+    };
+    const asked = fetches.length;
+    list.onSearch('zo');
+    expect(fetches.slice(asked)).toMatchObject([{ search: 'zo', currentPage: 0, appendData: false }]);
+    await field.updateValues([person('Zoe')], false, 1);
+    await shown();
+    list.onItemSelect(list.shown[0]);
+    await vi.waitFor(() => expect(field.value).toEqual(['Ann', 'Zoe']));
+    list.onSearch('');
+    await field.updateValues(firstPage, false, 90);
+    expect(await shown()).toEqual(['Ann', 'Bob', 'Zoe']);
+    expect(list.choosing.count).toBe(2);
   });
 
   it.each([

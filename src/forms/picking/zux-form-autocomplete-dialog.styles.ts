@@ -46,6 +46,18 @@ export const pickerDialogStyles = css`
   :host(.mobile) .options {
     padding-bottom: calc(var(--spacing-16) + var(--safe-area-inset-bottom));
   }
+  /* Records scroll in their list, under its search. */
+  .records {
+    display: flex;
+    flex: 1 1 25rem;
+    flex-direction: column;
+    min-height: 0;
+    padding: var(--spacing-08) var(--spacing-08) 0;
+    background: var(--page);
+  }
+  :host(.mobile) .records {
+    padding-inline: var(--spacing-16);
+  }
   .list .option > zux-icon {
     color: var(--ink-soft);
   }

@@ -19,6 +19,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import { OptionList } from '../choosing/option-list';
 import { optionListStyles } from '../choosing/option-list.styles';
 import { pickerTitle } from './picker-titles';
+import { RecordList } from './record-list';
 import { pickerDialogStyles } from './zux-form-autocomplete-dialog.styles';
 
 const SEARCH_PAUSE = 500;
@@ -47,6 +48,13 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   /** `values` is the whole list. */
   @property({ type: Boolean }) isLocal = false;
   @property() entityType?: string;
+  /** Of which records there is a list; without it the candidates are plain values. */
+  @property() collectionName?: string;
+  @property({ attribute: false }) customModel?: unknown;
+  @property() displayType = 'card-list';
+  /** The choice is a query, which may also mean everything. */
+  @property({ type: Boolean }) returnQuery = false;
+  @property({ attribute: false }) idOnlyInitialSelection?: unknown;
   @property({ type: Boolean }) useTranslate = false;
   @property({ attribute: false }) valuesColor: ValueLook[] = [];
   @property({ attribute: false }) valuesIcon: ValueLook[] = [];
@@ -68,17 +76,19 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   @state() private selection = new Selection();
 
   private readonly list = new OptionList(this);
+  private readonly records = new RecordList(this);
   private readonly searching = new DelayedTask();
   private readonly patience = new DelayedTask();
   /** The candidates could not be loaded. */
   @property({ type: Boolean }) isMissing = false;
 
   async getLocalSearchValue(): Promise<string> {
-    return this.list.searchText;
+    return this.listsRecords ? this.records.searchText : this.list.searchText;
   }
 
   async setFocus(): Promise<void> {
     await this.updateComplete;
+    if (this.listsRecords) return isWebHost(this) ? this.records.focusSearch() : undefined;
     const search = isWebHost(this) ? this.renderRoot.querySelector<HTMLElement>('.search input') : null;
     (search ?? this.renderRoot.querySelector<HTMLElement>('.options'))?.focus();
   }
@@ -108,11 +118,10 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
 
   protected readValue(): void {
     const { multiple, max: maximum, idAttributeName } = this;
-    const idOnly = this.idOnly || this.allowCustomTag || this.tag;
-    this.selection = new Selection(this.value, {
+    this.selection = new Selection(this.returnQuery ? null : this.value, {
       multiple,
       maximum,
-      idOnly,
+      idOnly: this.keepsIds,
       idAttributeName,
       keepsOne: this.disableSingleDeselection,
     });
@@ -120,13 +129,30 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
 
   protected onValuesSet(): void {
     this.isLoading = false;
+    this.records.answered();
   }
 
-  protected override render() {
+  /** Also typed entries are texts. */
+  get keepsIds(): boolean {
+    return this.idOnly || this.allowCustomTag || this.tag;
+  }
+
+  get allowsTyped(): boolean {
+    return (this.allowCustomTag || this.allowCustomValue || this.tag) && !this.forceDisableCustomTags;
+  }
+
+  /** Tags and icons are plain values. */
+  get listsRecords(): boolean {
+    return !this.isLocal && !this.tag && !!this.collectionName && this.collectionName !== 'icons';
+  }
+
+  protected override render(): unknown {
     const isWeb = isWebHost(this);
     const hasSearch = !this.forceHideSearch && (!this.isLocal || this.values.length > SEARCH_FROM || this.allowsTyped);
+    const header = !this.hideHeader && (!isWeb || this.showHeaderWeb) ? this.renderHeader() : nothing;
+    if (this.listsRecords) return [header, this.records.render(this.onRecordChosen, (text) => this.addTyped(text))];
     return html`
-      ${!this.hideHeader && (!isWeb || this.showHeaderWeb) ? this.renderHeader() : nothing}
+      ${header}
       ${
         hasSearch
           ? this.list.renderSearch({
@@ -143,7 +169,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
         colorOf: this.valuesColor?.length ? (item) => colorOfValue(this.valuesColor, item) : undefined,
         renderOption: this.valuesIcon?.length ? (item) => this.renderWithIcon(item) : undefined,
         choose: this.choose,
-        label: pickerTitle(this.entityType, this.multiple),
+        label: pickerTitle(this.entityType ?? this.collectionName, this.multiple),
         scrolls: true,
         isFound: !this.isLocal,
         reachedEnd: this.isLocal ? undefined : this.fetchNextPage,
@@ -153,10 +179,6 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   }
 
   private readonly titleOf = (item: unknown): string => titleOfChoice(item, this.useTranslate);
-
-  private get allowsTyped(): boolean {
-    return (this.allowCustomTag || this.allowCustomValue || this.tag) && !this.forceDisableCustomTags;
-  }
 
   private renderHeader() {
     return html`
@@ -170,7 +192,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
         >
           <zux-icon name="close"></zux-icon>
         </zux-button>
-        <h2>${pickerTitle(this.entityType, this.multiple, this.selection.entries)}</h2>
+        <h2>${pickerTitle(this.entityType ?? this.collectionName, this.multiple, this.selection.entries)}</h2>
         ${
           this.multiple
             ? html`
@@ -235,10 +257,9 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     if (!this.isLoading && !isComplete && this.values.length) this.fetch(Math.ceil(this.values.length / this.pageSize));
   };
 
-  private fetch(currentPage: number): void {
+  fetch(currentPage: number, search = this.list.searchText): void {
     this.isLoading = true;
     const { pageSize, values: tmpValues } = this;
-    const search = this.list.searchText;
     this.emit<FetchDetail>('fetchData', { search, appendData: currentPage > 0, currentPage, pageSize, tmpValues });
   }
 
@@ -247,6 +268,16 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     if (chosen === this.selection && !this.multiple) return dismissTopModal(undefined, this);
     this.selection = chosen;
     if (isWebHost(this)) this.emit('updateSelection', chosen.value);
+    return this.multiple ? undefined : this.save();
+  };
+
+  private readonly onRecordChosen = async (chosen: unknown): Promise<void> => {
+    if (this.returnQuery) {
+      if (isWebHost(this)) this.emit('updateQuery', await this.records.getQuery());
+      return;
+    }
+    this.selection = new Selection(chosen, this.selection.rules);
+    if (isWebHost(this)) this.emit('updateSelection', chosen);
     return this.multiple ? undefined : this.save();
   };
 
@@ -259,7 +290,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     return this.save();
   }
 
-  private readonly save = (): Promise<void> => {
+  private readonly save = async (): Promise<void> => {
+    if (this.returnQuery) return dismissTopModal(await this.records.getQuery(), this);
     const { value } = this.selection;
     return dismissTopModal(isEmptyValue(value) && !this.multiple ? null : value, this);
   };

@@ -4,6 +4,7 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
 import { type ValueLook, colorOfValue, lookOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
@@ -22,6 +23,8 @@ const SUFFIX = 'SELECTED';
 /** The highest that the panel of the desktop is, and the least that it needs, in pixels. */
 const PANEL_HEIGHT = 400;
 const LEAST_WIDTH = 240;
+/** Cards say more than options. */
+const WIDTH_OF_RECORDS = 480;
 
 @customElement('zux-form-autocomplete')
 export class ZuxFormAutocomplete extends ZuxCompositeField {
@@ -43,6 +46,10 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @property({ attribute: false }) idOnlyInitialSelection?: unknown;
   @property() entityType?: string;
   @property() collectionName?: string;
+  @property({ attribute: false }) customModel?: unknown;
+  @property() displayType = 'card-list';
+  /** The value is a query that stands for the choice, which may also be everything. */
+  @property({ type: Boolean }) returnQuery = false;
   @property({ type: Boolean }) tag = false;
   @property({ type: Number }) pageSize = 20;
   /** `values` is the whole list; so it is when there are some at the start, unless this says no. */
@@ -77,7 +84,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     this.values = values;
     this.total = total;
     this.remember(values);
-    if (this.dialog) Object.assign(this.dialog, { values, total, isLoading: false });
+    const { dialog } = this;
+    if (dialog) Object.assign(dialog, { values, total, isLoading: false, idOnlyInitialSelection: this.knownRecords });
     else if (opens) await this.open();
   }
 
@@ -88,6 +96,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
   /** Takes a new selection: an entry, a list of them, or nothing. */
   async selectValue(chosen: unknown): Promise<void> {
+    if (this.returnQuery) return void (await this.setValue(chosen ?? null));
     const isList = this.multiple && !Array.isArray(chosen);
     await this.setValue(isList ? new Selection(chosen, this.selection.rules).value : (chosen ?? null));
   }
@@ -104,7 +113,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   protected override hostClasses() {
     return {
       'swiper-no-swiping': true,
-      selected: this.selection.count() > 0,
+      selected: this.count > 0,
       focused: this.isOpen,
       [this.extraClass ?? '']: true,
     };
@@ -134,8 +143,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
   protected override renderEditable() {
     const { disabled, isOpen, iconPrefix } = this;
-    const icon = this.tag ? 'tag' : pickerIcon(this.entityType, iconPrefix);
-    const isEmpty = this.hideSelectionFromInput || !this.selection.count();
+    const icon = this.tag ? 'tag' : pickerIcon(this.kind, iconPrefix);
+    const isEmpty = this.hideSelectionFromInput || !this.count;
     return html`
       <div class="input-container" @click=${this.open}>
         ${
@@ -160,7 +169,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
           ?disabled=${disabled}
           @keydown=${this.onKeyDown}
         >
-          ${this.text}
+          ${this.renderChosen()}
         </button>
         ${
           this.clearable && !disabled && !isEmpty && !this.disableSingleDeselection
@@ -174,16 +183,42 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
   private get selection(): Selection {
     const { multiple, max: maximum, idAttributeName, disableSingleDeselection: keepsOne } = this;
-    return new Selection(this.localValue, { multiple, maximum, idAttributeName, keepsOne, idOnly: this.idOnly });
+    return new Selection(this.returnQuery ? null : this.localValue, {
+      multiple,
+      maximum,
+      idAttributeName,
+      keepsOne,
+      idOnly: this.idOnly,
+    });
+  }
+
+  private get kind(): string | undefined {
+    return this.tag ? 'tags' : (this.entityType ?? this.collectionName);
+  }
+
+  /** Of how many records the value tells, as entries or by a query. */
+  private get count(): number {
+    return this.returnQuery ? ((this.localValue as { total?: number } | null)?.total ?? 0) : this.selection.count();
+  }
+
+  /** Somebody who was picked shows their face. */
+  private renderChosen() {
+    const { kind, text } = this;
+    const [item] = this.selection.entries.map((entry) => this.recordOf(entry));
+    const isPerson = (kind === 'user' || kind === 'users') && item !== null && typeof item === 'object';
+    if (!isPerson || this.selection.count() !== 1 || this.hideSelectionFromInput) return text;
+    const card = { item, entityType: kind, displayType: 'card-tag', readonly: true };
+    return lateElement('zux-entity', card, { placeholder: text });
   }
 
   /** The chosen entry, the number of several, or what to do. */
   private get text(): string {
-    const { entries } = this.selection;
-    const kind = this.tag ? 'tags' : this.entityType;
-    if (this.hideSelectionFromInput || !entries.length) {
+    const { kind } = this;
+    if (this.hideSelectionFromInput || !this.count) {
       return this.placeholder ? translateKey(this.placeholder) : pickerTitle(kind, this.multiple);
     }
+    if (this.returnQuery) return pickerTitle(kind, true, this.count);
+    const { entries } = this.selection;
     if (entries.length === 1) return this.titleOf(entries[0]);
     const records = entries.map((entry) => this.recordOf(entry));
     if (this.multipleSelectionSuffix === SUFFIX) return pickerTitle(kind, true, records);
@@ -196,6 +231,10 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       const id = (record as Record<string, unknown> | null)?.[this.idAttributeName ?? '_id'];
       if (id !== undefined) this.known.set(id, record);
     }
+  }
+
+  private get knownRecords(): unknown[] {
+    return [...this.known.values()];
   }
 
   private get unknownIds(): unknown[] {
@@ -269,9 +308,11 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   private async present(): Promise<unknown> {
     const { multiple, useTranslate, valuesColor, valuesIcon, total, pageSize, idOnly, idAttributeName, max, isLocal } = this;
     const { forceHideSearch, hideHeader, tag, allowCustomTag, forceDisableCustomTags, disableSingleDeselection } = this;
+    const { collectionName, customModel, displayType, returnQuery } = this;
     const dialog = Object.assign(document.createElement('zux-form-autocomplete-dialog') as ZuxFormAutocompleteDialog, {
       ...{ multiple, useTranslate, valuesColor, valuesIcon, total, pageSize, idOnly, idAttributeName, max, isLocal },
       ...{ forceHideSearch, hideHeader, tag, allowCustomTag, forceDisableCustomTags, disableSingleDeselection },
+      ...{ collectionName, customModel, displayType, returnQuery, idOnlyInitialSelection: this.knownRecords },
       entityType: tag ? 'tags' : this.entityType,
       values: this.values ?? [],
       value: this.hideSelectionFromInput ? null : this.localValue,
@@ -280,6 +321,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     this.dialog = dialog;
     const isWeb = isWebHost(this);
     dialog.addEventListener('updateSelection', (event) => void this.selectValue((event as CustomEvent).detail));
+    dialog.addEventListener('updateQuery', ({ detail }: CustomEventInit) => void (detail && this.selectValue(detail)));
     dialog.addEventListener('customTagAdded', ({ detail }: CustomEventInit<string>) => {
       void this.selectValue(multiple ? [...this.selection.entries, detail] : detail);
     });
@@ -296,9 +338,9 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     return isWeb ? undefined : outcome?.data;
   }
 
-  private placeBelow(dialog: HTMLElement): void {
+  private placeBelow(dialog: ZuxFormAutocompleteDialog): void {
     const anchor = this.inputContainer ?? this;
-    const width = Math.max(anchor.getBoundingClientRect().width, LEAST_WIDTH);
+    const width = Math.max(anchor.getBoundingClientRect().width, dialog.listsRecords ? WIDTH_OF_RECORDS : LEAST_WIDTH);
     const { left, top, height } = computeContextMenuPosition(anchor, 'below', dialog, width);
     Object.assign(dialog.style, {
       left: `${left}px`,

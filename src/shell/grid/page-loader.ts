@@ -3,11 +3,10 @@
  * rows. The first page makes all that was asked before void, so a slow answer never takes the place of a newer one.
  */
 import type { BrokerService } from '@core/data/broker.service';
+import { isKeptOnDevice } from '@core/data/kept-collections';
 import { DataLoader, type DataLoaderOptions } from '@core/data/data-loader';
 import type { NetworkService } from '@core/services/network.service';
-import { SYNCED_COLLECTIONS } from '@core/services/synced-collections';
 import type { GridFailure, GridFetchDataDetail } from '@grid/state/grid-types';
-import { ModelRegistry } from '@models';
 import { type Observable, Subject, firstValueFrom, takeUntil } from 'rxjs';
 import type { CustomDataLoader, GridSettings, Row } from './grid-inputs';
 import { type ListConditions, type ListRules, listConditions } from './list-conditions';
@@ -209,8 +208,7 @@ export class PageLoader {
   /** An empty list would say that there is nothing; here it only means that the device keeps no copy. */
   private isMissingOffline(): boolean {
     const name = this.dataLoader.collectionName;
-    const kept = ['missions', ...SYNCED_COLLECTIONS.map((collection) => collection.name)];
-    return this.services.network.isOffline() && !!name && !kept.some((other) => ModelRegistry.fixCollectionName(other) === name);
+    return this.services.network.isOffline() && !!name && !isKeptOnDevice(name);
   }
 
   private untilVoid<T>(answer: Observable<T>): Promise<T | undefined> {

@@ -1,0 +1,127 @@
+/**
+ * The records of a picker, as cards in the client's list. It asks for its pages through the dialog, and keeps what was
+ * found and chosen when the search is over.
+ */
+import { lateElement } from '@design-system/cards/late-element';
+import { loadElement } from '@design-system/element-registry';
+import '@design-system/foundation/components/zux-loader';
+import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
+import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { GridFetchDataDetail, GridQueryValue, WaitingScroll } from '@grid/state/grid-types';
+import type { ZuxGridComponent } from '@grid/zux-grid';
+import { html } from 'lit';
+import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
+
+export class RecordList {
+  searchText = '';
+  /** Whoever opened the dialog has asked for the first page already. */
+  private isAhead = true;
+  private isComplete = false;
+  private lengthBefore = 0;
+  private waiting?: WaitingScroll | null;
+  /** Chosen while a search was on: the first page need not have them. */
+  private found: readonly unknown[] = [];
+
+  constructor(private readonly dialog: ZuxFormAutocompleteDialog) {}
+
+  render(choose: (chosen: unknown) => unknown, addTyped: (text: string) => unknown) {
+    const { dialog } = this;
+    const { values, value, total, pageSize, multiple, returnQuery, isLoading, isMissing, max, allowsTyped } = dialog;
+    const { idAttributeName, idOnlyInitialSelection, disableSingleDeselection, useTranslate, customModel } = dialog;
+    const { collectionName, entityType, forceHideSearch, displayType } = dialog;
+    const isWaiting = isLoading && !values.length;
+    const chosen = (event: CustomEvent): void => {
+      event.stopPropagation();
+      this.keepFound();
+      void choose(event.detail);
+    };
+    const properties: Partial<ZuxGridComponent> = {
+      ...{ total, pageSize, multiple, returnQuery, isLoading, idAttributeName, disableSingleDeselection, useTranslate },
+      ...{ collectionName, customModel: customModel as ZuxGridComponent['customModel'], displayType, forceHideSearch },
+      entityType: entityType ?? collectionName,
+      items: isWaiting || isMissing ? null : this.withFound(values),
+      failure: isMissing ? (isAppOffline() ? 'offline' : 'failed') : null,
+      idOnly: dialog.keepsIds,
+      idOnlyInitialSelection: [idOnlyInitialSelection ?? []].flat(),
+      initialSelection: returnQuery ? undefined : value,
+      initialQuery: returnQuery ? (value as GridQueryValue | null) : null,
+      maxSelectionNumber: max ?? undefined,
+      showSelectAll: returnQuery,
+      allowCustomTag: allowsTyped,
+      searchBarPlaceholder: allowsTyped ? 'SEARCHORADD' : 'SEARCH',
+      showSearch: !forceHideSearch,
+      infiniteScrollDisabled: this.isComplete,
+      extraClass: 'autocomplete-selection-mode',
+      ...{ isAutoComplete: true, keepSelection: multiple, dynamicOrdering: true, hideRefreshButton: true, scrollable: true },
+    };
+    const listeners = {
+      selected: chosen,
+      removed: chosen,
+      selectallToggled: chosen,
+      fetchData: (event: CustomEvent<GridFetchDataDetail>) => this.ask(event),
+      addNewTagPressed: (event: CustomEvent<string>) => {
+        event.stopPropagation();
+        void addTyped(event.detail);
+      },
+    };
+    const placeholder = html`
+      <zux-loader class="state" aria-label=${translateKey('LOADING')}></zux-loader>
+    `;
+    return html`
+      <div class="records">${lateElement('zux-grid', properties, { placeholder, listeners })}</div>
+    `;
+  }
+
+  /** An answer has come. */
+  answered(): void {
+    const { values, total, pageSize } = this.dialog;
+    const isShort = values.length % pageSize > 0 || values.length <= this.lengthBefore;
+    this.isComplete = total === undefined ? isShort : values.length >= total;
+    this.isAhead = false;
+    const { waiting } = this;
+    this.waiting = undefined;
+    void this.dialog.updateComplete.then(() => waiting?.complete?.());
+  }
+
+  /** What is chosen, as a query. */
+  getQuery(): Promise<GridQueryValue | undefined> {
+    return this.element?.getQuery() ?? Promise.resolve(undefined);
+  }
+
+  async focusSearch(): Promise<void> {
+    await loadElement('zux-grid');
+    await this.element?.updateComplete;
+    await this.element?.renderRoot.querySelector<ZuxFormInput>('zux-form-input')?.setFocus();
+  }
+
+  private ask(event: CustomEvent<GridFetchDataDetail>): void {
+    event.stopPropagation();
+    const { search, appendData = false, currentPage, infiniteScroll, infiniteScrollType } = event.detail;
+    const isKnown = this.isAhead && !search && !infiniteScrollType;
+    this.isAhead = false;
+    if (isKnown) return;
+    this.searchText = search ?? '';
+    this.waiting = infiniteScroll;
+    this.lengthBefore = appendData ? this.dialog.values.length : 0;
+    this.dialog.fetch(currentPage, this.searchText);
+  }
+
+  private get element(): ZuxGridComponent | null {
+    return this.dialog.renderRoot.querySelector<ZuxGridComponent>('zux-grid');
+  }
+
+  private keepFound(): void {
+    const { element, dialog } = this;
+    if (!element) return;
+    const known = [...this.found, ...(this.searchText ? dialog.values : [])];
+    this.found = known.filter((record, index) => element.choosing.has(record) && known.indexOf(record) === index);
+  }
+
+  private withFound(values: readonly unknown[]): unknown[] {
+    if (this.searchText || !this.found.length) return values as unknown[];
+    const idOf = (record: unknown): unknown => (record as { _id?: unknown } | null)?._id ?? record;
+    const ids = new Set(values.map(idOf));
+    return [...values, ...this.found.filter((record) => !ids.has(idOf(record)))];
+  }
+}
