@@ -1,0 +1,55 @@
+/** What people do with photos and other media. */
+import { expect, journey } from './journey';
+
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+journey('A photo keeps the flag and the tag that head office gave it', async ({ openClient }) => {
+  const page = await openClient({ device: 'web', user: 'admin@marigold.example' });
+  const photo = page.locator('zux-slides-media zux-ion-slide:not([inert])');
+  const openFirst = async (): Promise<void> => {
+    await expect(page).toHaveURL(/#\/menu\//);
+    await page.evaluate(() => (location.hash = '#/menu/lists/photos'));
+    await page.getByText('Photos of the window').first().click();
+  };
+  await openFirst();
+  await photo.getByRole('button', { name: 'Flag', exact: true }).click();
+  await photo.getByRole('button', { name: 'Tag', exact: true }).click();
+  await photo.getByRole('searchbox', { name: 'Enter a tag' }).fill('reflections');
+  await page.keyboard.press('Enter');
+  const saved = page.waitForResponse((response) => response.request().postData()?.includes('reflections') ?? false);
+  await photo.getByRole('button', { name: 'Done' }).click();
+  await saved;
+
+  // The latest change comes first.
+  await page.reload();
+  await openFirst();
+  await expect(photo.getByRole('button', { name: 'Remove the flag' })).toBeVisible();
+  await expect(photo.getByText('reflections')).toBeVisible();
+});
+
+journey('A file of the computer and a stock photo are chosen in one dialog', async ({ openClient }) => {
+  const page = await openClient({ device: 'web', user: 'admin@marigold.example' });
+  await expect(page).toHaveURL(/#\/menu\//);
+  const choose = (): Promise<string[]> =>
+    page.evaluate(async () => {
+      const app = document.querySelector('zux-app') as unknown as { getAsyncExtraData(request: object): Promise<unknown> };
+      const params = { acceptMode: ['image', 'unsplash'], multiple: true };
+      const answer = (await app.getAsyncExtraData({ type: 'file-uploader', params })) as { data: { value: string }[] } | null;
+      return (answer?.data ?? []).map(({ value }) => value);
+    });
+  const file = choose();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Choose files or drop them here' }).click();
+  await (await chooser).setFiles({ name: 'shelf.png', mimeType: 'image/png', buffer: PICTURE });
+  await page.getByRole('button', { name: 'Insert 1' }).click();
+  expect(await file).toEqual([expect.stringMatching(/^http.*\.png$/)]);
+
+  const photo = choose();
+  await page.getByRole('tab', { name: 'Stock photos' }).click();
+  await page.locator('app-media-picker-page zux-card-cell').first().click();
+  await page.getByRole('button', { name: 'Insert 1' }).click();
+  expect(await photo).toEqual([expect.stringContaining('stock')]);
+});
