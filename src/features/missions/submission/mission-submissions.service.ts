@@ -1,0 +1,172 @@
+import { Injectable, inject } from '@angular/core';
+import type { ProgressEmitter } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { CacheService } from '@core/data/offline/cache.service';
+import { concernsAll } from '@core/data/offline/sync-failures';
+import { ProceduresService } from '@core/data/procedures.service';
+import { NetworkService } from '@core/services/network.service';
+import { MissionCreatorService, type TodoAnswer, type TodoTask } from '@core/services/missions/creation/mission-creator.service';
+import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
+import { MissiondatasService } from '@core/services/missions/missiondatas.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { SessionService } from '@core/session/session.service';
+import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
+import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import type { Mission } from '@models/mission.model';
+import type { MissionAnswer, MissionData } from '@models/mission-data.model';
+import { getFieldsFromSlides } from '@models/registry/field-kinds';
+import { firstValueFrom } from 'rxjs';
+
+/** Answers on their way: kept on the device until the backend and all that follows have them. */
+export interface Submission {
+  /** The same over all tries; the backend takes it once. */
+  _id: string;
+  /** "review" hands an assigned mission to whoever assigned it. */
+  kind: 'finish' | 'review';
+  mission: Mission;
+  answers: MissionData;
+  /** The id that the mission has on this device. */
+  keptId: string;
+  todos: Mission[];
+  /** Why the backend does not take it; it then waits for its user. */
+  refusal?: string;
+}
+
+const LIST = 'missionservices';
+
+/** Sends the answers to missions. With a network they go at once, without one they wait: it is the same way. */
+@Injectable({ providedIn: 'root' })
+export class MissionSubmissions {
+  private readonly broker = inject(BrokerService);
+  private readonly cache = inject(CacheService);
+  private readonly creator = inject(MissionCreatorService);
+  private readonly keeper = inject(MissionKeeper);
+  private readonly missionDatas = inject(MissiondatasService);
+  private readonly missions = inject(MissionsService);
+  private readonly network = inject(NetworkService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly session = inject(SessionService);
+  private replay?: Promise<void>;
+
+  /** Resolves with the mission as the backend has it, or with status "pending" while it waits. */
+  async submit(kind: Submission['kind'], mission: Mission, answers: MissionData, progress?: ProgressEmitter): Promise<Mission> {
+    const { description, ...record } = mission;
+    const fields = getFieldsFromSlides(description?.slides);
+    this.missionDatas.updateDataFieldType(answers, fields);
+    if (kind === 'finish' && hasScoring(description)) {
+      const scored = { ...mission } as Parameters<typeof calculateScoring>[0];
+      calculateScoring(scored, answers);
+      Object.assign(record, { score: scored.score, extraScores: scored.extraScores, validated: scored.validated });
+    }
+    const former = (await this.waiting()).find(({ keptId }) => keptId === mission._id);
+    const todos = kind === 'finish' ? this.todosOf(mission, answers, former?.todos) : [];
+    const submission = { _id: former?._id ?? generateUniqueId(), kind, mission: record, answers, keptId: mission._id, todos };
+    await this.keep(submission);
+    if (this.network.isOffline()) return this.wait(submission);
+    try {
+      return await this.send(submission, progress);
+    } catch (error) {
+      if (concernsAll(error)) return this.wait(submission);
+      throw error;
+    }
+  }
+
+  waiting(): Promise<Submission[]> {
+    return this.cache.getDatabaseCollection<Submission>(LIST);
+  }
+
+  /** One replay at a time. What is refused stays with its reason, and the others go on. */
+  syncPending(progress?: ProgressEmitter): Promise<void> {
+    this.replay ??= this.sendWaiting(progress).finally(() => (this.replay = undefined));
+    return this.replay;
+  }
+
+  private async sendWaiting(progress?: ProgressEmitter): Promise<void> {
+    const { userId } = this.session;
+    const all = (await this.waiting()).filter(({ refusal }) => !refusal);
+    for (const [done, submission] of all.entries()) {
+      if (this.session.userId !== userId) return;
+      const part = { emit: (percentage: number) => progress?.emit((done * 100 + percentage) / all.length) };
+      try {
+        await this.send(submission, part);
+      } catch (error) {
+        if (concernsAll(error)) throw error;
+      }
+      part.emit(100);
+    }
+  }
+
+  private async send(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
+    progress?.emit(0);
+    try {
+      const saved = await this.deliver(submission);
+      for (const todo of [...submission.todos]) {
+        await this.creator.saveTodo(todo);
+        submission.todos = submission.todos.filter((other) => other !== todo);
+        await this.keep(submission);
+      }
+      await this.cache.removeFromDatabaseCollection(LIST, submission._id);
+      for (const id of new Set([submission.keptId, saved._id])) await this.keeper.cleanupMissionCache({ ...saved, _id: id });
+      progress?.emit(100);
+      return saved;
+    } catch (error) {
+      if (!concernsAll(error)) await this.keep({ ...submission, refusal: reasonOf(error) });
+      throw error;
+    }
+  }
+
+  private async deliver(submission: Submission): Promise<Mission> {
+    const { kind, answers, _id: submissionId } = submission;
+    if (isBookedOffline(submission.mission._id)) {
+      const { _id } = await firstValueFrom(this.missions.bookFromOffline(submission.mission));
+      submission.mission = { ...submission.mission, _id };
+      await this.keep(submission);
+    }
+    const { _id: id, score, extraScores, validated } = submission.mission;
+    // Each photo is noted when it has arrived, so that it does not go twice.
+    for (const upload of await this.broker.uploadEntityFiles({ entity: answers, tags: [id], promisesOnly: true })) {
+      await upload();
+      await this.keep(submission);
+    }
+    const params = { id, submissionId, missiondata: { ...answers } as Record<string, unknown> };
+    const call =
+      kind === 'review'
+        ? this.procedures.call('missionSaveData', params)
+        : this.procedures.call('missionFinish', { ...params, score, extraScores, validated });
+    return (await firstValueFrom(call)) as unknown as Mission;
+  }
+
+  /** Made now, with ids that their answers keep, and saved when the mission has arrived. */
+  private todosOf(mission: Mission, answers: MissionData, unsent: readonly Mission[] = []): Mission[] {
+    const isSaved = ({ _id }: TodoAnswer) => _id !== undefined && !unsent.some((todo) => todo._id === _id);
+    const todos: Mission[] = [];
+    const tasks: TodoTask[] = [];
+    for (const [originalFieldName, answer] of Object.entries(answers) as [string, MissionAnswer | null][]) {
+      if (!answer || typeof answer !== 'object') continue;
+      const { fieldType, value } = answer;
+      if ((fieldType as string) === 'todo' && value && !isSaved(value as TodoAnswer)) {
+        const todo = this.creator.buildTodo(originalFieldName, { _id: newObjectId(), ...(value as TodoAnswer) }, mission);
+        if (todo) (value as TodoAnswer)._id = todo._id;
+        if (todo) todos.push(todo);
+      }
+      const own = ((fieldType as string) === 'task' ? value : answer.tasks) as TodoTask[] | undefined;
+      if (Array.isArray(own)) tasks.push(...own.map((task) => ({ ...task, originalFieldName, fieldValue: value })));
+    }
+    return [...todos, ...this.creator.buildTodosFromTasks(tasks, mission)];
+  }
+
+  private async wait({ mission, keptId }: Submission): Promise<Mission> {
+    const pending = { ...mission, _id: keptId, status: 'pending' };
+    await this.keeper.savePending(pending);
+    return pending;
+  }
+
+  private async keep(submission: Submission): Promise<void> {
+    await this.cache.upsertInDatabaseCollection(LIST, submission);
+  }
+}
+
+const reasonOf = (error: unknown): string => {
+  const { error: body, message } = error as { error?: { error?: { name?: string } }; message?: string };
+  return body?.error?.name ?? message ?? 'ERROR';
+};

@@ -1,0 +1,55 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
+import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
+import { MissionSubmissions } from './mission-submissions.service';
+
+/** Remembers what it was sent, and loses its answer to one call. */
+function start(lost: number, refused: string[] = []) {
+  const backend = new FakeBackend();
+  const submissions = new Map<string, Set<string>>();
+  const todos = new Set<string>();
+  let calls = 0;
+  const answer = ({ name, body }: Call): unknown => {
+    const { params } = (body ?? {}) as { params?: { id: string; submissionId: string } };
+    if (!name.includes('mission')) return {};
+    if (params && refused.includes(params.id)) return refusal(409, 'CANNOT_FINISH_FINISHED');
+    if (name.endsWith('missionFinish') && params)
+      submissions.set(params.id, (submissions.get(params.id) ?? new Set()).add(params.submissionId));
+    if (!params && body) todos.add((body as Mission)._id);
+    return calls++ === lost ? new HttpErrorResponse({ status: 0 }) : params ? { data: { _id: params.id } } : body;
+  };
+  backend.start(new Proxy({}, { get: () => answer }));
+  return { backend, submissions, todos, service: TestBed.inject(MissionSubmissions) };
+}
+const booked = (digit: string) => ({ _id: `offline_${digit.repeat(24)}`, type: 'mission', title: 'Audit' }) as Mission;
+const answers = () =>
+  ({ fix: { fieldType: 'todo', value: { title: 'Lamp', user: { _id: 'you' }, values: [{}] } } }) as unknown as MissionData;
+
+it.each([0, 1, 2, 99])('arrives once when the answer to call %i is lost', async (lost) => {
+  const { backend, submissions, todos, service } = start(lost);
+  backend.offline();
+  expect((await service.submit('finish', booked('a'), answers())).status).toBe('pending');
+  backend.offline(false);
+  await service.syncPending().catch(() => undefined);
+  await service.syncPending();
+  expect([submissions.size, submissions.get('a'.repeat(24))?.size, todos.size, await service.waiting()]).toEqual([1, 1, 1, []]);
+  backend.stop();
+});
+
+it('goes on when one of three is refused, which says why', async () => {
+  const refused = ['b'.repeat(24)];
+  const { backend, submissions, todos, service } = start(99, refused);
+  backend.offline();
+  for (const digit of ['a', 'b', 'c']) await service.submit('finish', booked(digit), answers());
+  backend.offline(false);
+  await service.syncPending();
+  expect([submissions.size, (await service.waiting()).map((each) => each.refusal)]).toEqual([2, ['CANNOT_FINISH_FINISHED']]);
+  // Mended, it goes again, with its to-do.
+  refused.pop();
+  const [left] = await service.waiting();
+  await service.submit('finish', booked('b'), left.answers);
+  expect([submissions.size, todos.size, await service.waiting()]).toEqual([3, 3, []]);
+  backend.stop();
+});
