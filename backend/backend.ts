@@ -52,6 +52,8 @@ export interface Caller {
   readonly isAdmin: boolean;
   /** Administrators of the service's own tenant look after all tenants. */
   readonly isOperator: boolean;
+  /** The administrator who acts as this user. */
+  readonly impersonator?: string;
   /** Set for the bearer of a public link: the one record that the link opens. */
   readonly link?: { collectionName: string; id: string };
 }

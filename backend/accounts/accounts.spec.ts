@@ -116,6 +116,9 @@ describe('accounts', () => {
     const { body } = await procedure('admin', 'impersonate', { username: 'seller' });
     expect(decodeJwt(body.data.token)).toMatchObject({ _id: 'seller', impersonator: 'admin' });
     expect((await session(body.data.token)).status).toBe(200);
+    const back = await backend.call({ token: body.data.token }, 'POST', '/api/businesslogic/impersonateEnd', { params: {} });
+    expect(decodeJwt(back.body.data.token)).toMatchObject({ _id: 'admin' });
+    expect((await procedure('seller', 'impersonateEnd', {})).status).toBe(400);
     await (backend.accounts as LocalAccounts).credentials.endSessions('admin');
     expect((await session(body.data.token)).status).toBe(401);
     expect((await procedure('admin', 'impersonateTenantAdmin', { tenantId: 'paper' })).status).toBe(403);

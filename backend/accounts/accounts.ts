@@ -118,7 +118,8 @@ export class LocalAccounts implements Accounts {
     if (claims.link) return this.callerOfLink(claims, claims.link);
     if (claims.generation !== this.credentials.generationOf(claims._id)) return undefined;
     if (claims.impersonator !== undefined && !this.mayImpersonate(claims.impersonator, claims)) return undefined;
-    const caller = this.callerOfUser(claims._id);
+    const user = this.callerOfUser(claims._id);
+    const caller = user && claims.impersonator ? { ...user, impersonator: claims.impersonator } : user;
     if (!caller || !claims.runsTenant) return caller;
     if (!caller.isOperator || !this.database.collection('tenants').get(claims._tenantRef)) return undefined;
     return { ...caller, tenantId: claims._tenantRef, tenantName: claims._tenantName, isAdmin: true };

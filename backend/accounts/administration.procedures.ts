@@ -50,6 +50,13 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       return { token: await accounts.signIn(user, { impersonator: caller.userId, impersonatorGeneration }), user };
     },
 
+    /** The token was signed for the administrator, who goes on as themselves. */
+    impersonateEnd: async (_, { caller }) => {
+      const user = caller.impersonator && users.get(caller.impersonator);
+      if (!user) throw invalid('Nobody acts as this user');
+      return { token: await accounts.signIn(user), user };
+    },
+
     /** Operators enter any tenant; other administrators are in their own already. */
     impersonateTenantAdmin: async (params, { caller }) => {
       checkShape(params, { tenantId: 'text' });

@@ -4,6 +4,8 @@ import type { EntityBase } from './wire';
 export interface AccountProcedures {
   /** A token with which an administrator acts as another user. */
   impersonate: { params: { username: string }; data: { token: string; user: EntityBase } };
+  /** The administrator's own token again. */
+  impersonateEnd: { params: Record<string, never>; data: { token: string; user: EntityBase } };
   impersonateTenantAdmin: { params: { tenantId: string }; data: { token: string; tenant: EntityBase } };
   /** Answers the role with its users. */
   assignRole: { params: { roleId: string; users: EntityBase[] }; data: EntityBase };

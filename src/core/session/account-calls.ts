@@ -100,6 +100,10 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('impersonate', { username });
   }
 
+  impersonateEnd(): Observable<{ token: string; user: EntityBase }> {
+    return this.procedures.call('impersonateEnd', {});
+  }
+
   impersonateTenantAdmin(tenantId: string): Observable<{ token: string; tenant: EntityBase }> {
     return this.procedures.call('impersonateTenantAdmin', { tenantId });
   }

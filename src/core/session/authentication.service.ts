@@ -115,6 +115,12 @@ export class AuthenticationService extends AccountCalls {
     return !isRefused;
   }
 
+  /** An administrator goes on as somebody else, for another tenant, or as themselves again. Then the page has to load anew. */
+  async continueAs(token: string, user?: SessionUser | null, tenant?: SessionTenant | null): Promise<void> {
+    if (!this.session.isTokenOfSession(token)) await this.forgetUser(token);
+    this.session.updateToken(token, user, user?._id, tenant);
+  }
+
   /** A login by token has brought it just now. */
   hasNewSession(): boolean {
     return this.session.allRoles.length > 0 && Date.now() - this.loadedAt < STILL_NEW;

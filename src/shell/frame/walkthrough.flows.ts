@@ -43,8 +43,9 @@ export class WalkthroughFlows {
 
   /** Once for each user. */
   async showFirstWalkthrough(): Promise<void> {
-    const { userId } = this.session;
-    if (!userId || this.seenBy?.includes(userId)) return;
+    const { userId, token } = this.session;
+    // Whoever acts as the user is not new.
+    if (!userId || this.session.decodeToken(token).impersonator || this.seenBy?.includes(userId)) return;
     if (await this.showWalkthrough()) this.seenBy = [...(this.seenBy ?? []), userId];
   }
 }
