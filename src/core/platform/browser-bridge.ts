@@ -166,6 +166,8 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       },
     },
     haptics: { impact: done },
+    liveUpdates: async () => (await import('./played-updates')).playedUpdates(phone),
+    rating: { prompt: async (options) => (await import('./played-rating')).askForRating(options) },
     push: { register: () => Promise.resolve('browser') },
     badge: { set: done },
     bluetooth: {

@@ -4,7 +4,15 @@
  */
 import { chooseFiles } from './choose-files';
 import { toDataUrl } from './data-url';
-import type { ConnectionType, DeviceFacts, InAppBrowser, MapsApp, NativeBridge, PositionFix } from './native-plugins';
+import type {
+  ConnectionType,
+  DeviceFacts,
+  InAppBrowser,
+  LiveUpdates,
+  MapsApp,
+  NativeBridge,
+  PositionFix,
+} from './native-plugins';
 
 type Call = <Answer = void>(options?: object) => Promise<Answer>;
 type Listen = (event: string, listener: (detail: never) => void) => Promise<{ remove(): void }>;
@@ -168,6 +176,8 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
       set: (brightness) => plugins['ScreenBrightness']['setBrightness']({ brightness }),
     },
     haptics: { impact: (strength) => plugins['Haptics']['impact']({ style: strength.toUpperCase() }) },
+    liveUpdates: () => Promise.resolve(bindUpdates(plugins['LiveUpdate'])),
+    rating: { prompt: (options) => plugins['AppRate']['prompt']({ ...options, immediately: true }) },
     push: { register: () => registerPush(plugins['PushNotifications']) },
     supportChat: plugins['Intercom'] && bindSupportChat(plugins['Intercom']),
     badge: { set: (count) => plugins['Badge']['set']({ count }) },
@@ -263,6 +273,18 @@ const bindPreview = (plugin: ShellPlugins[string]): NativeBridge['cameraPreview'
   flip: () => plugin['flip'](),
   flashModes: async () => (await plugin['getSupportedFlashModes']<{ result: string[] }>()).result,
   setFlashMode: (flashMode) => plugin['setFlashMode']({ flashMode }),
+});
+
+const bindUpdates = (plugin: ShellPlugins[string]): LiveUpdates => ({
+  getConfiguration: () => plugin['getConfiguration'](),
+  configure: (options) => plugin['configure'](options),
+  checkForUpdate: () => plugin['checkForUpdate'](),
+  async downloadUpdate(progress) {
+    const listener = await plugin.addListener('downloadProgress', ({ value }: { value: number }) => progress(value));
+    await plugin['downloadUpdate']().finally(() => listener.remove());
+  },
+  extractUpdate: () => plugin['extractUpdate']({ verifySignature: true }),
+  reloadApp: () => plugin['reloadApp'](),
 });
 
 function registerPush(plugin: ShellPlugins[string]): Promise<string> {

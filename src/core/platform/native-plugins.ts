@@ -59,6 +59,28 @@ export interface InAppBrowser {
 /** An app that leads the way to a place. */
 export type MapsApp = 'googlemaps' | 'applemaps' | 'citymapper';
 
+/** Brings a newer client to the device without its store. */
+export interface LiveUpdates {
+  getConfiguration(): Promise<{ channel?: string }>;
+  configure(options: { channel: string }): Promise<void>;
+  checkForUpdate(): Promise<{ available: boolean; build?: string }>;
+  /** Tells from 0 to 100 how far it is. */
+  downloadUpdate(progress: (percentage: number) => void): Promise<void>;
+  /** Fails, and keeps the running client, when the maker has not signed the new one. */
+  extractUpdate(): Promise<void>;
+  /** Starts with the new client. */
+  reloadApp(): Promise<void>;
+}
+
+/** What the question for a rating says, and where the answer leads. */
+export interface RatingOptions {
+  displayAppName: string;
+  useLanguage: string;
+  simpleMode: boolean;
+  storeAppURL: { ios: string; android: string };
+  customLocale: Record<string, string>;
+}
+
 export interface NativeBridge {
   device: {
     facts(): Promise<DeviceFacts>;
@@ -164,6 +186,11 @@ export interface NativeBridge {
   textZoom: {
     /** Whether the system's text size enlarges the app's texts. */
     usePreferred(use: boolean): Promise<void>;
+  };
+  /** Loads with its first use. */
+  liveUpdates(): Promise<LiveUpdates>;
+  rating: {
+    prompt(options: RatingOptions): Promise<void>;
   };
   /** From 0 to 1. */
   brightness: {

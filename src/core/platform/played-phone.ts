@@ -19,6 +19,8 @@ export interface PhoneState {
   keyboard: boolean;
   /** The client waits for a code from the camera. */
   scanning: boolean;
+  /** What the channel of live updates holds. "broken" has no good signature. */
+  update: 'none' | 'available' | 'broken';
 }
 
 interface PhoneEvents {
@@ -43,18 +45,19 @@ export class PlayedPhone {
     model: usualModel(),
     keyboard: false,
     scanning: false,
+    update: 'none',
     ...JSON.parse(sessionStorage.getItem(REMEMBERED) ?? '{}'),
   };
   private readonly listeners = { change: new Set(), link: new Set(), scan: new Set(), hardwareScan: new Set() } as {
     [Name in keyof PhoneEvents]: Set<(detail: PhoneEvents[Name]) => void>;
   };
 
-  /** Network, position and a model of one's own choice outlast a reload of the tab, which may play another device then. */
+  /** Network, position, updates and a model of one's own choice outlast a reload of the tab, which may play another device then. */
   set(change: Partial<PhoneState>): void {
     Object.assign(this.state, change);
-    const { network, position, model } = this.state;
+    const { network, position, model, update } = this.state;
     const ownModel = model === usualModel() ? undefined : model;
-    sessionStorage.setItem(REMEMBERED, JSON.stringify({ network, position, model: ownModel }));
+    sessionStorage.setItem(REMEMBERED, JSON.stringify({ network, position, update, model: ownModel }));
     this.tell('change', this.state);
   }
 

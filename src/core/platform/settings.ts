@@ -47,6 +47,10 @@ export interface Settings {
   visitTypeTenants: string[];
   /** The id of an earlier app, which only the service's own people still use. */
   legacyAppId: string;
+  /** The ids of earlier apps, whose users are asked to change to the new one. */
+  formerAppIds: string[];
+  /** The host whose links open the new app, or lead to its store. */
+  newAppHost: string;
   /** The domain that the client shares with the media host. */
   cookieDomain: string;
   /** Keys of outside services by name; a service without a key stays off. */
@@ -89,6 +93,8 @@ export const settings: Settings = {
   reviewerDomain: '',
   visitTypeTenants: [],
   legacyAppId: '',
+  formerAppIds: [],
+  newAppHost: host,
   cookieDomain: hostname,
   // The backend that comes with the client keeps errors and messages to the support in its outbox.
   keys: { sentryClientKey: `${protocol}//client@${host}/outbox/1`, intercomIdProd: 'client', intercomIdDev: 'client' },

@@ -2,10 +2,11 @@
 import { LitElement, css, html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import type { ConnectionType, PositionFix } from './native-plugins';
-import type { PlayedPhone } from './played-phone';
+import type { PhoneState, PlayedPhone } from './played-phone';
 
 const DEVICES = { phone: 'Android phone', iphone: 'iPhone', tablet: 'Tablet', web: 'Desktop web' };
 const NETWORKS = ['wifi', '4g', '2g', 'none'];
+const UPDATES = { none: 'No update', available: 'A new version', broken: 'One that fails' };
 const PLACES: Record<string, PositionFix | null | undefined> = {
   Browser: undefined,
   Paris: { latitude: 48.8698, longitude: 2.3311, accuracy: 12 },
@@ -114,7 +115,7 @@ export class PlayedPhonePanel extends LitElement {
   }
 
   private renderSwitches() {
-    const { network, position, keyboard, scanning } = this.phone.state;
+    const { network, position, keyboard, scanning, update } = this.phone.state;
     const place = Object.keys(PLACES).find((name) => PLACES[name]?.latitude === position?.latitude) ?? 'Browser';
     return html`
       <section @keydown=${(event: KeyboardEvent) => event.key === 'Escape' && this.close()}>
@@ -123,6 +124,7 @@ export class PlayedPhonePanel extends LitElement {
         ${choice('Position', Object.keys(PLACES), position === null ? 'Nowhere' : place, (name) =>
           this.phone.set({ position: PLACES[name] }),
         )}
+        ${choice('Update', UPDATES, update, (kind) => this.phone.set({ update: kind as PhoneState['update'] }))}
         ${entry('Code', 'Scan', scanning, (code) => this.phone.scan(code))}
         ${entry('Link', 'Open', false, (link) => this.phone.openLink(link))}
         <div class="row">
