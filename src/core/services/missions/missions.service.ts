@@ -11,8 +11,9 @@ import { NetworkService } from '@core/services/network.service';
 import type { Position } from '@core/services/position';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getFieldsFromSlides } from '@models/registry/field-kinds';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { Location } from '@models/location.model';
+import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
@@ -240,7 +241,7 @@ export class MissionsService extends MissionFilters {
 
   /** Checklists go on where the store left them. What fails here does not take back a booking. */
   updateChecklistsAndFetchHistory(
-    slides: Parameters<typeof getFieldsFromSlides>[0],
+    slides: Parameters<typeof getSlideFields<FormField>>[0],
     answers: Partial<MissionData>,
     mission: Mission,
     storeHistory = true,
@@ -252,7 +253,7 @@ export class MissionsService extends MissionFilters {
         const options = { collectionName: 'missiondatas', filters, skip: 0, limit: 5 };
         const { data } = await firstValueFrom(this.broker.getAll<MissionData>({ ...options, noCount: false }));
         if (data[0]) {
-          carryChecklists(getFieldsFromSlides(slides), data[0], answers);
+          carryChecklists(getSlideFields<FormField>(slides), data[0], answers);
           await this.keeper.addMissionDataToCache(mission, answers);
           if (storeHistory) await this.keeper.addMissionHistoryToCache(mission, data);
         }
@@ -280,7 +281,7 @@ export class MissionsService extends MissionFilters {
     const { originalData, ...booked } = answer as unknown as Mission & { originalData?: MissionData };
     booked.distance = distance;
     const slides = booked.description?.slides ?? [];
-    const fields = getFieldsFromSlides(republishedWithAnswers ? slides : slides.filter(({ service }) => !service));
+    const fields = getSlideFields<FormField>(republishedWithAnswers ? slides : slides.filter(({ service }) => !service));
     const isUnderWay = booked.hasWorkflow && booked.workflowHistory?.length;
     const carried = republishedWithAnswers
       ? fields
@@ -363,11 +364,7 @@ interface Checklist {
   previousTasks?: { text: string }[];
 }
 
-function carryChecklists(
-  fields: ReturnType<typeof getFieldsFromSlides>,
-  latest: MissionData,
-  answers: Partial<MissionData>,
-): void {
+function carryChecklists(fields: FormField[], latest: MissionData, answers: Partial<MissionData>): void {
   type Lists = Record<string, { value?: Checklist } | undefined>;
   for (const { name } of fields.filter(({ type }) => type === FormFieldType.checklist)) {
     const tasks = (latest as unknown as Lists)[name]?.value?.currentTasks;

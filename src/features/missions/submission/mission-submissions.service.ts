@@ -12,9 +12,10 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer, MissionData } from '@models/mission-data.model';
-import { getFieldsFromSlides } from '@models/registry/field-kinds';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { firstValueFrom } from 'rxjs';
 
 /** Answers on their way: kept on the device until the backend and all that follows have them. */
@@ -51,7 +52,7 @@ export class MissionSubmissions {
   /** Resolves with the mission as the backend has it, or with status "pending" while it waits. */
   async submit(kind: Submission['kind'], mission: Mission, answers: MissionData, progress?: ProgressEmitter): Promise<Mission> {
     const { description, ...record } = mission;
-    const fields = getFieldsFromSlides(description?.slides);
+    const fields = getSlideFields<FormField>(description?.slides);
     this.missionDatas.updateDataFieldType(answers, fields);
     if (kind === 'finish' && hasScoring(description)) {
       const scored = { ...mission } as Parameters<typeof calculateScoring>[0];
