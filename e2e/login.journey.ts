@@ -105,7 +105,7 @@ const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () =
   'a new password': {
     async go(page) {
       // No other journey signs in as her with the old one.
-      const user = 'leila.giraud@marigold.example';
+      const user = 'oceane.rolland@marigold.example';
       await askForMail(page, 'Reset password', user);
       await page.goto(await mailedLink(page, user));
       await page.getByLabel('New password', { exact: true }).fill('something new');

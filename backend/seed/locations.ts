@@ -69,6 +69,7 @@ function locationRecord(context: SeedContext, store: Store) {
   const types = TYPES[tenant.edition];
   const type = store.number % 20 === 0 ? types[3]! : dice.pick(types.slice(0, 3));
   const manager = managers.get(store._id);
+  const mailbox = `shop${101 + store.number}@${tenant.domain}`;
   const health = Math.round(dice.between(58, 98));
   return {
     _id: store._id,
@@ -82,9 +83,9 @@ function locationRecord(context: SeedContext, store: Store) {
     imageData: fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`),
     tags: [store.region, ...(dice.roll() < 0.3 ? ['open on Sunday'] : []), ...(dice.roll() < 0.15 ? ['refurbished'] : [])],
     contactname: manager ? `${manager.firstName} ${manager.lastName}` : '',
-    contactemail: manager?.username ?? '',
+    contactemail: manager ? mailbox : '',
     contactphone: brand.phone(store.number),
-    notificationemail: manager ? [manager.username] : [],
+    notificationemail: manager ? [mailbox] : [],
     info: dice.pick(['Deliveries at the back door, before 10:00.', 'The key of the store room is at the till.', '']),
     openingHours: openingHours(dice),
     kpiData: {

@@ -20,7 +20,10 @@ export interface Store {
 
 export interface Person {
   _id: string;
+  /** In the shops a short name. All addresses end alike, so a search for two letters of theirs would find everybody. */
   username: string;
+  /** People in shops share that of the shop. */
+  email?: string;
   firstName: string;
   lastName: string;
   sex: 'f' | 'm';
@@ -127,9 +130,11 @@ class People {
     const firstName = this.dice.pick(sex === 'f' ? names.women : names.men);
     const lastName = this.dice.pick(names.families).replace('-', ' ');
     const mailbox = signIn ?? this.freeMailbox(`${plain(firstName)}.${plain(lastName)}`);
+    const email = signIn || !place.store ? `${mailbox}@${tenant.domain}` : undefined;
     const person = {
       _id: id('person', number),
-      username: `${mailbox}@${tenant.domain}`,
+      username: email ?? mailbox,
+      email,
       firstName,
       lastName,
       sex,

@@ -63,7 +63,7 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
   return {
     _id: person._id,
     username: person.username,
-    email: person.username,
+    email: person.email,
     firstName: person.firstName,
     lastName: person.lastName,
     gender: person.sex === 'f' ? 'female' : 'male',

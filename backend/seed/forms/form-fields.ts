@@ -94,12 +94,12 @@ const REMARKS: Record<string, string[]> = {
   ],
 };
 
-export const personOf = ({ _id, firstName, lastName, username }: Person) => ({
+export const personOf = ({ _id, firstName, lastName, username, email }: Person) => ({
   _id,
   firstName,
   lastName,
   username,
-  email: username,
+  email,
 });
 
 /** The value of one answer. */
