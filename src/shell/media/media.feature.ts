@@ -8,7 +8,15 @@ const flows = {
   ...flowsOf(() => import('./slides.flows').then((m) => m.SlidesFlows), 'showSlidesMedia'),
   ...flowsOf(
     () => import('./media-picker.flows').then((m) => m.MediaPickerFlows),
-    ...(['showMediaPicker', 'onShowGifGrid', 'pickGifs', 'pickStockPhotos', 'pickOwnPictures', 'suggestTags'] as const),
+    ...([
+      'showMediaPicker',
+      'onShowGifGrid',
+      'pickGifs',
+      'pickStockPhotos',
+      'pickOwnPictures',
+      'pickDocument',
+      'suggestTags',
+    ] as const),
   ),
 };
 
@@ -19,6 +27,7 @@ export const mediaFeature: Feature = {
     gif: (utils, request?: PickRequest) => utils.pickGifs(request),
     unsplash: (utils, request?: PickRequest) => utils.pickStockPhotos(request),
     'user-images': (utils, request?: PickRequest) => utils.pickOwnPictures(request),
+    'show-document': (utils) => utils.pickDocument(),
     tags: (utils, request: { text?: string; lastUpdated?: boolean }) => utils.suggestTags(request),
   },
   recordOpeners: {
