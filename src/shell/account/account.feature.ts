@@ -7,6 +7,35 @@ const flows = {
     () => import('./device.flows').then((m) => m.DeviceFlows),
     ...(['toggleDarkTheme', 'toggleLowPowerMode', 'isUserUpdated'] as const),
   ),
+  ...flowsOf(() => import('./admin-console.flows').then((m) => m.AdminConsoleFlows), 'showConfiguration'),
+  ...flowsOf(() => import('./server-picker.flows').then((m) => m.ServerPickerFlows), 'changeEnvironment'),
+  ...flowsOf(() => import('./password.flows').then((m) => m.PasswordFlows), 'changePassword'),
+  ...flowsOf(
+    () => import('./settings.flows').then((m) => m.SettingsFlows),
+    'showUserSettings',
+    'showProfileEdit',
+    'changeLanguage',
+  ),
+  ...flowsOf(
+    () => import('./impersonation.flows').then((m) => m.ImpersonationFlows),
+    ...(['impersonate', 'impersonateEnd', 'impersonateTenantAdmin', 'impersonateTenantAdminSub'] as const),
+  ),
+  ...flowsOf(
+    () => import('../utils/outcome.flows').then((m) => m.OutcomeFlows),
+    ...(['showResultDialog', 'showGenericError', 'showGenericArchivingError'] as const),
+  ),
+  ...flowsOf(
+    () => import('./live-update.flows').then((m) => m.LiveUpdateFlows),
+    ...(['liveUpdate', 'afterLiveUpdate', 'performManualUpdate'] as const),
+  ),
+  ...flowsOf(() => import('../dialogs/mail.flows').then((m) => m.MailFlows), 'sendFileByEmail'),
+  ...flowsOf(
+    () => import('../menus/create-menu.flows').then((m) => m.CreateMenuFlows),
+    'onCreateCommon',
+    'getCreateCommonButtons',
+  ),
+  ...flowsOf(() => import('./app-transition.service').then((m) => m.AppTransitionService), 'showTransitionDialog'),
+  ...flowsOf(() => import('./about.flows').then((m) => m.AboutFlows), 'showAbout', 'showUserProfile'),
   ...flowsOf(() => import('./environment.flows').then((m) => m.EnvironmentFlows), 'setEnvironment'),
   ...flowsOf(() => import('./terms.flows').then((m) => m.TermsFlows), 'showTermsAndConditions'),
 };
@@ -14,6 +43,10 @@ const flows = {
 /** What people do with their account and their device. */
 export const accountFeature: Feature = {
   flows,
+  frame: {
+    greet: async (utils) => utils.showTransitionDialog(),
+  },
+  pages: [{ path: 'profile', loadComponent: () => import('./profile.page').then((m) => m.AppProfilePageComponent) }],
   routes: [
     {
       path: 'zendeskLogin',

@@ -35,6 +35,7 @@ export class PasswordFlows {
     const isWeb = this.coreConfig.isWeb();
     const options = {
       ...{ title: 'CHANGEPASSWORD', saveText: 'ZUVEXAOK', formDefinition: FIELDS, noTenant: true },
+      width: 480,
       height: isWeb ? ('medium' as const) : ('large' as const),
     };
     let typed = data;

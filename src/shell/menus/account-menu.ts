@@ -37,31 +37,36 @@ export class AccountMenu {
   getProfileFooterOptions({ currentPath, open, logout }: AccountActions): FooterMenuOption[] {
     const { authentication: rights, directory } = this;
     const { user } = this.session;
-    const isOnline = (): boolean => !this.network.isOffline();
-    const isAdminOnline = (): boolean => rights.isAdmin() && isOnline();
     const page = (path: string): Pick<FooterMenuOption, 'handler' | 'selected'> => ({
       selected: currentPath === path,
       handler: () => open(path),
     });
-    const flow = (name: string, ...args: unknown[]): Pick<FooterMenuOption, 'handler'> => ({
-      handler: (event) => directory.call(name, ...args, event),
-    });
-    const canConfigure = rights.isAdmin() || rights.getPermissions().canViewDatabase;
     const canPlan = rights.hasAccessToTolvarin() || rights.hasRole('quelm_calendar') || rights.isAdmin();
     const name = userDisplayName(user) || this.text('ACCOUNT');
     // prettier-ignore
-    const options: (FooterMenuOption & { needs?: string; isLeftOut?: boolean })[] = [
-      { text: name, ...(user && { userItem: user }), ...page('/menu/profile'), hasDivider: true, isLeftOut: !directory.canOpen('profile') },
-      { text: this.text('IMPERSONATE'), icon: 'group', isVisible: isAdminOnline, needs: 'impersonate', ...flow('impersonate', true) },
-      { text: this.text('IMPERSONATETENANTADMIN'), icon: 'company', isVisible: isAdminOnline, needs: 'impersonateTenantAdmin', ...flow('impersonateTenantAdmin', true) },
-      { text: this.text('ENDIMPERSONATE'), icon: 'rejector', isVisible: () => isOnline() && rights.isImpersonating(), needs: 'impersonateEnd', ...flow('impersonateEnd') },
-      { text: this.text('ENVIRONMENT'), icon: 'hr', isVisible: isAdminOnline, hasDivider: true, needs: 'changeEnvironment', ...flow('changeEnvironment') },
-      { text: this.text('CONFIGURATION'), icon: 'database-settings', isLeftOut: !canConfigure, needs: 'showConfiguration', selected: currentPath === '/menu/security', ...flow('showConfiguration') },
-      { text: this.text('CALENDAR'), icon: 'calendar', isLeftOut: !canPlan || !directory.canOpen('calendar'), ...page('/menu/calendar') },
-      { text: this.text('DARKMODE'), icon: 'darkmode', isToggle: true, selectedFn: isDarkTheme, hasDivider: true, needs: 'toggleDarkTheme', ...flow('toggleDarkTheme') },
+    return [
+      ...(directory.canOpen('profile') ? [{ text: name, ...(user && { userItem: user }), ...page('/menu/profile'), hasDivider: true }] : []),
+      ...this.getAdministration(currentPath),
+      ...(canPlan && directory.canOpen('calendar') ? [{ text: this.text('CALENDAR'), icon: 'calendar', ...page('/menu/calendar') }] : []),
+      { text: this.text('DARKMODE'), icon: 'darkmode', isToggle: true, selectedFn: isDarkTheme, hasDivider: true, ...this.flow('toggleDarkTheme') },
       { text: this.text('LOGOUT'), icon: 'unbook', handler: logout },
     ];
-    return options.filter(({ needs, isLeftOut }) => !isLeftOut && (!needs || directory.canCall(needs)));
+  }
+
+  /** In whose name somebody works, and with which server. */
+  getAdministration(currentPath = ''): FooterMenuOption[] {
+    const { authentication: rights, directory } = this;
+    const isOnline = (): boolean => !this.network.isOffline();
+    const isAdminOnline = (): boolean => rights.isAdmin() && isOnline();
+    const canConfigure = (rights.isAdmin() || rights.getPermissions().canViewDatabase) && directory.canLoad('@admin');
+    // prettier-ignore
+    return [
+      { text: this.text('IMPERSONATE'), icon: 'group', isVisible: isAdminOnline, ...this.flow('impersonate', true) },
+      { text: this.text('IMPERSONATETENANTADMIN'), icon: 'company', isVisible: isAdminOnline, ...this.flow('impersonateTenantAdmin', true) },
+      { text: this.text('ENDIMPERSONATE'), icon: 'rejector', isVisible: () => isOnline() && rights.isImpersonating(), ...this.flow('impersonateEnd') },
+      { text: this.text('ENVIRONMENT'), icon: 'hr', isVisible: isAdminOnline, hasDivider: true, ...this.flow('changeEnvironment') },
+      ...(canConfigure ? [{ text: this.text('CONFIGURATION'), icon: 'database-settings', selected: currentPath === '/menu/security', ...this.flow('showConfiguration') }] : []),
+    ];
   }
 
   /** Each way to help shows where the deployment has it. */
@@ -80,6 +85,10 @@ export class AccountMenu {
         isVisible: () => !this.network.isOffline(),
         handler: (event) => this.directory.call(flow, event),
       }));
+  }
+
+  private flow(name: string, ...args: unknown[]): Pick<FooterMenuOption, 'handler'> {
+    return { handler: () => this.directory.call(name, ...args) };
   }
 
   private text(key: string): string {

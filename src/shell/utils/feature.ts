@@ -28,7 +28,6 @@ export interface Feature {
   scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
   /** Where a notification leads, by its `entityType` in lower case. */
   pushTargets?: Record<string, (utils: UtilsService, notification: Given) => unknown>;
-  createEntries?: CreateEntry[];
   frame?: FrameHooks;
 }
 
@@ -54,18 +53,6 @@ export type ModuleKey =
   | '@waitlist'
   | '@incentive'
   | '@question';
-
-/** An entry of the menu of things to create. */
-export interface CreateEntry {
-  position: number;
-  text: string;
-  description: string;
-  icon: string;
-  isBeta?: boolean;
-  isVisible(utils: UtilsService): boolean;
-  /** The store for which the menu was opened, if any. */
-  create(utils: UtilsService, location?: Given): unknown;
-}
 
 export const FEATURES = new InjectionToken<readonly Feature[]>('FEATURES', { factory: () => [] });
 

@@ -14,6 +14,7 @@ import '../overlays/zux-copyright';
 import '../zux-img';
 
 const FIRST_YEAR = 2015;
+const WHOLE = { fit: true };
 const LOGO_COLORS: SvgOptions = { afterLoad: (_, text) => text.replace(/#ffffff/gi, 'var(--dark-to-light)') };
 
 @customElement('zux-about')
@@ -80,7 +81,14 @@ export class ZuxAbout extends ZuxElement {
       ${
         this.logo
           ? html`
-              <zux-img class="logo" src=${this.logo} contained instant .svgOptions=${LOGO_COLORS}></zux-img>
+              <zux-img
+                class="logo"
+                src=${this.logo}
+                contained
+                instant
+                .cloudinaryOptions=${WHOLE}
+                .svgOptions=${LOGO_COLORS}
+              ></zux-img>
             `
           : nothing
       }

@@ -1,0 +1,24 @@
+import { Injectable, type Type, inject } from '@angular/core';
+import { DialogService } from '@core/ui/dialog.service';
+import { FeatureDirectory } from '../menus/feature-directory';
+import { UtilsService } from '../utils/utils.service';
+
+@Injectable({ providedIn: 'root' })
+export class AdminConsoleFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly directory = inject(FeatureDirectory);
+
+  /** The console is the page of its module that bears this path. */
+  async showConfiguration(): Promise<void> {
+    const pages = Object.values((await this.utils.lazyLoadFromModule('@admin')) ?? {}) as { path?: string }[];
+    const component = pages.find((page) => page?.path === 'security') as Type<object> | undefined;
+    if (!component) return void (await this.directory.tellMissing());
+    await this.dialog.modal({
+      component,
+      cssClass: 'fullscreen',
+      enterAnimation: 'slideXEnterReverseAnimation',
+      leaveAnimation: 'slideXLeaveReverseAnimation',
+    });
+  }
+}

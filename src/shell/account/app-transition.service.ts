@@ -1,0 +1,62 @@
+/** Invites the users of earlier apps to change to the new one. */
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { openLink } from '@design-system/foundation/helpers/open-link';
+import { firstValueFrom } from 'rxjs';
+
+const DAY = 24 * 60 * 60 * 1000;
+
+@Injectable({ providedIn: 'root' })
+export class AppTransitionService {
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly config = inject(ConfigService);
+  private readonly constants = inject(CoreConfigConstants);
+  private readonly dialog = inject(DialogService);
+
+  /** At most once a day, unless the tenant insists. */
+  isTransitionSkipped(): boolean {
+    const { tenant, user } = this.session;
+    if (this.config.isE2E || !tenant?.['enableAppTransitionBanner']) return true;
+    const shown = new Date((user?.['timeLastShownTransition'] as string | undefined) ?? 0);
+    return !tenant['forceAppTransition'] && Date.now() - shown.getTime() < DAY;
+  }
+
+  /** The new app takes the session over from the link. */
+  downloadAnOpenAppWithToken(): void {
+    const { token, userId } = this.session;
+    const address = new URL(`https://${this.constants.newAppHost}/`);
+    address.search = new URLSearchParams({ token, userId: userId ?? '' }).toString();
+    openLink(address.href, '_system');
+  }
+
+  /** True when it was shown and is closed. */
+  async showTransitionDialog(): Promise<boolean> {
+    const { user, tenant } = this.session;
+    if (!user || !this.constants.formerAppIds.includes(this.coreConfig.getAppId()) || this.isTransitionSkipped()) return false;
+    // A start that is interrupted meanwhile counts, too.
+    const timeLastShownTransition = new Date();
+    this.session.user = { ...user, timeLastShownTransition };
+    const record = { _id: user._id, timeLastShownTransition };
+    await firstValueFrom(this.authentication.updateProfile(record, false, ['_id', 'timeLastShownTransition']));
+    const { AppTransitionPageComponent: component } = await import('./app-transition.page');
+    await this.dialog.modal({
+      component,
+      data: {
+        forceTransition: tenant?.['forceAppTransition'] === true,
+        transitionFunction: () => this.downloadAnOpenAppWithToken(),
+      },
+      cssClass: 'transparent fullscreen',
+      showBackdrop: true,
+      enableBackdropDismiss: false,
+      enterAnimation: 'fadeEnterAnimation',
+      leaveAnimation: 'fadeLeaveAnimation',
+    });
+    return true;
+  }
+}

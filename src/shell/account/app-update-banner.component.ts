@@ -1,0 +1,130 @@
+/** Tells whether the client is up to date: an old app leads to the store, a new one asks for a rating, a page reloads. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnDestroy, type OnInit, inject, signal } from '@angular/core';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { openLink } from '@design-system/foundation/helpers/open-link';
+import '@design-system/widgets/zux-banner';
+import { UtilsService } from '../utils/utils.service';
+import type { UpdateState } from './device.flows';
+import { followNewBuild } from './new-build';
+
+const SNOOZE = 48 * 60 * 60 * 1000;
+
+interface Display {
+  updateBannerHeading: string;
+  updateBannerBtnText: string;
+  showBanner: boolean;
+}
+
+@Component({
+  selector: 'app-update-banner',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (display(); as display) {
+      <zux-banner
+        [currentApp]="appName"
+        [heading]="display.updateBannerHeading"
+        [text]="isNative ? 'OUTOFDATESUB' : 'WEBOUTOFDATESUB'"
+        [footerBtnText]="display.updateBannerBtnText"
+        [closeable]="true"
+        bannerLogo="./assets/illustrations/warning.svg"
+        (alertClosed)="onUpdateBannerClosed()"
+        (bannerButtonClicked)="onBannerButtonClicked()"
+      ></zux-banner>
+    }
+  `,
+  styles: 'zux-banner { margin: 0 var(--spacing-16) var(--spacing-16) }',
+})
+export class AppUpdateBannerComponent implements OnInit, OnDestroy {
+  private readonly utils = inject(UtilsService);
+  private readonly session = inject(SessionService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+
+  protected readonly appName = this.coreConfig.getAppDisplayName();
+  protected readonly isNative = this.coreConfig.isNativeMobile();
+  /** Nothing while there is nothing to say. */
+  protected readonly display = signal<Display | undefined>(undefined);
+  private isUpdated: UpdateState = 'uptodate';
+  private unfollow?: () => void;
+
+  ngOnInit(): void {
+    if (this.isNative) void this.checkStore();
+    else this.unfollow = followNewBuild(() => this.show(webDisplay));
+  }
+
+  ngOnDestroy(): void {
+    this.unfollow?.();
+  }
+
+  /** What the banner says about a version. */
+  handleUpdateBanner(status: UpdateState): [UpdateState, Display] {
+    if (status === 'uptodate')
+      return [status, { updateBannerHeading: 'UPTODATE', updateBannerBtnText: 'RATEUS', showBanner: true }];
+    // An old app is put off, never left alone for good.
+    if (status === 'notuptodate') this.session.hideUpdateBanner = false;
+    const display = { updateBannerHeading: 'OUTOFDATE', updateBannerBtnText: 'UPDATE', showBanner: status !== 'dev' };
+    return [status, display];
+  }
+
+  protected async onBannerButtonClicked(): Promise<void> {
+    if (!this.isNative) return this.coreConfig.reloadWithCacheClear();
+    if (this.isUpdated === 'uptodate') return this.promptForRating();
+    this.openAppStore();
+  }
+
+  protected onUpdateBannerClosed(): void {
+    if (this.isUpdated === 'notuptodate') this.session.lastUpdatePromptTime = new Date();
+    else this.session.hideUpdateBanner = true;
+    this.display.set(undefined);
+  }
+
+  private async checkStore(): Promise<void> {
+    const { tenant } = this.session;
+    if (!tenant || tenant['isMDM']) return;
+    try {
+      const [status, display] = this.handleUpdateBanner(await this.utils.isUserUpdated());
+      this.isUpdated = status;
+      this.show(display);
+    } catch (error) {
+      this.log.error('Nobody knows the newest version.', error);
+    }
+  }
+
+  private show(display: Display): void {
+    const { hideUpdateBanner, lastUpdatePromptTime } = this.session;
+    const isSnoozed = this.isNative && Date.now() - new Date(lastUpdatePromptTime ?? 0).getTime() < SNOOZE;
+    if (display.showBanner && !hideUpdateBanner && !isSnoozed) this.display.set(display);
+  }
+
+  private openAppStore(): void {
+    const { coreConfig } = this;
+    openLink(coreConfig.isIOS() ? coreConfig.getAppleStoreUrl() : coreConfig.getPlayStoreUrl(), '_system');
+  }
+
+  private async promptForRating(): Promise<void> {
+    const { coreConfig, appName } = this;
+    const text = (key: string): string => this.translate.get(key, { appName });
+    const unused = { yesButtonLabel: '', noButtonLabel: '', appRatePromptTitle: '', feedbackPromptTitle: '' };
+    await nativeBridge().rating.prompt({
+      displayAppName: appName,
+      useLanguage: 'en',
+      simpleMode: true,
+      storeAppURL: { ios: coreConfig.getAppleStoreId(), android: `market://details?id=${coreConfig.getAppId()}` },
+      customLocale: {
+        title: text('RATETITLE'),
+        message: text('RATEMESSAGE'),
+        cancelButtonLabel: text('RATECANCEL'),
+        laterButtonLabel: coreConfig.isIOS() ? text('RATELATER') : '',
+        rateButtonLabel: text('RATEBUTTON'),
+        ...unused,
+      },
+    });
+  }
+}
+
+const webDisplay: Display = { updateBannerHeading: 'WEBOUTOFDATE', updateBannerBtnText: 'WEBRELOAD', showBanner: true };

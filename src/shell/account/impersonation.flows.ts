@@ -1,0 +1,63 @@
+/** Administrators see the client with the eyes of a colleague, or look after another company. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import type { SessionTenant, SessionUser } from '@core/session/session-state';
+import { type Observable, firstValueFrom } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+interface NewIdentity {
+  token?: string;
+  user?: EntityBase;
+  tenant?: EntityBase;
+}
+
+@Injectable({ providedIn: 'root' })
+export class ImpersonationFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly coreConfig = inject(CoreConfigService);
+  /** Those that the user has looked after, the latest first. */
+  readonly recentTenants: EntityBase[] = [];
+
+  async impersonate(reload = false, host?: HTMLElement): Promise<void> {
+    const chosen = await this.utils.showUserSelection({ saveText: 'CONTINUE' }, undefined, host);
+    const username = chosen?.data?.username;
+    if (username) await this.change(this.authentication.impersonate(username), reload);
+  }
+
+  async impersonateEnd(): Promise<void> {
+    await this.change(this.authentication.impersonateEnd());
+  }
+
+  /** Always false: the page is about to load anew, or nothing was chosen. */
+  async impersonateTenantAdmin(reload = false, host?: HTMLElement): Promise<false> {
+    const chosen = await this.utils.showEntityGrid({
+      ...{ collectionName: 'tenants', title: 'SELECTTENANT', saveText: 'CONTINUE', showSearch: true, required: true, host },
+      ...{ multiple: false, keepSelection: true, hideAdvancedFilters: true, sorts: [{ colId: 'title', sort: 'asc' }] },
+    });
+    return this.impersonateTenantAdminSub(chosen?.data as EntityBase | undefined, reload);
+  }
+
+  async impersonateTenantAdminSub(tenant?: EntityBase | null, reload = false): Promise<false> {
+    if (!tenant?._id) return false;
+    const others = this.recentTenants.filter(({ _id }) => _id !== tenant._id);
+    this.recentTenants.splice(0, Infinity, tenant, ...others);
+    await this.change(this.authentication.impersonateTenantAdmin(tenant._id), reload);
+    return false;
+  }
+
+  private async change(asked: Observable<NewIdentity>, reload = false): Promise<void> {
+    this.utils.loading$.emit(true);
+    try {
+      const { token, user, tenant } = (await firstValueFrom(asked)) ?? {};
+      if (!token || !(user?._id || tenant)) return this.utils.loading$.emit(false);
+      await this.authentication.continueAs(token, user as SessionUser, tenant as SessionTenant | undefined);
+      await this.coreConfig.reload(reload);
+    } catch (error) {
+      this.utils.loading$.emit(false);
+      await this.utils.showGenericError(error);
+    }
+  }
+}

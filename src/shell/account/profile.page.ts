@@ -1,0 +1,74 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
+import '@design-system/widgets/info/zux-profile-summary';
+import type { LinksMenuItem } from '@design-system/widgets/links/zux-links-menu';
+import '@design-system/widgets/links/zux-profile-list';
+import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
+import '@design-system/widgets/zux-ion-content';
+import { BasePage } from '../pages/base.page';
+import { AppUpdateBannerComponent } from './app-update-banner.component';
+import { ProfileLinks } from './profile-links';
+
+/** The user's own page: who one is, and all that can be set. */
+@Component({
+  selector: 'app-profile-page',
+  imports: [AppUpdateBannerComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <div class="column">
+        <zux-profile-summary
+          [user]="user()"
+          [personalView]="true"
+          [isOnline]="!isOffline()"
+          [isImpersonating]="isImpersonating"
+        ></zux-profile-summary>
+        <app-update-banner />
+        <zux-profile-list
+          [config]="config()"
+          (clicked)="onItemClick($any($event).detail)"
+          (logout)="onLogout()"
+        ></zux-profile-list>
+      </div>
+    </zux-ion-content>
+  `,
+  styles: `
+    .column {
+      max-width: 35rem;
+      margin: auto;
+    }
+  `,
+})
+export class AppProfilePageComponent extends BasePage {
+  protected readonly user = signal(this.session.user as ProfileUser | null);
+  protected readonly isImpersonating = this.authentication.isImpersonating();
+  private readonly links = inject(ProfileLinks);
+  private readonly waiting = signal(0);
+  private readonly theme = toSignal(this.utils.toggleDarkMode$);
+  protected readonly config = computed(() => {
+    this.translate.version();
+    this.isOffline();
+    this.theme();
+    return this.links.create(this.user(), this.waiting());
+  });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.authentication.profileUpdated$, (user) => this.user.set(user as ProfileUser));
+    this.addSubscription(unsentWorkChanged$, () => void this.updateOfflineEntitiesCount());
+    void this.updateOfflineEntitiesCount();
+  }
+
+  protected onItemClick(item: LinksMenuItem): void {
+    item.handler?.(item);
+  }
+
+  protected onLogout(): void {
+    void this.authentication.logout();
+  }
+
+  private async updateOfflineEntitiesCount(): Promise<void> {
+    this.waiting.set(await this.utils.getOfflineEntitiesCount());
+  }
+}

@@ -1,0 +1,68 @@
+import { Injectable, inject } from '@angular/core';
+import { ConfigService, type ServerItem } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { firstValueFrom } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+type ServerChoice = Pick<ServerItem, '_id' | 'title' | 'url' | 'icon'>;
+
+const withSlash = (url: string): string => (url.length > 1 && !url.endsWith('/') ? `${url}/` : url);
+
+@Injectable({ providedIn: 'root' })
+export class ServerPickerFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly config = inject(ConfigService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly dialog = inject(DialogService);
+  private readonly log = inject(LogService);
+
+  /** Whoever changes the server has to log in there. */
+  async changeEnvironment(host?: HTMLElement): Promise<void> {
+    const reviews = await this.readReviewServers();
+    const { items, initialSelection, custom } = this.config.getCurrentConfig();
+    const chosen = await this.utils.showEntityGrid({
+      ...{ items: [...items, ...reviews], initialSelection, displayType: 'card-list', entityType: 'environnement' },
+      ...{ title: 'ENVIRONMENT', saveText: 'CHANGE', multiple: false, keepSelection: true, forceLocal: true, host },
+      closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
+      enterAnimation: 'slideXEnterReverseAnimation',
+      leaveAnimation: 'slideXLeaveReverseAnimation',
+    });
+    const server = chosen?.data as ServerChoice | undefined;
+    const url = server?._id === 'custom' ? await this.askAddress(custom.url) : server?.url;
+    if (url) await this.change(url);
+  }
+
+  private async askAddress(known: string | null): Promise<string | undefined> {
+    const typed = (await this.dialog.rename('URL', null, withSlash(known?.trim() ?? '')))?.trim();
+    return typed && withSlash(typed);
+  }
+
+  private async change(url: string): Promise<void> {
+    try {
+      await this.utils.setEnvironment(url);
+    } catch (error) {
+      this.log.error('The server does not change.', error);
+      await this.dialog.alert('ERROR', 'NOSERVERADDRESS', 'rejected', 'danger');
+    }
+  }
+
+  /** Without them the others can still be chosen. */
+  private async readReviewServers(): Promise<ServerChoice[]> {
+    this.utils.loading$.emit(true);
+    try {
+      const environments = (await firstValueFrom(this.authentication.getEnvironments())) ?? [];
+      return environments.map(({ branch, name, webUrl, reviewAppId }) => ({
+        ...{ title: branch || name, url: webUrl, _id: reviewAppId, icon: 'pen' },
+      }));
+    } catch (error) {
+      this.log.error('The review environments do not load.', error);
+      return [];
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+}

@@ -1,0 +1,124 @@
+/** What people decide about the client for themselves. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { SessionUser } from '@core/session/session-state';
+import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
+import type { FormPage } from '@forms/engine/form-options';
+import { firstValueFrom } from 'rxjs';
+import { FormThenSave } from '../dialogs/form-then-save';
+import { nameOfLanguage } from '../login/login-languages';
+import { UtilsService } from '../utils/utils.service';
+
+/** A simple device has them on, until its user decides otherwise. */
+const ON_SIMPLE_DEVICES = ['enableLowPerformanceCamera', 'enableVirtualScroll'];
+
+@Injectable({ providedIn: 'root' })
+export class SettingsFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly broker = inject(BrokerService);
+  private readonly translate = inject(TranslateService);
+  private readonly network = inject(NetworkService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly log = inject(LogService);
+
+  async showUserSettings(host?: HTMLElement): Promise<void> {
+    const user = await this.readUser();
+    if (!user) return;
+    const assumed = ON_SIMPLE_DEVICES.filter((name) => user['isLowEndDevice'] === true && user[name] == null);
+    const data = { ...user, ...Object.fromEntries(assumed.map((name) => [name, true])) };
+    const options = {
+      ...{ collectionName: 'UserSettingsForm', title: 'SETTINGS', noTenant: true },
+      ...(!this.coreConfig.isWeb() && { slidesTransform: withVisibleHelp }),
+    };
+    const form = { data, options, topLeftIcon: 'left', ...(host && { host }) };
+    const saved = await this.formThenSave.open(form, (chosen: SessionUser) => {
+      for (const name of assumed) if (chosen[name] === true) delete chosen[name];
+      return this.authentication.updateProfile(chosen);
+    });
+    if (saved) await this.apply(saved);
+  }
+
+  /** The own record; null when it stays as it is. */
+  async showProfileEdit(host?: HTMLElement, title = 'PROFILEEDIT'): Promise<SessionUser | null> {
+    const data = await this.readUser();
+    if (!data) return null;
+    const isWeb = this.coreConfig.isWeb();
+    const options = { collectionName: 'user', title, ...(!isWeb && { slidesTransform: onOnePage }) };
+    const form = { data, options, topLeftIcon: host ? 'left' : 'close', ...(host && { host }) };
+    return this.formThenSave.open(form, (changed: SessionUser) => this.authentication.updateProfile(changed));
+  }
+
+  async changeLanguage(host?: HTMLElement): Promise<void> {
+    const codes = [...this.translate.availablesLanguage, ...(this.authentication.isAdmin() ? ['key'] : [])];
+    const items = codes.map((_id) => ({ _id, title: nameOfLanguage(_id) }));
+    const current = this.translate.getCurrentLanguage();
+    const chosen = await this.utils.showEntityGrid({
+      ...{ items, initialSelection: items.find(({ _id }) => _id === current), mode: 'list', entityType: 'language', host },
+      ...{ displayType: 'card-list', title: 'LANGUAGE', multiple: false, keepSelection: true, forceLocal: true },
+      closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
+      enterAnimation: 'slideXEnterReverseAnimation',
+      leaveAnimation: 'slideXLeaveReverseAnimation',
+    });
+    const language = (chosen?.data as { _id?: string } | undefined)?._id;
+    if (!language || language === current) return;
+    const { user } = this.session;
+    if (user) {
+      this.session.user = { ...user, language };
+      this.session.syncTranslationsLastDate = null;
+      if (!this.network.isOffline()) await this.saveLanguage(user._id, language);
+    }
+    await this.switchTo(language);
+  }
+
+  private async readUser(): Promise<SessionUser | null> {
+    const { userId } = this.session;
+    if (!userId) return null;
+    this.utils.loading$.emit(true);
+    try {
+      return await firstValueFrom(this.broker.getById<SessionUser>('user', userId));
+    } catch (error) {
+      this.log.error('The settings do not load.', error);
+      return null;
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  private async apply({ useBigFonts, language }: SessionUser): Promise<void> {
+    if (typeof useBigFonts === 'boolean' && useBigFonts !== isBigFonts()) setBigFonts(useBigFonts);
+    if (language && language !== this.translate.getCurrentLanguage()) await this.switchTo(language);
+  }
+
+  private async saveLanguage(_id: string, language: string): Promise<void> {
+    const saving = this.authentication.updateProfile({ _id, language }, true, ['_id', 'language']);
+    await firstValueFrom(saving).catch((error: unknown) => this.log.error('The language is not saved.', error));
+  }
+
+  /** Its texts may be out of reach; then the next start fetches them. */
+  private async switchTo(language: string): Promise<void> {
+    this.translate.rememberLanguage(language);
+    await this.translate
+      .setLanguage(language)
+      .catch((error: unknown) => this.log.error('The texts of the language do not load.', error));
+  }
+}
+
+/** A phone has no pointer to rest on a sign. */
+const withVisibleHelp = (pages: FormPage[]): FormPage[] =>
+  pages.map((page) => ({
+    ...page,
+    items: page.items.map((field) => (field.helpBeneath ? { ...field, showHelpBeneathTitle: true } : field)),
+  }));
+
+const onOnePage = (pages: FormPage[]): FormPage[] => [
+  { ...pages[0], title: 'GENERAL', items: pages.flatMap(({ items }) => items) },
+];

@@ -1,0 +1,58 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/people/zux-user-profile';
+import type { ProfileItem, ProfileUser } from '@design-system/widgets/people/zux-user-profile';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import { BasePage } from '../pages/base.page';
+
+/** A user's card. One's own can be changed here, unless an administrator looks at it as that user. */
+@Component({
+  selector: 'app-user-profile',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-header>
+      <zux-navbar>
+        <zux-button
+          slot="start"
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          [attr.aria-label]="'CLOSE' | translate"
+          (click)="closeModal()"
+        >
+          <zux-icon name="close"></zux-icon>
+        </zux-button>
+        {{ (personalView() ? 'GENERAL' : 'PROFILE') | translate }}
+        @if (personalView() && !isImpersonating) {
+          <zux-button slot="end" fill="transparent" color="app-color" (click)="onEdit()">{{ 'EDIT' | translate }}</zux-button>
+        }
+      </zux-navbar>
+    </zux-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-user-profile [user]="user()" (clicked)="onItemClick($any($event).detail)"></zux-user-profile>
+    </zux-ion-content>
+  `,
+  styles: ':host { display: flex; flex-direction: column; height: 100% }',
+})
+export class AppUserProfileComponent extends BasePage {
+  readonly user = signal<ProfileUser | null>(null);
+  readonly personalView = signal(false);
+  readonly host = signal<HTMLElement | undefined>(undefined);
+  protected readonly isImpersonating = this.authentication.isImpersonating();
+
+  protected async onEdit(): Promise<void> {
+    const changed = await this.utils.showProfileEdit(this.host());
+    if (!changed) return;
+    this.user.set(changed as ProfileUser);
+    this.utils.profileEdited$.emit(changed);
+  }
+
+  protected onItemClick({ handler }: ProfileItem): void {
+    handler?.();
+  }
+}

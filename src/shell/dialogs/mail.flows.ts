@@ -1,0 +1,51 @@
+import { Injectable, inject } from '@angular/core';
+import { type MailForm, MessagesService } from '@core/services/messages.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { firstValueFrom } from 'rxjs';
+import { serverErrorOf } from '../utils/outcome.flows';
+import { UtilsService } from '../utils/utils.service';
+
+@Injectable({ providedIn: 'root' })
+export class MailFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly messages = inject(MessagesService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+
+  /** Mails a stored file. Answers to how many people; nothing when the user gave up. */
+  async sendFileByEmail(file: { _downloadURL?: string; _filename?: string }): Promise<number | undefined> {
+    const restricted = (this.session.tenant?.['secops'] as { mail?: boolean } | undefined)?.mail === true;
+    let data: object = { actionURL: file._downloadURL, actionText: file._filename, restricted };
+    let isUnsaved = false;
+    for (;;) {
+      const options = { collectionName: 'Message', title: 'EMAIL', saveText: 'ZUVEXASEND', isUnsaved };
+      const answer = await this.utils.showFormDynamic({ data, options });
+      if (!answer?.data) return undefined;
+      const count = await this.send(answer.data as unknown as MailForm, restricted);
+      if (count !== undefined) return count;
+      // Nobody writes a mail twice.
+      data = answer.data;
+      isUnsaved = true;
+    }
+  }
+
+  private async send(mail: MailForm, restricted: boolean): Promise<number | undefined> {
+    this.utils.loading$.emit(true);
+    const sending = firstValueFrom(this.messages.sendMail(mail, restricted)).finally(() => this.utils.loading$.emit(false));
+    try {
+      const { results } = await sending;
+      return await this.tellCount(results ? mail.to.length : 0);
+    } catch (error) {
+      // Addresses that nobody has confirmed get no mail.
+      if (serverErrorOf(error).name === 'COMMON_NON_VERIFIED_MAILS') return this.tellCount(0);
+      await this.utils.showGenericError(error);
+      return undefined;
+    }
+  }
+
+  private async tellCount(count: number): Promise<number> {
+    await this.utils.showResultDialog('EMAIL', this.translate.get('EMAILREPORTSEND', { count }), true);
+    return count;
+  }
+}

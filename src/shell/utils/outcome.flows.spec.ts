@@ -1,0 +1,22 @@
+import { TestBed } from '@angular/core/testing';
+import { DialogService } from '@core/ui/dialog.service';
+import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { OutcomeFlows } from './outcome.flows';
+
+const from = (error: object) => ({ message: 'Http failure', error: { error } });
+const inUse = { key: 'INUSE', params: { name: 'Lyon' } };
+
+it.each([
+  ['showGenericError', from({ name: 'HASCHILD', parent: 'Lyon', child: '<b>', message: 'no' }), 'Lyon has &lt;b&gt;'],
+  ['showGenericError', from({ name: 'Odd', message: 'Full <img>' }), 'Full &lt;img&gt;'],
+  ['showGenericError', from({ name: 'Odd' }), 'Odd'],
+  ['showGenericError', null, 'Unknown'],
+  ['showGenericArchivingError', from({ errors: [inUse, inUse] }), 'Lyon is in use<br/>Lyon is in use'],
+  ['showGenericArchivingError', from({ details: inUse }), 'Lyon is in use'],
+  ['showGenericArchivingError', from({ message: 'no' }), 'Http failure'],
+] as const)('%s says why of %j', async (flow, failure, text) => {
+  setTranslations({ HASCHILD: '%{parent} has %{child}', INUSE: '%{name} is in use', UNKNOWN_ERROR: 'Unknown' });
+  const alert = vi.spyOn(TestBed.inject(DialogService), 'alert').mockResolvedValue(true);
+  await TestBed.inject(OutcomeFlows)[flow](failure);
+  expect(alert).toHaveBeenCalledWith('ERROR', text, 'rejected', 'danger');
+});

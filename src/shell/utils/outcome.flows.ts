@@ -1,0 +1,58 @@
+/** How something ended, in the words of people. What the backend says is shown as it is, never as markup. */
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import type { TextParams } from '@design-system/foundation/helpers/texts';
+
+interface Reason {
+  key?: string;
+  params?: TextParams;
+}
+
+interface ServerError {
+  /** May be the key of a text, which `parent` and `child` fill. */
+  name?: string;
+  message?: string;
+  parent?: string;
+  child?: string;
+  /** Why records cannot be archived. */
+  errors?: Reason[];
+  details?: Reason;
+}
+
+interface Failure {
+  message?: string;
+  error?: { error?: ServerError };
+}
+
+export const serverErrorOf = (failure: unknown): ServerError => (failure as Failure | null)?.error?.error ?? {};
+
+@Injectable({ providedIn: 'root' })
+export class OutcomeFlows {
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+
+  /** `message` is a key or markup. */
+  async showResultDialog(title: string, message: string, isSuccess: boolean): Promise<void> {
+    await this.dialog.alert(title, message, isSuccess ? 'check' : 'rejected', isSuccess ? 'app-color' : 'danger');
+  }
+
+  async showGenericError(failure: unknown): Promise<void> {
+    const { name, message, parent = '', child = '' } = serverErrorOf(failure);
+    const explained = name && this.translate.hasKey(name) && this.translate.get(name, { parent, child });
+    await this.tellFailure(explained || message || name);
+  }
+
+  async showGenericArchivingError(failure: unknown): Promise<void> {
+    const { errors, details } = serverErrorOf(failure);
+    const reasons = errors?.length ? errors : details?.key ? [details] : [];
+    const texts = reasons.map(({ key = '', params }) => this.translate.get(key, params));
+    await this.tellFailure(...(texts.length ? texts : [(failure as Failure | null)?.message]));
+  }
+
+  private async tellFailure(...texts: (string | undefined)[]): Promise<void> {
+    const lines = texts.map((text) => escapeMarkup(this.translate.get(text || 'UNKNOWN_ERROR')));
+    await this.dialog.alert('ERROR', lines.join('<br/>'), 'rejected', 'danger');
+  }
+}
