@@ -26,7 +26,15 @@ export class ServerPickerFlows {
     const { items, initialSelection, custom } = this.config.getCurrentConfig();
     const chosen = await this.utils.showEntityGrid({
       ...{ items: [...items, ...reviews], initialSelection, displayType: 'card-list', entityType: 'environnement' },
-      ...{ title: 'ENVIRONMENT', saveText: 'CHANGE', multiple: false, keepSelection: true, forceLocal: true, host },
+      ...{
+        title: 'ENVIRONMENT',
+        saveText: 'CHANGE',
+        multiple: false,
+        required: true,
+        keepSelection: true,
+        forceLocal: true,
+        host,
+      },
       closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
       enterAnimation: 'slideXEnterReverseAnimation',
       leaveAnimation: 'slideXLeaveReverseAnimation',

@@ -63,7 +63,7 @@ export class SettingsFlows {
     const current = this.translate.getCurrentLanguage();
     const chosen = await this.utils.showEntityGrid({
       ...{ items, initialSelection: items.find(({ _id }) => _id === current), mode: 'list', entityType: 'language', host },
-      ...{ displayType: 'card-list', title: 'LANGUAGE', multiple: false, keepSelection: true, forceLocal: true },
+      ...{ displayType: 'card-list', title: 'LANGUAGE', multiple: false, required: true, keepSelection: true, forceLocal: true },
       closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
       enterAnimation: 'slideXEnterReverseAnimation',
       leaveAnimation: 'slideXLeaveReverseAnimation',

@@ -1,0 +1,95 @@
+/** What people do with their account and their device. */
+import type { Page } from 'playwright/test';
+import { expect, journey } from './journey';
+
+const DEVICES = ['web', 'phone'] as const;
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openProfile(page: Page): Promise<void> {
+  await expect(page).toHaveURL(/#\/menu\//);
+  await page.evaluate(() => (location.hash = '#/menu/profile'));
+}
+
+for (const device of DEVICES) {
+  journey(`A seller chooses language, text size and theme on the ${device}`, async ({ openClient }) => {
+    const page = await openClient({ device, user: 'seller@marigold.example' });
+    await openProfile(page);
+    const root = page.locator('html');
+    await page.getByRole('switch', { name: 'Dark mode' }).click();
+    await button(page, 'Settings').click();
+    await page.getByRole('switch', { name: 'Larger text' }).click();
+    await button(page, 'Save').click();
+    await expect(root).toHaveClass(/big-fonts/);
+
+    await button(page, 'Language').click();
+    await page.getByText('Français').click();
+    await button(page, 'Save').click();
+    await expect(button(page, 'Paramètres')).toBeVisible();
+    await page.reload();
+    await expect(button(page, 'Paramètres')).toBeVisible();
+    await expect(root).toHaveClass(/big-fonts/);
+    await expect(page.getByRole('switch', { name: 'Mode sombre' })).toBeChecked();
+  });
+
+  journey(`An administrator sees the client as a colleague on the ${device}, and returns`, async ({ openClient }) => {
+    const page = await openClient({ device, user: 'admin@marigold.example' });
+    await openProfile(page);
+    const name = page.locator('zux-profile-summary h2');
+    const ownName = await name.innerText();
+    await button(page, 'Act as a user').click();
+    const dialog = page.locator('zux-ion-modal');
+    await dialog.getByRole('textbox', { name: 'Search' }).fill('seller@marigold');
+    await dialog.locator('zux-entity', { hasText: 'seller@marigold.example' }).click();
+    await button(page, 'Continue').click();
+    await expect(button(page, 'Back to my own account')).toBeVisible();
+    await expect(name).not.toHaveText(ownName);
+    // Nobody else's password is changed by mistake.
+    await expect(button(page, 'Settings')).toBeVisible();
+    await expect(button(page, 'Security')).toBeHidden();
+    await expect(button(page, 'Act as a user')).toBeHidden();
+
+    await button(page, 'Back to my own account').click();
+    await expect(button(page, 'Act as a user')).toBeVisible();
+    await expect(name).toHaveText(ownName);
+  });
+}
+
+journey('An update that is not signed leaves the phone as it was, and the next one is installed', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'store@marigold.example' });
+  await openProfile(page);
+  const look = async (): Promise<void> => {
+    await button(page, 'Look for a new version').click();
+    await button(page, 'Yes').click();
+    await expect(page.getByText('Updating the app…')).toBeVisible();
+  };
+  await page.evaluate(() => window.playedPhone.set({ update: 'broken' }));
+  await look();
+  await expect(page.getByText('The new version could not be installed.')).toBeVisible();
+  await expect(page.getByText('Updating the app…')).toBeHidden();
+  await button(page, 'OK').click();
+
+  await page.evaluate(() => window.playedPhone.set({ update: 'available' }));
+  const restart = page.waitForEvent('load');
+  await look();
+  await restart;
+  await button(page, 'Look for a new version').click();
+  await expect(page.getByText('You have the newest version already.')).toBeVisible();
+});
+
+journey('Whoever goes on with another server has to log in there', async ({ openClient }) => {
+  const page = await openClient({ user: 'admin@marigold.example' });
+  await openProfile(page);
+  await button(page, 'Environment').click();
+  await page.locator('zux-entity', { hasText: 'Custom' }).click();
+  await button(page, 'Change').click();
+  const here = await page.evaluate(() => location.origin);
+  await page.locator('zux-alert input').fill(` ${here}/elsewhere `);
+  await button(page, 'OK').click();
+  await expect(page.getByLabel('User name')).toBeVisible();
+  const asked = page.waitForRequest(`${here}/elsewhere/auth/login`);
+  await page.getByLabel('User name').fill('admin@marigold.example');
+  await page.getByLabel('Password', { exact: true }).fill('journey');
+  await button(page, 'Log in').click();
+  await asked;
+});
