@@ -20,15 +20,10 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { EntityQuery } from '@contract/wire';
-import type { SortModel, TagCount } from '@core/data/broker-options';
-import { BrokerService } from '@core/data/broker.service';
-import { DataHelperService } from '@core/data/data-helper.service';
+import type { SortModel } from '@core/data/broker-options';
 import type { GridQuery } from '@core/data/grid-query';
-import { CoreConfigService } from '@core/services/core-config.service';
-import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { AuthenticationService } from '@core/session/authentication.service';
 import '@design-system/foundation/components/zux-loader';
 import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import '@grid/zux-grid';
@@ -39,9 +34,8 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { UtilsService } from '../utils/utils.service';
-import { type FilterModel, filterModelOf, loadProducts, loadTags } from './filter-model';
 import type { GridSettings, Row } from './grid-inputs';
-import { GridRows } from './grid-rows';
+import { GridFilters } from './grid-filters';
 import { pageSizeOf, rowHeightOf } from './grid-sizes';
 import { type ListRequest, chosenQuery, listConditions } from './list-conditions';
 import { PageLoader } from './page-loader';
@@ -93,14 +87,13 @@ const TILED = ['photos', 'files'];
     }
   `,
 })
-export class AppGridComponent extends GridRows implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+export class AppGridComponent extends GridFilters implements OnInit, OnChanges, AfterViewInit, OnDestroy {
   /** All inputs at once, for who has them as a record. */
   @Input() settings?: GridSettings | null;
 
   readonly selected = output<Row>();
   readonly selectWithData = output<{ item: Row; data: Row[] }>();
   readonly dataLoaded = output<Row[]>();
-  readonly tagsLoaded = output<TagCount[]>();
   readonly emptyResults = output<boolean>();
   readonly headingClicked = output<Event>();
   readonly displayTypeChange = output<string>();
@@ -117,25 +110,15 @@ export class AppGridComponent extends GridRows implements OnInit, OnChanges, Aft
   readonly keyboardDisplayed = output<unknown>();
   readonly keyboardHidden = output<unknown>();
 
-  private readonly broker = inject(BrokerService);
   private readonly network = inject(NetworkService);
-  private readonly log = inject(LogService);
   private readonly utils = inject(UtilsService);
-  private readonly authentication = inject(AuthenticationService);
-  private readonly coreConfig = inject(CoreConfigService);
-  private readonly dataHelper = inject(DataHelperService);
   private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
 
-  model?: FilterModel;
   customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
-  tags: TagCount[] = [];
-  isLoadingTags = false;
   isLoading = false;
   isHidden = false;
-  isDestroyed = false;
   finalPageSize = 0;
 
-  private readonly rules = { dataHelper: this.dataHelper, edition: this.coreConfig.getAppType() };
   protected readonly loader = new PageLoader(
     { broker: this.broker, network: this.network, rules: this.rules },
     () => this,
@@ -327,38 +310,6 @@ export class AppGridComponent extends GridRows implements OnInit, OnChanges, Aft
     this.finalPageSize = pageSizeOf(this, { width: innerWidth, height: innerHeight }, this.finalPageSize);
   }
 
-  updateModel(): void {
-    this.model = filterModelOf(this, this.authentication.isAdmin());
-  }
-
-  /** By what people can narrow the list. */
-  async updateModelAndTags(): Promise<void> {
-    if (this.isFramed) return;
-    this.updateModel();
-    this.tags = [];
-    const { model } = this;
-    if (!model) return;
-    const hasTags = ModelRegistry.getModelByCollectionName(model.collectionName)?.hasField('tags');
-    const failed = (error: unknown): void => this.log.error('A list has no filters for now.', error);
-    await Promise.all([loadProducts(model, this.broker), hasTags && this.getAllTags()]).catch(failed);
-    if (!this.isDestroyed && this.model === model) this.show();
-  }
-
-  async getAllTags(): Promise<void> {
-    this.isLoadingTags = true;
-    const { model } = this;
-    try {
-      const conditions = listConditions({ ...this.asSettings(), selectedTags: null }, this.rules);
-      const tags = await loadTags(this, model, conditions, this.broker, (name) => this.dataHelper.hasTags(name));
-      if (this.isDestroyed || model !== this.model) return;
-      this.tags = tags;
-      this.tagsLoaded.emit(tags);
-      this.show();
-    } finally {
-      this.isLoadingTags = false;
-    }
-  }
-
   /** The user chose a row, or several. */
   onSelect(detail: Row, noEmit = false): void {
     const isBulk = !!this.multiple && !!this.globalActions?.length && Array.isArray(detail) && detail.length > 1;
@@ -527,15 +478,6 @@ export class AppGridComponent extends GridRows implements OnInit, OnChanges, Aft
     this.selectWithData.emit({ item: chosen, data });
   }
 
-  /** Tags that are new to the list can be searched at once. */
-  protected addTags({ tags }: { tags?: string[] }): void {
-    const known = new Set(this.tags.map(({ _id }) => _id));
-    const added = (tags ?? []).filter((tag) => typeof tag === 'string' && !known.has(tag));
-    if (!added.length) return;
-    this.tags = [...this.tags, ...added.map((tag) => ({ _id: tag, tag, count: 1 }))];
-    this.show();
-  }
-
   /** A dataset says how its records are shown where the page does not. */
   private useModel(): void {
     this.customModel = this.collectionName ? ModelRegistry.getModelByCollectionName(this.collectionName) : undefined;
@@ -547,10 +489,6 @@ export class AppGridComponent extends GridRows implements OnInit, OnChanges, Aft
     for (const name of ['mapGeolocField', 'calendarDateField', 'calendarDateEndField', 'calendarDefaultView'] as const) {
       this[name] ??= appearance[name] as string | undefined;
     }
-  }
-
-  private asSettings(): GridSettings {
-    return this;
   }
 }
 
