@@ -1,3 +1,4 @@
+import { settings } from '@core/platform/settings';
 import { AdmittedGuard, AuthGuard } from '@core/session/auth.guard';
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
@@ -44,7 +45,8 @@ const flows = {
 export const accountFeature: Feature = {
   flows,
   frame: {
-    greet: async (utils) => utils.showTransitionDialog(),
+    // Most deployments have no earlier app: there its code never loads.
+    greet: async (utils) => settings.formerAppIds.length > 0 && utils.showTransitionDialog(),
   },
   pages: [{ path: 'profile', loadComponent: () => import('./profile.page').then((m) => m.AppProfilePageComponent) }],
   routes: [
