@@ -7,6 +7,7 @@ import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import { mount } from '@design-system/testing/mount';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
+import '@design-system/widgets/tabs/zux-tabs';
 import type { FormPage } from '../engine/form-options';
 import '../engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
@@ -46,6 +47,7 @@ describe('The buttons below a form', () => {
   const all = { a: '1', b: '2', c: '3' };
   const cases: [name: string, settings: object, page: number, buttons: string][] = [
     ['on the way', {}, 0, 'ZUVEXANEXT'],
+    ['behind tabs that somebody else saves', { showTabs: true }, 0, ''],
     ['at the end', { showSave: true, showPreview: true }, 2, 'PREVIEW, SUBMIT (grey)'],
     ['at the end, all answered', { showSave: true, data: all }, 2, 'SUBMIT'],
     ['nothing to send', {}, 2, ''],
@@ -189,7 +191,9 @@ it('Earlier answers are drawn beside their question, and lead to themselves', as
   const slides: FormPage[] = [{ items: [{ ...question('price'), allowHistory: true }, question('name')] }];
   const history = [{ price: { value: '3' }, name: { value: 'x' }, missionRef: 'old' }, { missionRef: 'new' }];
   const form = await open({ slides, history, suffix: '.value' });
-  const shownId = new Promise((resolve) => form.addEventListener('showHistory', (event) => resolve((event as CustomEvent).detail)));
+  const shownId = new Promise((resolve) =>
+    form.addEventListener('showHistory', (event) => resolve((event as CustomEvent).detail)),
+  );
   const strips = () => Array.from(form.renderRoot.querySelectorAll('zux-form-history'));
   await vi.waitFor(() => expect(strips().map((strip) => strip.shadowRoot?.querySelectorAll('.square').length)).toEqual([1]));
   strips()[0]?.shadowRoot?.querySelector('button')?.click();

@@ -56,6 +56,9 @@ export const extrasStyles = css`
     flex-direction: column;
     align-items: stretch;
   }
+  .secondary-actions zux-button {
+    width: 100%;
+  }
   .detail-component {
     display: block;
     padding: var(--spacing-24) var(--spacing-24) 0;

@@ -14,7 +14,7 @@ export function getSlides(fields: readonly FormField[]): FormSlide[] {
   let counter = 0;
   for (const field of fields) {
     const { tab, tabValue, tabIcon: icon, tabCondition: condition, tabIndex } = field;
-    const value = (tabValue || tab) ?? 'GENERAL';
+    const value = tabValue || tab || 'GENERAL';
     const page = pages.get(value);
     page?.items.push(field);
     if (page && condition) page.condition = condition;
