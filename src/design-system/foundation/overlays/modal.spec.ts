@@ -49,6 +49,22 @@ describe('Modals', () => {
     disableAnimations(false);
   });
 
+  it('fills the window and gets its own size back', async () => {
+    await startPage('web');
+    const { content, answer } = await open({ width: 300, height: 'small' });
+    const modal = content.closest<ZuxIonModal>('zux-ion-modal')!;
+    const size = () => [modal.dialogElement!.offsetWidth, modal.dialogElement!.offsetHeight];
+    const own = size();
+    modal.setFullscreen(true);
+    await modal.updateComplete;
+    expect(size()).toEqual([innerWidth, innerHeight]);
+    modal.setFullscreen(false);
+    await modal.updateComplete;
+    expect(size()).toEqual(own);
+    await dismissTopModal(undefined, content);
+    await answer;
+  });
+
   it('answers its opener, holds the focus meanwhile and gives it back', async () => {
     await startPage('web');
     const opener = app.querySelector('button')!;

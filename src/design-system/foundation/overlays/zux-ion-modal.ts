@@ -140,9 +140,10 @@ export class ZuxIonModal extends OverlayElement {
     }
   }
 
-  /** Switches a half sheet between half and full height. */
+  /** Switches a half sheet between half and full height, and a dialog of the desktop between its size and the whole window. */
   setFullscreen(fullscreen = true): void {
     this.fullscreen = fullscreen;
+    if (!this.isSheet) return void this.dialogElement?.classList.toggle('full-screen-important', fullscreen);
     this.dialogContentElement?.classList.toggle('fullscreen', fullscreen);
     this.dialogContentElement?.classList.toggle('half', !fullscreen);
     if (fullscreen && this.dialogElement) placeSheet(this.dialogElement, 0, this.customHeight);
