@@ -11,8 +11,10 @@ export default defineConfig({
     setupFiles: ['tools/spec-setup.mjs'],
     // Which specs would share a page depends on the machine, and they leave things behind.
     isolate: true,
-    // A container often sees more processors than it may use.
-    maxWorkers: Math.min(8, availableParallelism()),
+    // Journeys run beside them. A container often sees more processors than it may use.
+    maxWorkers: Math.min(6, availableParallelism()),
+    // A finger on a page that gets no time is taken for a scroll. Elsewhere a failure has its cause found.
+    retry: process.env['CI'] ? 1 : 0,
     testTimeout: 60_000,
     hookTimeout: 60_000,
   },

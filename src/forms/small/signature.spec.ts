@@ -10,8 +10,7 @@ import type { ZuxFormSignaturePad } from './zux-form-signature-pad';
 
 const PICTURE =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
-const openDialog = () =>
-  vi.waitUntil(() => document.querySelector('zux-ion-modal.open zux-form-signature-pad-dialog.hydrated'), { timeout: 3000 });
+const openDialog = () => vi.waitUntil(() => document.querySelector('zux-ion-modal.open zux-form-signature-pad-dialog.hydrated'));
 const drawController = () =>
   mount(html`
     <zux-ion-modal-controller></zux-ion-modal-controller>

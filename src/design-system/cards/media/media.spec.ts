@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { mount, unmountAll } from '../../testing/mount';
+import '../../widgets/audio/zux-audio-player';
 import './zux-card-media';
 import type { ZuxCardMediaComponent } from './zux-card-media';
 

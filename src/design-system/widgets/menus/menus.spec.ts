@@ -187,7 +187,7 @@ describe('side menu', () => {
     });
     handler.mockClear();
     buttonOf(panel, 'News').click();
-    await vi.waitFor(() => expect(document.querySelector('zux-side-menu-dialog')).toBe(null), { timeout: 3000 });
+    await vi.waitFor(() => expect(document.querySelector('zux-side-menu-dialog')).toBe(null));
     expect([handler.mock.calls.length, marked()]).toEqual([1, ['feed']]);
     controller.remove();
   });

@@ -132,7 +132,7 @@ describe('walkthrough', () => {
     press('ZUVEXASKIP');
     for (const step of [1, 2]) {
       press('ZUVEXANEXT');
-      await vi.waitFor(() => expect(tour.activeEntry).toBe(step), { timeout: 3000 });
+      await vi.waitFor(() => expect(tour.activeEntry).toBe(step));
     }
     await settled(tour);
     expect(texts()).toEqual(['GETSTARTED']);
@@ -146,7 +146,7 @@ describe('walkthrough', () => {
       disableAnimations(isStill);
       const { tour } = await draw(2);
       const animations = [...(tour.shadowRoot?.querySelectorAll<ZuxLottie>('zux-lottie') ?? [])];
-      await vi.waitFor(() => expect(animations.every(({ animation }) => animation?.isLoaded)).toBe(true), { timeout: 5000 });
+      await vi.waitFor(() => expect(animations.every(({ animation }) => animation?.isLoaded)).toBe(true));
       await new Promise((resolve) => setTimeout(resolve, 100));
       return animations.map(({ animation }) => [animation?.isPaused, (animation?.currentFrame ?? 0) > 118]);
     };

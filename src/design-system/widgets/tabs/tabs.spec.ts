@@ -150,7 +150,7 @@ describe('the strip of titles', () => {
     all(strip, 'zux-ion-slide')[3].click();
     await new Promise((resolve) => setTimeout(resolve, 600));
     expect(chosen.slice(1)).toEqual([{ prevIndex: 2, nextIndex: 3 }]);
-    await swipe(strip, [0.4, 0.5], [0.5, 0.5]);
+    await swipe(strip, [0.4, 0.5], [0.6, 0.5]);
     await vi.waitFor(() => expect(chosen.length).toBe(3));
   });
 });
