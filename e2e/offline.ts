@@ -132,6 +132,6 @@ export const onThisMachine = (address: string): string => address.replace(/\/\/\
 
 declare global {
   interface Window {
-    playedPhone: { set(state: { network: string }): void };
+    playedPhone: { set(state: { network?: string; update?: string }): void };
   }
 }

@@ -10,7 +10,7 @@ interface TouchPoint {
 }
 
 /** Few: on a busy machine each takes its time, and a slow finger does not swipe. */
-const STEPS = 4;
+const STEPS = 6;
 
 /** Puts a finger on `element`, moves it in a straight line and lifts it, within `duration` milliseconds. */
 export async function swipe(element: Element, from: Place, to: Place, duration = 160): Promise<void> {

@@ -145,7 +145,9 @@ function renderExtraButton(form: ZuxFormDynamic, button: FormExtraButton, button
 
 function renderPanel(form: ZuxFormDynamic) {
   if (!hasPanel(form)) return nothing;
-  const rows = shownPages(form).flatMap((page) => page.items.filter(({ secondary }) => secondary).map((field) => ({ page, field })));
+  const rows = shownPages(form).flatMap((page) =>
+    page.items.filter(({ secondary }) => secondary).map((field) => ({ page, field })),
+  );
   const offered = rows.filter(({ field }) => form.answers.stateOf(field)?.available);
   const buttons = renderExtraButtons(form, 'secondary-actions', 'icon-align-left');
   if (!offered.length && buttons === nothing) return nothing;
@@ -178,7 +180,10 @@ function renderDetail(form: ZuxFormDynamic) {
   const isShown = forceReadonly ? detail.showInReadonly !== false : detail.showInEdit;
   if (!tag || tag === UNKNOWN_TAG || !isShown) return nothing;
   const shown = detail.dataMap ? detail.dataMap(data as never, validity as never, formExtraOptions as never) : data;
-  const properties = { ...(detail.spreadData ? (shown as object) : { [detail.dataAttribute ?? 'item']: shown }), ...detail.attributes };
+  const properties = {
+    ...(detail.spreadData ? (shown as object) : { [detail.dataAttribute ?? 'item']: shown }),
+    ...detail.attributes,
+  };
   return inputElement(tag, properties, { class: `detail-component ${detail.class ?? ''}` }, () => undefined);
 }
 

@@ -112,7 +112,7 @@ describe('calendar', () => {
     const slides = calendar.shadowRoot!.querySelector<ZuxIonSlides>('zux-ion-slides')!;
     await slides.swiper;
     for (const month of ['Oct 2026', 'Nov 2026']) {
-      await swipe(slides, [0.8, 0.5], [0.2, 0.5]);
+      await swipe(slides, [0.9, 0.5], [0.1, 0.5]);
       await vi.waitFor(() => expect(title()).toBe(month));
       await vi.waitFor(async () => expect(await slides.getActiveIndex()).toBe(1));
     }
