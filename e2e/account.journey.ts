@@ -30,6 +30,12 @@ for (const device of DEVICES) {
     await expect(button(page, 'Paramètres')).toBeVisible();
     await expect(root).toHaveClass(/big-fonts/);
     await expect(page.getByRole('switch', { name: 'Mode sombre' })).toBeChecked();
+
+    // Others come with the same account.
+    await button(page, 'Langue').click();
+    await page.getByText('English', { exact: true }).click();
+    await button(page, 'Enregistrer').click();
+    await expect(button(page, 'Settings')).toBeVisible();
   });
 
   journey(`An administrator sees the client as a colleague on the ${device}, and returns`, async ({ openClient }) => {

@@ -36,7 +36,7 @@ for (const device of ['web', 'phone'] as const) {
     await expect(button(page, 'Save')).toBeDisabled();
     await page.getByLabel('Last name').fill(`Of the ${device}`);
     await page.getByRole('combobox', { name: /^Store/ }).click();
-    await page.getByRole('option', { name: 'Grenoble Centre' }).click();
+    await page.getByRole('option', { name: 'Lyon Part-Dieu' }).click();
 
     // What is not saved comes back, and a double click saves once.
     let calls = 0;
@@ -45,7 +45,7 @@ for (const device of ['web', 'phone'] as const) {
     await expect(page.getByText('Not saved yet')).toBeVisible();
     await button(page, 'OK').click();
     await expect(firstName).toHaveValue('Ida');
-    await expect(page.getByRole('combobox', { name: /^Store/ })).toHaveText('Grenoble Centre');
+    await expect(page.getByRole('combobox', { name: /^Store/ })).toHaveText('Lyon Part-Dieu');
     await button(page, 'Save').dblclick();
     const contact = button(page, `Ida Of the ${device}`);
     await expect(contact).toHaveCount(1);
@@ -76,7 +76,7 @@ journey('A contact that is saved without a network stays on the phone and is sen
   await page.getByLabel('First name').fill('Noa');
   await page.getByLabel('Last name').fill('Network');
   await page.getByRole('combobox', { name: /^Store/ }).click();
-  await page.getByRole('option', { name: 'Grenoble Centre' }).click();
+  await page.getByRole('option', { name: 'Lyon Part-Dieu' }).click();
   await network('none');
   await button(page, 'Save').click();
   await expect(button(page, 'Noa Network')).toBeVisible();

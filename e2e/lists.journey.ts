@@ -49,6 +49,8 @@ journey('Rows stay when the network goes while scrolling, and the list goes on f
   const list = page.locator('zux-grid');
   const count = () => list.evaluate((element: HTMLElement & { items?: unknown[] }) => element.items?.length);
   await expect.poll(count).toBe(20);
+  // Also the code of what the list may have to say.
+  await page.waitForLoadState('networkidle');
   await page.context().setOffline(true);
   await list.locator('zux-entity').nth(19).scrollIntoViewIfNeeded();
   await expect(list.getByText('Try again')).toBeVisible();
