@@ -36,7 +36,7 @@ for (const device of ['web', 'phone'] as const) {
     await expect(button(page, 'Save')).toBeDisabled();
     await page.getByLabel('Last name').fill(`Of the ${device}`);
     await page.getByRole('combobox', { name: /^Store/ }).click();
-    await page.getByRole('option', { name: 'Lyon Part-Dieu' }).click();
+    await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
 
     // What is not saved comes back, and a double click saves once.
     let calls = 0;
@@ -76,7 +76,7 @@ journey('A contact that is saved without a network stays on the phone and is sen
   await page.getByLabel('First name').fill('Noa');
   await page.getByLabel('Last name').fill('Network');
   await page.getByRole('combobox', { name: /^Store/ }).click();
-  await page.getByRole('option', { name: 'Lyon Part-Dieu' }).click();
+  await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
   await network('none');
   await button(page, 'Save').click();
   await expect(button(page, 'Noa Network')).toBeVisible();
