@@ -13,13 +13,16 @@ const THERMOMETERS = [
   { address: '00:1B:10:00:2A:12', name: 'Thermometer counter' },
 ];
 const done = (): Promise<void> => Promise.resolve();
+/** Whoever waits for the first page does not wait for the panel too. */
+const AFTER_START = 1000;
 
 export function browserBridge(): NativeBridge {
   const phone = new PlayedPhone();
   const bridge = browserPlugins(phone);
   if (!runtime.native) return bridge;
   Object.assign(window, { playedPhone: phone });
-  if (settings.mode === 'dev') void import('./test-panel').then(({ showTestPanel }) => showTestPanel(phone));
+  const showPanel = () => import('./test-panel').then(({ showTestPanel }) => showTestPanel(phone));
+  if (settings.mode === 'dev') setTimeout(showPanel, AFTER_START);
   const recorded = Object.entries(bridge).map(([name, plugin]) => [name, phone.recorded(name, plugin as object)]);
   return Object.fromEntries(recorded) as NativeBridge;
 }

@@ -3,6 +3,9 @@
  * or milliseconds; a text without a time zone is local time.
  */
 import dayjs, { type Dayjs, type ManipulateType } from 'dayjs/esm';
+// The login would wait for them longer than they take.
+import 'dayjs/esm/locale/en-gb';
+import 'dayjs/esm/locale/fr';
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
 import relativeTime from 'dayjs/esm/plugin/relativeTime';
 import { languageOf } from './locales';

@@ -9,6 +9,7 @@ export interface Language {
   format: FormatLocale;
   /** The date library's name for the language. */
   dates: string;
+  /** Left out where the names of its months and days come with the client. */
   loadDates?: () => Promise<unknown>;
 }
 
@@ -19,12 +20,7 @@ export const FORMAT_LOCALES = [
 ] as const;
 export type FormatLocale = (typeof FORMAT_LOCALES)[number];
 
-const english: Language = {
-  tag: 'en-GB',
-  format: 'en-GB',
-  dates: 'en-gb',
-  loadDates: () => import('dayjs/esm/locale/en-gb'),
-};
+const english: Language = { tag: 'en-GB', format: 'en-GB', dates: 'en-gb' };
 const hongKong: Language = {
   tag: 'zh-Hant-HK',
   format: 'zh-Hant-HK',
@@ -44,7 +40,7 @@ export const LANGUAGES: Record<string, Language> = {
   en: english,
   es: { tag: 'es', format: 'es-ES', dates: 'es', loadDates: () => import('dayjs/esm/locale/es') },
   et: { tag: 'et', format: 'sk-SK', dates: 'et', loadDates: () => import('dayjs/esm/locale/et') },
-  fr: { tag: 'fr', format: 'fr-FR', dates: 'fr', loadDates: () => import('dayjs/esm/locale/fr') },
+  fr: { tag: 'fr', format: 'fr-FR', dates: 'fr' },
   he: { tag: 'he', format: 'he-HE', dates: 'he', loadDates: () => import('dayjs/esm/locale/he') },
   hu: { tag: 'hu', format: 'sk-SK', dates: 'hu', loadDates: () => import('dayjs/esm/locale/hu') },
   it: { tag: 'it', format: 'it-IT', dates: 'it', loadDates: () => import('dayjs/esm/locale/it') },
