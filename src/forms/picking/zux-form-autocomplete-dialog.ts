@@ -13,6 +13,7 @@ import { isWebHost } from '@design-system/foundation/helpers/device';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -183,16 +184,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   private renderHeader() {
     return html`
       <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => dismissTopModal(undefined, this)}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
-        <h2>${pickerTitle(this.entityType ?? this.collectionName, this.multiple, this.selection.entries)}</h2>
+        ${dialogHeading(this, pickerTitle(this.entityType ?? this.collectionName, this.multiple, this.selection.entries))}
         ${
           this.multiple
             ? html`

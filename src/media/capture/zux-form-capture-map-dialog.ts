@@ -6,7 +6,7 @@ import { hasElement, loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -50,18 +50,7 @@ export class ZuxFormCaptureMapDialog extends ZuxElement {
 
   protected override render() {
     return html`
-      <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => dismissTopModal(undefined, this)}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
-        <h2>${translateKey('ZUVEXAMAP')}</h2>
-      </header>
+      <header>${dialogHeading(this, translateKey('ZUVEXAMAP'))}</header>
       <main>${this.map ?? this.renderPlace()}</main>
     `;
   }

@@ -5,6 +5,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -63,18 +64,7 @@ export class ZuxFormCaptureTagDialog extends ZuxElement {
     const { imageSrc: photo = '' } = this;
     const address = isLocal(photo) ? this.copies.of(photo) : photo;
     return html`
-      <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => dismissTopModal(undefined, this)}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
-        <h2>${translateKey('PREVIEW')}</h2>
-      </header>
+      <header>${dialogHeading(this, translateKey('PREVIEW'))}</header>
       <main>
         <div class="photo" style=${address ? `background-image:url(${JSON.stringify(address)})` : ''}></div>
         <div class="choice">

@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -73,18 +73,7 @@ export class ZuxFormCaptureViewDialog extends ZuxElement {
     const isSingle = this.items.length === 1 && !this.extraData?.[0];
     const photos = photosOf({ multiple: !isSingle, value: this.items, extraData: this.extraData });
     return html`
-      <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => dismissTopModal(undefined, this)}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
-        <h2>${translateKey('RESULTS')}</h2>
-      </header>
+      <header>${dialogHeading(this, translateKey('RESULTS'))}</header>
       <main>
         <ul>
           ${this.results

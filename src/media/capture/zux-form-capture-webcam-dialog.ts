@@ -7,6 +7,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { type Webcam, getPhotoMaxWidth, listWebcams } from '@design-system/foundation/overlays/device-media';
+import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -67,16 +68,7 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
   protected override render() {
     return html`
       <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => dismissTopModal(undefined, this)}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
-        <h2>${translateKey('ADVANCED')}</h2>
+        ${dialogHeading(this, translateKey('ADVANCED'))}
         <zux-button class="save" fill="transparent" color="app-color" ?disabled=${!this.isReady} @click=${this.save}>
           ${translateKey('ZUVEXASAVE')}
         </zux-button>

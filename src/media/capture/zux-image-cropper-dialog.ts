@@ -7,6 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fileNameOfUrl, mimeTypeFromExtension } from '@design-system/foundation/helpers/file-types';
 import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -107,16 +108,7 @@ export class ZuxImageCropperDialog extends ZuxElement {
   protected override render() {
     return html`
       <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => dismissTopModal(undefined, this)}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
-        <h2>${this.heading}</h2>
+        ${dialogHeading(this, this.heading)}
         <zux-button class="save" fill="transparent" color="app-color" ?disabled=${!this.isReady} @click=${this.save}>
           ${translateKey('ZUVEXASAVE')}
         </zux-button>
