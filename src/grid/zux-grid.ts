@@ -360,15 +360,16 @@ export class ZuxGridComponent extends GridProperties {
 
   /** How far all records have come together. */
   private renderProgress() {
-    const { showProgress, progressHandler, total = 0, animated } = this;
+    const { showProgress, progressHandler, total = 0, animated, isFramed, progress = -1 } = this;
     const value = showProgress && progressHandler ? progressHandler(this.items ?? []) : -1;
-    if (!(value >= 0)) return nothing;
+    const percent = value >= 0 ? (total > 0 ? (100 * value) / total : 0) : isFramed && total > 0 ? progress : -1;
+    if (!(percent >= 0)) return nothing;
     const bar = {
       progressUnit: 'percentage',
       percentProgressColorScheme: false,
       percentValueColorScheme: false,
       animated: animated !== false,
-      progressValue: total > 0 ? (100 * value) / total : 0,
+      progressValue: percent,
     };
     return html`
       <div class="grid-progress">${lateElement('zux-progress-bar', bar)}</div>

@@ -84,6 +84,8 @@ export abstract class GridProperties extends ZuxElement {
   /** Nobody has counted further. */
   @property({ type: Number }) totalMax?: number;
   @property({ type: Boolean }) showProgress = false;
+  /** Of a list in a frame, from 0 to 100. */
+  @property({ type: Number }) progress?: number;
   @property({ attribute: false }) progressHandler?: ((items: GridItem[]) => number) | null;
   @property() search?: string | null;
   @property({ attribute: false }) showSearch?: boolean;

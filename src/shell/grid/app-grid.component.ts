@@ -70,7 +70,7 @@ const TILED = ['photos', 'files'];
     @if (showInnerTotal && total) {
       <p class="total">{{ 'ENTRYCOUNT' | translate: { smart_count: total } }}</p>
     }
-    <zux-grid #element />
+    <zux-grid #element><ng-content /></zux-grid>
     @if (showsLoader) {
       <zux-loader class="absolute" />
     }

@@ -4,42 +4,22 @@
  * subclass have their own values: a field that these set must have no initialiser.
  */
 import { Location } from '@angular/common';
-import {
-  ApplicationRef,
-  ChangeDetectorRef,
-  Directive,
-  ElementRef,
-  Injector,
-  type OnDestroy,
-  type OnInit,
-  inject,
-  output,
-  signal,
-} from '@angular/core';
+import { ApplicationRef, Directive, type OnInit, inject, output, signal } from '@angular/core';
 import { ActivatedRoute, NavigationEnd, type Params, Router } from '@angular/router';
-import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
 import { ActivityService } from '@core/services/activity.service';
 import { ConfigService } from '@core/services/config.service';
-import { CoreConfigService } from '@core/services/core-config.service';
-import { EventTrackingService } from '@core/services/event-tracking.service';
 import { GeolocationService } from '@core/services/geolocation.service';
-import { LogService } from '@core/services/log.service';
-import { NetworkService } from '@core/services/network.service';
 import { PromiseService } from '@core/services/promise.service';
 import { PushService } from '@core/services/push.service';
 import { TrackService } from '@core/services/track.service';
-import { TranslateService } from '@core/services/translate.service';
-import { AuthenticationService } from '@core/session/authentication.service';
-import { SessionService } from '@core/session/session.service';
-import { DialogService } from '@core/ui/dialog.service';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { closestElement, queryShadowSelector } from '@design-system/foundation/helpers/dom';
 import { animateSidePanelFullscreen } from '@design-system/foundation/helpers/effects';
 import { getTimelineFactory } from '@design-system/foundation/helpers/timelines';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
-import { type Observable, Subscription, filter } from 'rxjs';
-import { UtilsService } from '../utils/utils.service';
+import { filter } from 'rxjs';
+import { PagePart } from './page-part';
 
 export interface PageTab {
   title: string;
@@ -50,10 +30,6 @@ export interface PageTab {
 export interface TabChange {
   detail: { prevIndex: number; nextIndex: number };
 }
-
-type Subscriptions<Values extends unknown[]> = {
-  [Index in keyof Values]: { event: Observable<Values[Index]>; handler: (value: Values[Index]) => unknown };
-};
 
 interface TabBar extends HTMLElement {
   selectedIndex?: number;
@@ -68,40 +44,24 @@ const BEFORE_TAB_IS_SEEN = 1500;
 const MENU = '/menu/';
 
 @Directive()
-export abstract class BasePage implements OnInit, OnDestroy {
+export abstract class BasePage extends PagePart implements OnInit {
   /** The page, shown beside another one, wants to close. */
   readonly quickviewClosed = output<void>();
   readonly toggleFullscreen = output<void>();
 
-  protected readonly injector = inject(Injector);
-  protected readonly session = inject(SessionService);
-  protected readonly authentication = inject(AuthenticationService);
   protected readonly geoloc = inject(GeolocationService);
-  protected readonly broker = inject(BrokerService);
   protected readonly cache = inject(CacheService);
   protected readonly dataConfig = inject(ConfigService);
-  protected readonly coreConfig = inject(CoreConfigService);
-  protected readonly translate = inject(TranslateService);
-  protected readonly network = inject(NetworkService);
-  protected readonly dialog = inject(DialogService);
-  protected readonly utils = inject(UtilsService);
   protected readonly promise = inject(PromiseService);
   protected readonly push = inject(PushService);
   protected readonly track = inject(TrackService);
-  protected readonly eventTracking = inject(EventTrackingService);
   private readonly activity = inject(ActivityService);
-  protected readonly log = inject(LogService);
   protected readonly route = inject(ActivatedRoute);
   protected readonly router = inject(Router);
   protected readonly location = inject(Location);
   protected readonly appRef = inject(ApplicationRef);
-  protected readonly cd = inject(ChangeDetectorRef);
-  protected readonly el = inject<ElementRef<HTMLElement>>(ElementRef);
 
-  protected readonly parentSubscription$ = new Subscription();
   protected readonly isNativeMobile = this.coreConfig.isNativeMobile();
-  protected readonly isLoading = signal(false);
-  protected readonly isOffline = signal(this.network.isOffline());
   protected readonly buttons = signal<ButtonConfig[]>([]);
   protected readonly seeAllButton = signal<ButtonConfig[]>([]);
 
@@ -138,13 +98,13 @@ export abstract class BasePage implements OnInit, OnDestroy {
   protected appColor = 'app-color';
   /** The address of the page, without its parameters. */
   protected routeUrl = '';
-  isDestroyed = false;
 
   private readonly statusTapListener = () => this.onScrollToTop();
   /** The first page of the client may stand only after the router has arrived. */
   private readonly isLate = this.route.component === this.constructor && !this.router.currentNavigation();
 
   constructor() {
+    super();
     Object.assign(this, this.getHostParams());
     const { utils, dialog } = this;
     // It changes when the page is shown again for another record.
@@ -155,7 +115,6 @@ export abstract class BasePage implements OnInit, OnDestroy {
         event: this.router.events.pipe(filter((event) => event instanceof NavigationEnd)),
         handler: () => this.onNavigationEnd(),
       },
-      { event: this.network.connectionChange$, handler: () => this.onNetworkChange() },
       { event: utils.backButton$, handler: () => this.onBackButton() },
       { event: utils.inAppBadgesUpdated$, handler: () => this.onInAppBadgesUpdated() },
     ]);
@@ -188,9 +147,8 @@ export abstract class BasePage implements OnInit, OnDestroy {
     if (this.isLate) queueMicrotask(() => this.onNavigationEnd());
   }
 
-  ngOnDestroy(): void {
-    this.isDestroyed = true;
-    this.parentSubscription$.unsubscribe();
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
     removeEventListener('statusTap', this.statusTapListener);
   }
 
@@ -201,10 +159,6 @@ export abstract class BasePage implements OnInit, OnDestroy {
   /** Its fields become members of the page. */
   protected getHostParams(): object | undefined {
     return undefined;
-  }
-
-  protected onNetworkChange(): void {
-    this.isOffline.set(this.network.isOffline());
   }
 
   protected onBackButton(): void {}
@@ -222,23 +176,6 @@ export abstract class BasePage implements OnInit, OnDestroy {
   }
 
   // What they call
-
-  /** Until the page is destroyed. */
-  protected addSubscription<T>(event: Observable<T>, handler: (value: T) => unknown): void {
-    this.parentSubscription$.add(event.subscribe((value) => void handler(value)));
-  }
-
-  protected addSubscriptions<Values extends unknown[]>(entries: readonly [...Subscriptions<Values>]): void {
-    for (const { event, handler } of entries) this.addSubscription(event, handler);
-  }
-
-  markForCheck(): void {
-    if (!this.isDestroyed) this.cd.markForCheck();
-  }
-
-  setLoading(isLoading: boolean): void {
-    this.isLoading.set(isLoading);
-  }
 
   protected getQueryParams(): Params {
     return this.route.snapshot.queryParams;
@@ -277,11 +214,6 @@ export abstract class BasePage implements OnInit, OnDestroy {
     if (this.routeUrl.startsWith(MENU)) this.utils.clearInAppBadge(path).catch(failed);
   }
 
-  /** Opens a page of the menu, such as "campaign/<id>". */
-  goTo(path: string, queryParams?: Record<string, string>): void {
-    this.utils.goTo$.emit({ path, queryParams });
-  }
-
   /** Every page has two entries in the history. */
   goBack(): void {
     this.location.historyGo(-2);
@@ -293,11 +225,6 @@ export abstract class BasePage implements OnInit, OnDestroy {
 
   onCloseQuickview(): void {
     this.quickviewClosed.emit();
-  }
-
-  /** Of a modal that stands beside the page, on the web. */
-  protected getWebQuickviewModalClass(isPreview = false, extraClass = ''): string {
-    return `${isPreview ? 'preview large' : 'quickview half-top large shadow'} ${extraClass}`.trim();
   }
 
   async onPullToRefresh(grid: { refresh(): unknown }, refresher: { complete(): unknown }): Promise<void> {

@@ -93,9 +93,9 @@ export abstract class EventHub {
   // Tasks
   readonly memoCreated$ = stream<EntityBase>();
   readonly memoEdited$ = stream<EntityBase>();
-  /** The list's new name, alone in a list, and its old one. */
-  readonly memoListUpdated$ = stream<{ newList: string[]; oldList: string }>();
-  readonly memoListDeleted$ = stream<string>();
+  /** A task list is known by all the tags of its tasks. */
+  readonly memoListUpdated$ = stream<{ newList: string[]; oldList: string[] }>();
+  readonly memoListDeleted$ = stream<string[]>();
 
   // Learning and questions
   readonly coursesUpdated$ = stream<true>();

@@ -5,7 +5,10 @@
 import { InjectionToken, type Type } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { runtime } from '@core/platform/runtime';
+import type { Permission, Permissions } from '@core/session/permissions';
+import type { UserRights } from '@core/session/user-rights';
 import type { FrameHooks } from '../frame/frame-hooks';
+import type { HomeGridWidgetBase } from '../pages/home-grid-widget';
 import type { FlowLoaders } from './flows';
 import type { UtilsService } from './utils.service';
 
@@ -29,6 +32,42 @@ export interface Feature {
   /** Where a notification leads, by its `entityType` in lower case. */
   pushTargets?: Record<string, (utils: UtilsService, notification: Given) => unknown>;
   frame?: FrameHooks;
+  homeWidgets?: HomeWidgetDefinition[];
+}
+
+/** A list that the home page can show. */
+export interface HomeWidgetDefinition {
+  /** Also the key of its title. */
+  name: string;
+  icon: string;
+  /** Among the widgets of all features, until the user moves it. */
+  position: number;
+  web: boolean;
+  mobile: boolean;
+  /** For those who lead a store, or for all others; without it for everybody. */
+  storeManager?: boolean;
+  /** One of them is enough. */
+  permissions?: Permission[];
+  /** False for one that is hidden until the user wants it. */
+  isActive?: boolean;
+  /** Can neither be hidden nor moved. */
+  locked?: boolean;
+  load(): Promise<Type<HomeGridWidgetBase>>;
+  inputs?(permissions: Permissions): Record<string, unknown>;
+  /** Hides what cannot work now, such as without a store or without a network. */
+  isPossible?(place: { hasStore: boolean; isOffline: boolean }): boolean;
+  /** On the web those who lead no store see the widget as a tab. */
+  tab?: HomeTab;
+}
+
+export interface HomeTab {
+  title: string;
+  value: string;
+  position: number;
+  isShown?(rights: UserRights): boolean;
+  inputs?: Record<string, unknown>;
+  /** What the button above the tab creates. */
+  createText?: string;
 }
 
 /** `host` is where the detail opens, on the web. */

@@ -1,0 +1,169 @@
+/**
+ * A widget of the home page: one kind of work as a short list in a frame, or as a full list where its page has nothing
+ * else. A widget says in `init` which rows it shows, and what a tap on one does; the rest is here.
+ *
+ *     @Component({ selector: 'app-notes-grid', imports: WIDGET_IMPORTS, schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+ *     export class NotesGridComponent extends HomeGridWidgetBase { … }
+ */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Directive,
+  type OnInit,
+  computed,
+  effect,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import type { Position } from '@core/services/position';
+import type { UsageEventName } from '@core/services/event-tracking.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import type { Filters } from '@models';
+import type { Observable } from 'rxjs';
+import { AppGridComponent } from '../grid/app-grid.component';
+import type { GridSettings, Row } from '../grid/grid-inputs';
+import { type RowUpdate, keepCurrent } from './live-rows';
+import { PagePart } from './page-part';
+
+export const WIDGET_IMPORTS = [AppGridComponent, TranslatePipe];
+export const WIDGET_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
+export const WIDGET_TEMPLATE = `
+  <app-grid
+    #grid
+    [class.device]="isDevice"
+    [settings]="settings()"
+    (selected)="$event && onSelected($event)"
+    (headingClicked)="onHeadingClicked()"
+    (frameExpanded)="onFrameExpanded($event === true)"
+    (dataLoaded)="onDataLoaded($event)"
+    (pulled)="onPulled()"
+  >
+    @if (createText(); as text) {
+      <zux-button
+        slot="heading-end"
+        shape="circular"
+        fill="transparent"
+        color="ink"
+        [attr.aria-label]="text | translate"
+        (click)="onCreate()"
+      >
+        <zux-icon name="plus" />
+      </zux-button>
+    }
+  </app-grid>
+`;
+
+/** Where the user is, and the filter for what lies around. Without a position both are empty. */
+export interface AroundMe {
+  filters: Filters;
+  position: Pick<Position, 'latitude' | 'longitude'> | null;
+}
+
+@Directive({ host: { '[class.isFramed]': 'isFramed()' } })
+export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
+  readonly isFramed = input(true);
+  /** Stands in the column of the home page, whose usage is counted. */
+  readonly isWidget = input(false);
+  readonly gridDisplayType = input<string>();
+  /** Only what belongs to the user's store. */
+  readonly hasStore = input(false);
+  readonly useAdvancedFilters = input(false);
+  readonly editable = input(false);
+  readonly modalHost = input<Element | null>();
+  readonly aroundMe = input<AroundMe>();
+
+  protected readonly grid = viewChild(AppGridComponent);
+  protected readonly isWeb = this.coreConfig.isWeb();
+  /** Shown on the picture of a phone. */
+  protected readonly isDevice = this.el.nativeElement.classList.contains('device');
+  protected readonly permissions = this.authentication.getPermissions();
+  protected readonly sorts = this.utils.getDefaultSorts();
+  protected readonly isInit = signal(false);
+
+  /** What `init` says of the list. */
+  protected readonly list = signal<GridSettings>({});
+  /** From 0 to 100, under the heading. */
+  protected readonly progress = signal<number | undefined>(undefined);
+  /** What the button beside the heading creates, where there is one. */
+  protected readonly createText = signal<string | undefined>(undefined);
+  protected readonly defaultDisplayType: string = 'card-list';
+
+  protected readonly settings = computed<GridSettings>(() => ({
+    ...{ displayType: this.gridDisplayType() || this.defaultDisplayType, showSearch: true, modalHost: this.modalHost() },
+    ...{ isFramed: this.isFramed(), scrollable: !this.isFramed(), progress: this.progress() },
+    ...this.list(),
+  }));
+
+  constructor() {
+    super();
+    let isFirst = true;
+    // The list reads its rows anew when it is asked otherwise, and only then.
+    effect(() => {
+      this.aroundMe();
+      if (!isFirst) untracked(() => void this.init());
+      isFirst = false;
+    });
+  }
+
+  ngOnInit(): void {
+    this.parentSubscription$.add(keepCurrent(() => this.grid(), this.getLiveRows()));
+    this.init()
+      .then(() => this.isInit.set(true))
+      .catch((error: unknown) => this.log.error('A widget could not begin.', error));
+  }
+
+  // What widgets replace
+
+  async init(): Promise<void> {}
+
+  /** By which events rows come, change and go. */
+  protected getLiveRows(): Observable<RowUpdate>[] {
+    return [];
+  }
+
+  protected onSelected(_row: Row): unknown {
+    return undefined;
+  }
+
+  /** The list has opened in full, unless the widget gives its own `headerClickFn`. */
+  protected onHeadingClicked(): void {}
+
+  protected onFrameExpanded(_isExpanded: boolean): void {}
+
+  protected onDataLoaded(_rows: Row[]): void {}
+
+  protected onPulled(): void {}
+
+  onCreate(): unknown {
+    return undefined;
+  }
+
+  // What its page calls
+
+  async refresh(): Promise<unknown> {
+    return this.grid()?.refresh();
+  }
+
+  getData(): Row[] {
+    return this.grid()?.getData() ?? [];
+  }
+
+  remove(row: Row): void {
+    this.grid()?.remove(row);
+  }
+
+  // What widgets call
+
+  protected clearInAppBadge(path: [page: string, tab?: string]): void {
+    this.utils.clearInAppBadge(path).catch((error: unknown) => this.log.error('The badge stays.', error));
+  }
+
+  /** "widgetTasks" */
+  protected trackFrame(widget: 'widgetRequests' | 'widgetTasks' | 'widgetMissions', isExpanded: boolean): void {
+    const event: UsageEventName = `${widget} ${isExpanded ? 'Extend' : 'Minimize'}`;
+    if (this.isWidget()) this.eventTracking.trackEvent(event);
+  }
+}

@@ -1,0 +1,69 @@
+/** What can be done with a mission in a list. Apart from the schedule, rows change by the events that follow. */
+import { Injectable, inject } from '@angular/core';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { Mission } from '@models/mission.model';
+import { FeatureDirectory } from '../menus/feature-directory';
+
+type MissionAction = EntityAction<Mission>;
+export type MissionActionName = 'assign' | 'schedule' | 'unbook' | 'delete';
+
+@Injectable({ providedIn: 'root' })
+export class MissionRowActions {
+  private readonly missions = inject(MissionsService);
+  private readonly network = inject(NetworkService);
+  private readonly translate = inject(TranslateService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly directory = inject(FeatureDirectory);
+
+  /** `list` takes in what was scheduled. */
+  get(list: () => { insert(item: Mission): unknown } | undefined, ...names: MissionActionName[]): MissionAction[] {
+    const { missions, directory } = this;
+    const { canAssign } = this.authentication.getPermissions();
+    const all: Record<MissionActionName, MissionAction> = {
+      assign: this.action('assign', ['ASSIGN', 'assign'], 'bg-stable light-to-dark', ['assignMission'], (mission) =>
+        Boolean(canAssign && missions.isAssignable(mission)),
+      ),
+      schedule: {
+        ...this.action(
+          'schedule',
+          ['SCHEDULE', 'alarm'],
+          'bg-dark-to-light light-to-dark',
+          ['scheduleMission'],
+          missions.isSchedulable,
+        ),
+        handler: async (mission) => {
+          const scheduled = (await directory.call('scheduleMission', mission)) as Mission | null | undefined;
+          if (scheduled?._id) list()?.insert(scheduled);
+        },
+      },
+      unbook: this.action(
+        'unbook',
+        ['UNBOOK', 'unbook'],
+        'bg-danger light-to-dark',
+        ['bookMission', 'unbook'],
+        (mission) => missions.isUnbookable(mission) && !this.network.isOffline(),
+      ),
+      delete: this.action('delete', ['DELETE', 'delete'], 'bg-danger light-to-dark', ['deleteService'], missions.isDeletable),
+    };
+    return names.map((name) => all[name]);
+  }
+
+  private action(
+    actionType: MissionActionName,
+    [text, icon]: [text: string, icon: string],
+    cssClass: string,
+    [flow, ...args]: [flow: string, ...args: unknown[]],
+    isVisible: (mission: Mission) => boolean,
+  ): MissionAction {
+    return {
+      ...{ actionType, icon, cssClass, iconColor: 'light-to-dark' },
+      text: () => this.translate.get(text),
+      isVisible: (mission) => this.directory.canCall(flow) && isVisible(mission),
+      handler: (mission) => this.directory.call(flow, ...args, mission),
+    };
+  }
+}

@@ -1,0 +1,82 @@
+/**
+ * What pages and the lists on them share: the services that nearly all of them need, what they hear of the application
+ * until they go, and their loader. Unlike a page, a part neither clears badges nor announces that one has come there.
+ */
+import { ChangeDetectorRef, Directive, ElementRef, Injector, type OnDestroy, inject, signal } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { type Observable, Subscription } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+type Subscriptions<Values extends unknown[]> = {
+  [Index in keyof Values]: { event: Observable<Values[Index]>; handler: (value: Values[Index]) => unknown };
+};
+
+@Directive()
+export abstract class PagePart implements OnDestroy {
+  protected readonly injector = inject(Injector);
+  protected readonly session = inject(SessionService);
+  protected readonly authentication = inject(AuthenticationService);
+  protected readonly broker = inject(BrokerService);
+  protected readonly coreConfig = inject(CoreConfigService);
+  protected readonly translate = inject(TranslateService);
+  protected readonly network = inject(NetworkService);
+  protected readonly dialog = inject(DialogService);
+  protected readonly utils = inject(UtilsService);
+  protected readonly eventTracking = inject(EventTrackingService);
+  protected readonly log = inject(LogService);
+  protected readonly cd = inject(ChangeDetectorRef);
+  protected readonly el = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  protected readonly parentSubscription$ = new Subscription();
+  protected readonly isLoading = signal(false);
+  protected readonly isOffline = signal(this.network.isOffline());
+  isDestroyed = false;
+
+  constructor() {
+    this.addSubscription(this.network.connectionChange$, () => this.onNetworkChange());
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.parentSubscription$.unsubscribe();
+  }
+
+  protected onNetworkChange(): void {
+    this.isOffline.set(this.network.isOffline());
+  }
+
+  /** Until the page, or the part, is destroyed. */
+  protected addSubscription<T>(event: Observable<T>, handler: (value: T) => unknown): void {
+    this.parentSubscription$.add(event.subscribe((value) => void handler(value)));
+  }
+
+  protected addSubscriptions<Values extends unknown[]>(entries: readonly [...Subscriptions<Values>]): void {
+    for (const { event, handler } of entries) this.addSubscription(event, handler);
+  }
+
+  markForCheck(): void {
+    if (!this.isDestroyed) this.cd.markForCheck();
+  }
+
+  setLoading(isLoading: boolean): void {
+    this.isLoading.set(isLoading);
+  }
+
+  /** Opens a page of the menu, such as "campaign/<id>". */
+  goTo(path: string, queryParams?: Record<string, string>): void {
+    this.utils.goTo$.emit({ path, queryParams });
+  }
+
+  /** Of a modal that stands beside the page, on the web. */
+  protected getWebQuickviewModalClass(isPreview = false, extraClass = ''): string {
+    return `${isPreview ? 'preview large' : 'quickview half-top large shadow'} ${extraClass}`.trim();
+  }
+}
