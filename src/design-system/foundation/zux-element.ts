@@ -1,6 +1,6 @@
 /** The base of every element of the design system: loading, watched properties, events, host classes, texts. */
 import { LitElement, PropertyValues } from 'lit';
-import { deviceClasses } from './helpers/device';
+import { deviceClasses, forgetFrame } from './helpers/device';
 import { UiTopic, countUiChanges, followUi } from './helpers/ui-state';
 
 export type ClassMap = Record<string, unknown>;
@@ -58,6 +58,7 @@ export abstract class ZuxElement extends LitElement {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.unfollow?.();
+    forgetFrame(this);
     this.changesSeen = countUiChanges();
   }
 
@@ -93,7 +94,6 @@ export abstract class ZuxElement extends LitElement {
   }
 
   protected override firstUpdated(_changed: PropertyValues): void {
-    this.classList.add('hydrated');
     this.componentDidLoad();
   }
 
@@ -101,12 +101,13 @@ export abstract class ZuxElement extends LitElement {
     super.attributeChangedCallback(name, old, value);
     // Whoever writes the whole class attribute from outside takes the element's own classes with it.
     if (name === 'class' && this.hasUpdated && !this.classList.contains('hydrated')) {
-      this.classList.add('hydrated', ...this.ownClasses);
+      this.classList.add(...this.ownClasses);
     }
   }
 
   private applyHostClasses(): void {
-    const wanted = new Set<string>();
+    // One change of the attribute for all: each costs the page a look at its styles.
+    const wanted = new Set(['hydrated']);
     for (const [names, on] of Object.entries({ ...deviceClasses(this), ...this.hostClasses() })) {
       if (on) for (const name of names.split(' ')) if (name) wanted.add(name);
     }

@@ -1,6 +1,7 @@
 /** A person, or what stands for one: picture, else initials or an icon, with the marks for presence and news. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { inlineIcon, inlineIconStyles } from '../foundation/components/inline-icon';
 import '../foundation/components/zux-icon';
 import { cssColor } from '../foundation/fields/choices';
 import { userDisplayName } from '../foundation/helpers/text';
@@ -28,7 +29,7 @@ export const colorForIndex = (index: number): string => colorValue(COLORS[index 
 
 @customElement('zux-avatar')
 export class ZuxAvatar extends ZuxElement {
-  static override styles = [baseStyles, avatarStyles];
+  static override styles = [baseStyles, inlineIconStyles, avatarStyles];
   static override watchers = { user: ['onPictureChange'], imgSrc: ['onPictureChange'] };
   static override follows = [];
 
@@ -105,13 +106,7 @@ export class ZuxAvatar extends ZuxElement {
     const color = this.color ?? (name ? colorOf(this.user?._id ?? name) : undefined);
     return html`
       <span class="sign ${color ? 'colored' : ''}" style="--color:${cssColor(color) ?? 'var(--sunken)'}">
-        ${
-          this.icon || !text
-            ? html`
-                <zux-icon name=${this.icon ?? 'user'} size=${this.avatarIconSize ?? iconSizeOf(this.size)}></zux-icon>
-              `
-            : text
-        }
+        ${this.icon || !text ? inlineIcon(this.icon ?? 'user', this.avatarIconSize ?? iconSizeOf(this.size)) : text}
       </span>
     `;
   }

@@ -11,6 +11,10 @@ import { tagStyles } from './zux-tag.styles';
 
 const ICON_SIZES: Record<string, string> = { large: 'medium', 'extra-large': 'large' };
 
+const END_SLOT = html`
+  <slot name="end"></slot>
+`;
+
 @customElement('zux-tag')
 export class ZuxTag extends ZuxElement {
   static override styles = [baseStyles, tagStyles];
@@ -33,25 +37,19 @@ export class ZuxTag extends ZuxElement {
   }
 
   protected override render() {
+    const { icon } = this;
+    if (icon) {
+      return html`
+        <span class="outer-container" style=${this.colorStyle()}>
+          <span id="main-content">${this.renderIcon(icon)}</span>
+        </span>
+      `;
+    }
     return html`
       <span class="outer-container" style=${this.colorStyle()}>
-        ${
-          this.icon
-            ? nothing
-            : html`
-                <slot name="start"></slot>
-              `
-        }
-        <span id="main-content">
-          ${
-            this.icon
-              ? this.renderIcon(this.icon)
-              : html`
-                  <slot></slot>
-                `
-          }
-        </span>
-        ${this.renderEnd()}
+        <slot name="start"></slot>
+        <span id="main-content"><slot></slot></span>
+        ${this.closable ? this.renderCross() : END_SLOT}
       </span>
     `;
   }
@@ -68,13 +66,7 @@ export class ZuxTag extends ZuxElement {
     `;
   }
 
-  private renderEnd() {
-    if (this.icon) return nothing;
-    if (!this.closable) {
-      return html`
-        <slot name="end"></slot>
-      `;
-    }
+  private renderCross() {
     return html`
       <button aria-label=${translateKey('CLOSE')} @click=${this.close}>
         <zux-icon

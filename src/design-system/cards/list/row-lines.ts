@@ -45,20 +45,15 @@ export function renderLines(entry: CardEntry, view: LineView) {
       </div>
     `;
   }
-  return html`
-    ${
-      place
-        ? html`
-            <div class="line" @mouseenter=${view.hasTips ? showTip : nothing}>
-              ${inlineIcon('position')}
-              <span class="words">${place}</span>
-            </div>
-          `
-        : nothing
-    }
-    ${lines}
-  `;
+  return [place ? renderPlace(place, view) : nothing, ...lines];
 }
+
+const renderPlace = (place: CardText, view: LineView) => html`
+  <div class="line" @mouseenter=${view.hasTips ? showTip : nothing}>
+    ${inlineIcon('position')}
+    <span class="words">${place}</span>
+  </div>
+`;
 
 function renderLine(line: CardText | null | undefined, index: number, entry: CardEntry, view: LineView) {
   if (!line) return nothing;

@@ -53,14 +53,9 @@ export class ZuxCardListImageComponent extends ZuxCard {
   protected override render() {
     const { entry } = this;
     if (!entry) return nothing;
+    if (!entry.topLeftBadge) return this.renderPicture();
     return html`
-      ${
-        entry.topLeftBadge
-          ? html`
-              <zux-badge class="badge" size="small" text=${entry.topLeftBadge}></zux-badge>
-            `
-          : nothing
-      }
+      <zux-badge class="badge" size="small" text=${entry.topLeftBadge}></zux-badge>
       ${this.renderPicture()}
     `;
   }

@@ -63,6 +63,7 @@ export class ZuxCardListComponent extends ZuxCard {
   protected override render() {
     const { entry } = this;
     if (!entry) return nothing;
+    if (!this.isQuestion && !this.isSecondaryView) return this.renderRow(this.prepared(entry));
     return html`
       ${this.isQuestion && this.has('selected-content') ? nothing : this.renderRow(this.prepared(entry))}
       ${this.isQuestion ? this.renderQuestion(entry) : nothing} ${this.isSecondaryView ? this.renderTags(entry) : nothing}

@@ -10,7 +10,7 @@ import { hasAllIcons, iconPath, loadAllIcons } from './icon-paths';
 import { iconStyles } from './zux-icon.styles';
 
 /** Icons that show a way through the screen or the text: mirrored where that runs from right to left. */
-const DIRECTED = /^(z[uv]-)?((big-)?(arrow-)?(left|right)(-circle)?|forward|reply|undo|redo|send|logout)$/;
+export const DIRECTED = /^(z[uv]-)?((big-)?(arrow-)?(left|right)(-circle)?|forward|reply|undo|redo|send|logout)$/;
 
 @customElement('zux-icon')
 export class ZuxIcon extends ZuxElement {

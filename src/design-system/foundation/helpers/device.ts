@@ -1,11 +1,11 @@
 /** Layout and device tests. Layout is asked per element, so that a phone preview inside a desktop page is a phone. */
 import { nativeBridge } from '@core/platform/native-bridge';
 import { runtime } from '@core/platform/runtime';
-import { closestElement } from './dom';
+import { enclosingElement } from './dom';
 
 interface LayoutElement extends Element {
-  /** The device frame found for this element, kept by `deviceClasses`. */
-  __device?: Element;
+  /** The device frame around this element, null outside of any; kept while the element stands where it stands. */
+  __device?: Element | null;
 }
 
 const NOTCH_IPHONES = [
@@ -57,10 +57,25 @@ export const isMobileHost = (element?: Element | null): boolean => hasLayout(ele
 export const isWebHost = (element?: Element | null): boolean => hasLayout(element, 'web');
 
 function hasLayout(element: LayoutElement | null | undefined, layout: 'web' | 'mobile'): boolean {
-  const host = element?.__device ?? closestElement(element, 'zux-device') ?? rootHost();
+  const host = frameOf(element) ?? rootHost();
   if (host) return host.classList.contains(layout);
   const config = (globalThis as { ZUVEXA?: { config?: { _isMobile?: boolean; _isWeb?: boolean } } }).ZUVEXA?.config;
   return Boolean(layout === 'web' ? config?._isWeb : config?._isMobile);
+}
+
+/** The first element on the way up that knows its frame answers for those within. */
+function frameOf(element?: LayoutElement | null): Element | null {
+  let current = element;
+  while (current && current.__device === undefined) {
+    if (current.matches('zux-device')) return current;
+    current = enclosingElement(current);
+  }
+  return current?.__device ?? null;
+}
+
+/** An element that leaves its place may come back inside another frame. */
+export function forgetFrame(element: LayoutElement): void {
+  element.__device = undefined;
 }
 
 function rootHost(): Element | null {
@@ -70,9 +85,8 @@ function rootHost(): Element | null {
 
 /** The classes that an element's styles may key on: layout of its host, device, direction. */
 export function deviceClasses(element: LayoutElement): Record<string, boolean> {
-  const frame = element.__device ?? closestElement(element, 'zux-device');
-  if (frame && !element.__device) element.__device = frame;
-  const host = frame ?? rootHost();
+  element.__device = frameOf(element);
+  const host = element.__device ?? rootHost();
   const classes: Record<string, boolean> = {};
   if (host?.classList.length) {
     for (const name of host.classList) if (!OTHER_CLASSES.includes(name)) classes[name] = true;

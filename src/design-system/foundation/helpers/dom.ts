@@ -10,7 +10,7 @@ export function closestElement<T extends Element = HTMLElement>(element: Element
   return (current ?? null) as T | null;
 }
 
-function enclosingElement(element: Element): Element | null {
+export function enclosingElement(element: Element): Element | null {
   const parent = element.assignedSlot ?? element.parentElement;
   if (parent) return parent;
   const root = element.getRootNode();
