@@ -8,6 +8,7 @@
  * Records that `database` returns are shared: copy them before you change anything.
  */
 import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
+import type { KeptMessage, PresenceState } from '@contract/realtime';
 import type { AnswerOf, BodyOf, OutboxItem, Route } from '@contract/routes';
 import type { EntityBase, EntityQuery, LongRunningJob, Where } from '@contract/wire';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
@@ -162,6 +163,10 @@ export interface Outbox {
 export interface Realtime {
   /** Reaches everybody of the tenant who has joined the channel. */
   publish(tenantId: string, channel: string, message: unknown): void;
+  /** What the channels have kept; only those that the caller may hear. */
+  history(caller: Caller, request: ParamsOf<'realtimeHistory'>): Record<string, KeptMessage[]>;
+  erase(caller: Caller, channel: string, timetokens: string[]): Promise<void>;
+  present(caller: Caller, channel: string): Record<string, PresenceState>;
 }
 
 export interface Jobs {

@@ -12,14 +12,12 @@ import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
 import { tagsModule } from './procedures/tags.module';
 import { versionsModule } from './procedures/versions.module';
-import { realtimeModule } from './realtime/realtime.module';
 
 export const modules: BackendModule[] = [
   mediaModule,
   documentsModule,
   outboxModule,
   reportsModule,
-  realtimeModule,
   jobsModule,
   notificationsModule,
   mailModule,

@@ -15,6 +15,7 @@ import { callCountersModule } from './records/call-counters.module';
 import { LocalRecords } from './records/records';
 import { recordsModule } from './records/records.module';
 import { textSearch } from './records/text-search';
+import { realtimeModule } from './realtime/realtime.module';
 import { answerError, answerErrors, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
 import type { Settings } from './settings';
 import { tenantsModule } from './tenants/tenants.module';
@@ -56,6 +57,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   parseBodies(app);
   answerErrors(app);
   const all = [
+    realtimeModule(database),
     ...modules,
     ...accountModules(accounts),
     tenantsModule(accounts, database),

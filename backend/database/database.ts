@@ -6,6 +6,7 @@ import type { Change, Database, HistoryRow, WriteOrigin } from '../backend';
 import { StoredCollection, type Store } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { historyRow } from './history';
+import type { MessageLog } from './message-log';
 import { parseCollectionName } from './names';
 import { Storage, type StoredWrite } from './storage';
 
@@ -99,6 +100,11 @@ export class LocalDatabase implements Database, Store {
       throw error;
     }
     for (const { collection, ...change } of changes) this.tell(collection.name, change);
+  }
+
+  /** What was said in channels. */
+  get messages(): MessageLog {
+    return this.storage.messages;
   }
 
   historyOf(collectionName: string, id?: string): HistoryRow[] {

@@ -1,4 +1,4 @@
-/** The records on disk: one LMDB file for the records, and in it the history of every record. */
+/** The data on disk: one LMDB file for the records, the history of every record, and the messages of channels. */
 import type { EntityBase } from '@contract/wire';
 import { type Database, open, type RootDatabase } from 'lmdb';
 import { mkdirSync, rmSync } from 'node:fs';
@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { setImmediate as pause } from 'node:timers/promises';
 import type { HistoryRow } from '../backend';
 import { lockData } from './data-lock';
+import { MessageLog } from './message-log';
 
 type RecordKey = [collection: string, id: string];
 /** Rows of one record lie together, in the order of writing. */
@@ -23,6 +24,7 @@ const LAST = '\uffff';
 const AT_ONCE = 200;
 
 export class Storage {
+  readonly messages: MessageLog;
   private readonly unlock: () => Promise<void>;
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
@@ -36,6 +38,7 @@ export class Storage {
     this.root = open({ path, maxDbs: 4, compression: false });
     this.records = this.root.openDB({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
     this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
+    this.messages = new MessageLog(this.root);
   }
 
   /** Jumps from one collection to the next without reading the records. */

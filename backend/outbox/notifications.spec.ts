@@ -1,7 +1,5 @@
-import type { Accounts } from '../backend';
+import { connect } from '../testing/listener';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
-
-type SignIn = Accounts & { signIn(user: unknown): Promise<string> };
 
 describe('notifications', () => {
   let backend: TestBackend;
@@ -17,26 +15,9 @@ describe('notifications', () => {
   });
   afterEach(() => backend.stop());
 
-  const connect = async (who: string) => {
-    const user = backend.database.collection('user').get(who);
-    const token = user ? await (backend.accounts as SignIn).signIn(user) : 'forged';
-    const socket = await backend.app.injectWS(`/realtime?token=${token}`);
-    const received: unknown[] = [];
-    socket.on('message', (data: Buffer) => received.push(JSON.parse(data.toString())));
-    if (user) await vi.waitFor(() => expect(received.shift()).toEqual({ ready: true }), { interval: 5 });
-    const say = (request: object) => socket.send(JSON.stringify(request));
-    /** What was said before has been heard, and everything for this member has arrived. */
-    const settle = async () => {
-      say({ join: '' });
-      await vi.waitFor(() => expect(JSON.stringify(received.at(-1))).toContain('is missing'), { interval: 5 });
-      received.pop();
-    };
-    return { socket, received, say, settle };
-  };
-
   it('reach the open client in the own language, raise its badge and stay in the inbox', async () => {
-    const seller = await connect('seller');
-    const stranger = await connect('stranger');
+    const seller = await connect(backend, 'seller');
+    const stranger = await connect(backend, 'stranger');
     const notification = {
       title: '%HELLO%',
       body: 'As it stands',
@@ -90,31 +71,5 @@ describe('notifications', () => {
     await vi.waitFor(() => expect(backend.mails.at(-1)).toMatchObject(sent), { interval: 5, timeout: 10_000 });
     expect(Date.now()).toBeGreaterThanOrEqual(due.getTime());
     expect((await send({ title: 'To whom?' })).status).toBe(400);
-  });
-
-  it('and other channels stay within the tenant, and nobody listens to another person', async () => {
-    const [seller, manager, stranger] = await Promise.all(['seller', 'manager', 'stranger'].map(connect));
-    const settle = async () => {
-      for (const member of [seller!, manager!, stranger!]) await member.settle();
-    };
-    for (const member of [manager!, stranger!]) member.say({ join: 'team' });
-    manager!.say({ join: 'push_seller' });
-    manager!.say({ join: 'notification_chat_seller' });
-    await settle();
-    seller!.say({ publish: 'team', message: 'Hello' });
-    seller!.say({ publish: 'push_manager', message: 'Not from the server' });
-    await settle();
-    manager!.say({ leave: 'team' });
-    await settle();
-    seller!.say({ publish: 'team', message: 'Still there?' });
-    await settle();
-    expect(manager!.received).toEqual([
-      ...Array<unknown>(2).fill({ error: { name: 'ValidationError', message: 'This channel belongs to somebody else' } }),
-      { channel: 'team', message: 'Hello' },
-    ]);
-    expect(stranger!.received).toEqual([]);
-    const forged = await connect('nobody');
-    const code = await new Promise((done) => forged.socket.on('close', done));
-    expect(code).toBe(4401);
   });
 });

@@ -1,48 +1,126 @@
 /** The socket on which the server reaches signed-in people, and they each other, by channels of their tenant. */
 import websocket, { type WebSocket } from '@fastify/websocket';
-import { pushChannel, type RealtimeMessage, type RealtimeReady } from '@contract/notifications';
+import { pushChannel } from '@contract/notifications';
+import type { RealtimeMessage, RealtimeReady, RealtimeReceipt } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import type { Backend, BackendModule, Caller } from '../backend';
-import { hostOf, withHost } from '../media/addresses';
+import type { LocalDatabase } from '../database/database';
+import { forbidden, invalid, Refusal } from '../errors';
+import { hostOf } from '../media/addresses';
+import { isObject } from '../query/paths';
+import { Channels } from './channels';
+import { type Client, Rooms } from './rooms';
 
-const LARGEST_MESSAGE_BYTES = 64 * 1024;
-const MOST_CHANNELS = 200;
+/** More closes the connection. */
+const LARGEST_REQUEST_BYTES = 1024 * 1024;
+const LONGEST_MESSAGE = 64 * 1024;
+const MOST_CHANNELS = 1_000;
 const LONGEST_NAME = 200;
+const MOST_IN_HISTORY = 100;
+/** So many messages back a repeated one is recognised: its first answer was lost. */
+const REPEATED_WITHIN = 25;
 /** How often silent connections and ended sessions are found. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
 
-/** Channels named after the user who alone hears them, and who else than the server writes there. */
-const PERSONAL: [start: string, writers: 'nobody' | 'owner' | 'everybody'][] = [
-  [pushChannel(''), 'nobody'],
-  ['feeds_', 'nobody'],
-  ['notification_chat_', 'everybody'],
-  ['{MULTI_SYNC_', 'owner'],
-];
-
-interface Member {
+interface Member extends Client {
   socket: WebSocket;
-  caller: Caller;
   token: string;
-  channels: Set<string>;
-  /** Under which address the member reached the backend. */
-  host: string;
   isAlive: boolean;
 }
 
-export const realtimeModule: BackendModule = {
+export const realtimeModule = (database: LocalDatabase): BackendModule => ({
   name: 'realtime',
   async start(backend) {
+    const { messages } = database;
+    const rooms = new Rooms();
     const members = new Set<Member>();
-    const publish = (tenantId: string, channel: string, message: unknown) => {
-      const text = JSON.stringify({ channel, message } satisfies RealtimeMessage);
-      for (const member of members) {
-        if (member.caller.tenantId === tenantId && member.channels.has(channel)) member.socket.send(withHost(text, member.host));
+    const channels = new Channels(database, (tenantId, channel) => {
+      const clients = [...(rooms.find(tenantId, channel)?.clients.keys() ?? [])];
+      for (const client of clients) if (!channels.mayJoin(channel, client.caller)) client.rooms.get(channel)?.leave(client);
+    });
+
+    const pass = (tenantId: string, { channel, message, timetoken }: RealtimeMessage) => {
+      rooms.find(tenantId, channel)?.send(JSON.stringify({ channel, message, timetoken } satisfies RealtimeMessage));
+    };
+    const publish = async (caller: Caller, channel: string, message: unknown): Promise<string> => {
+      if (!channels.mayWriteIn(channel, caller)) throw forbidden('Others write in this channel');
+      checkMessage(message, caller);
+      const { tenantId } = caller;
+      const keeps = channels.keptIn(channel);
+      if (keeps) {
+        const queueId = queueIdOf(message);
+        const latest = queueId ? messages.read(tenantId, channel, { count: REPEATED_WITHIN }) : [];
+        const first = latest.find((kept) => queueIdOf(kept.message) === queueId);
+        if (first) return first.timetoken;
+      }
+      const timetoken = messages.nextToken();
+      if (keeps) await messages.append(tenantId, channel, { message, timetoken }, keeps === 'newest');
+      pass(tenantId, { channel, message, timetoken });
+      return timetoken;
+    };
+
+    backend.realtime = {
+      publish: (tenantId, channel, message) => {
+        pass(tenantId, { channel, message, timetoken: messages.nextToken() });
+      },
+      history: (caller, { channels: names, count = MOST_IN_HISTORY, ...range }) => {
+        const open = names.filter((name) => channels.mayJoin(name, caller));
+        // Whoever has just left one of many chats still reads the others.
+        if (names.length && !open.length) throw forbidden('This channel belongs to somebody else');
+        const limit = Math.min(Math.max(Math.trunc(count), 0), MOST_IN_HISTORY);
+        return Object.fromEntries(open.map((name) => [name, messages.read(caller.tenantId, name, { ...range, count: limit })]));
+      },
+      erase: async (caller, channel, timetokens) => {
+        if (!channels.mayJoin(channel, caller) || !channels.mayWriteIn(channel, caller)) {
+          throw forbidden('Others write in this channel');
+        }
+        await messages.delete(caller.tenantId, channel, timetokens);
+      },
+      present: (caller, channel) => {
+        if (!channels.mayJoin(channel, caller)) throw forbidden('This channel belongs to somebody else');
+        return rooms.find(caller.tenantId, channel)?.present() ?? {};
+      },
+    };
+
+    /** Does what a member asks for. */
+    const act = async (member: Member, request: Record<string, unknown>): Promise<string | undefined> => {
+      const { join, leave, state, publish: target, message, presence, value } = request;
+      const channel = join ?? leave ?? state ?? target;
+      if (typeof channel !== 'string' || !channel || channel.length > LONGEST_NAME) {
+        throw invalid('The name of a channel is missing');
+      }
+      if (leave !== undefined) {
+        member.rooms.get(channel)?.leave(member);
+      } else if (state !== undefined) {
+        if (isObject(value)) member.rooms.get(channel)?.setState(member, value);
+      } else if (target !== undefined) {
+        return publish(member.caller, channel, message);
+      } else {
+        if (!channels.mayJoin(channel, member.caller)) throw invalid('This channel belongs to somebody else');
+        if (member.rooms.size >= MOST_CHANNELS) throw invalid('These are too many channels');
+        rooms.enter(member, channel, presence === true);
+      }
+      return undefined;
+    };
+    const answer = async (member: Member, text: string): Promise<void> => {
+      const request = parse(text);
+      const { ref } = request ?? {};
+      const reply = (part: object) => {
+        member.send(JSON.stringify(typeof ref === 'string' ? ({ ref, ...part } satisfies RealtimeReceipt) : part));
+      };
+      try {
+        if (!request) throw invalid('This is no JSON');
+        const timetoken = await act(member, request);
+        if (typeof ref === 'string') reply({ timetoken });
+      } catch (error) {
+        if (!(error instanceof Refusal)) backend.app.log.error(error);
+        const { name, message } = error instanceof Refusal ? error : { name: 'Error', message: 'The message was not kept' };
+        reply({ error: { name, message } });
       }
     };
-    backend.realtime = { publish };
 
-    await backend.app.register(websocket, { options: { maxPayload: LARGEST_MESSAGE_BYTES } });
+    await backend.app.register(websocket, { options: { maxPayload: LARGEST_REQUEST_BYTES } });
     backend.app.get<{ Querystring: { token?: string } }>(
       `/${serviceRoutes.realtime.path}`,
       { websocket: true },
@@ -58,55 +136,55 @@ export const realtimeModule: BackendModule = {
           socket.close(SESSION_ENDED, 'LOGOUT');
           return;
         }
-        const channels = new Set([pushChannel(caller.userId)]);
-        const member: Member = { socket, caller, token, channels, host: hostOf(request), isAlive: true };
-        const act = (text: string) => {
-          const problem = answer(member, text, publish);
-          if (problem) socket.send(JSON.stringify({ error: { name: 'ValidationError', message: problem } }));
+        const send = (text: string) => {
+          socket.send(text);
         };
+        const member: Member = { socket, caller, token, rooms: new Map(), host: hostOf(request), isAlive: true, send };
         members.add(member);
+        rooms.enter(member, pushChannel(caller.userId));
         socket.off('message', keep);
-        early.forEach(act);
-        socket.send(JSON.stringify({ ready: true } satisfies RealtimeReady));
-        socket.on('message', (data: Buffer) => {
-          act(data.toString());
-        });
+        for (const text of early) void answer(member, text);
+        send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
+        socket.on('message', (data: Buffer) => void answer(member, data.toString()));
         socket.on('pong', () => (member.isAlive = true));
-        socket.on('close', () => members.delete(member));
+        socket.on('close', () => {
+          members.delete(member);
+          for (const room of [...member.rooms.values()]) room.leave(member, true);
+        });
       },
     );
 
     const clock = setInterval(() => void checkMembers(backend, members), CHECK_EVERY_MS);
     backend.app.addHook('onClose', () => {
       clearInterval(clock);
+      channels.stop();
+      rooms.stop();
     });
   },
-};
+});
 
-/** Does what a member asks for, or says why not. */
-function answer({ caller, channels }: Member, text: string, publish: Backend['realtime']['publish']): string | undefined {
-  let request: Record<'join' | 'leave' | 'publish' | 'message', unknown> | null;
+function parse(text: string): Record<string, unknown> | undefined {
   try {
-    request = JSON.parse(text) as typeof request;
+    const request: unknown = JSON.parse(text);
+    return isObject(request) ? request : {};
   } catch {
-    return 'This is no JSON';
+    return undefined;
   }
-  const { join, leave, publish: target, message } = request ?? {};
-  const channel = join ?? leave ?? target;
-  if (typeof channel !== 'string' || !channel || channel.length > LONGEST_NAME) return 'The name of a channel is missing';
-  const [start = '', writers = 'everybody'] = PERSONAL.find(([beginning]) => channel.startsWith(beginning)) ?? [];
-  const isOwn = !start || channel === start + caller.userId;
-  if (leave !== undefined) {
-    channels.delete(channel);
-  } else if (join !== undefined) {
-    if (!isOwn) return 'This channel belongs to somebody else';
-    if (channels.size >= MOST_CHANNELS) return 'These are too many channels';
-    channels.add(channel);
-  } else {
-    if (writers === 'nobody' || (writers === 'owner' && !isOwn)) return 'Others write in this channel';
-    publish(caller.tenantId, channel, message);
+}
+
+/** Nobody writes under another name. */
+function checkMessage(message: unknown, caller: Caller): void {
+  if (JSON.stringify(message ?? null).length > LONGEST_MESSAGE) throw invalid('This message is too long');
+  const parts = isObject(message) ? [message, message['params']] : [];
+  if (parts.some((part) => isObject(part) && !['', undefined, null, caller.userId].includes(part['sender_id'] as string))) {
+    throw forbidden('This message names another sender');
   }
-  return undefined;
+}
+
+/** Names a message from its first try on. */
+function queueIdOf(message: unknown): unknown {
+  const options = isObject(message) ? message['options'] : undefined;
+  return isObject(options) ? options['queueId'] : undefined;
 }
 
 async function checkMembers({ accounts }: Backend, members: Set<Member>): Promise<void> {

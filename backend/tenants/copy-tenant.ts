@@ -2,11 +2,12 @@
 import type { EntityBase } from '@contract/wire';
 import type { WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
+import type { LogEntry } from '../database/message-log';
 import { invalid } from '../errors';
 import type { FileStore } from '../media/file-store';
 import { CopiedNames } from './copied-names';
 import { demoDayOf } from './demo-day';
-import { daysBetween, shiftDate, shiftDates } from './shifted-dates';
+import { daysBetween, shiftDate, shiftDates, shiftMessage } from './shifted-dates';
 import { changeTo, inBits, otherPlaceOf, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
 
 /** These prove who somebody is to the source alone. */
@@ -59,6 +60,7 @@ export async function copyTenant(
     const moved = other.get(copy._id);
     return [changeTo(database, name, copy, by), ...(moved ? [{ collection: other, before: moved, by }] : [])];
   });
+  await database.messages.carryOver(from, to, (entry) => names.translate(shiftMessage(entry, days)) as LogEntry);
   const tenant = { ...settingsOf(source, tenantNamed(database, to), names, days), demoDate: shiftDate(demoDay, days) };
   await database.commit([...changes, ...signInsOf(database, copies), changeTo(database, 'tenants', tenant, by)], writing);
   return copies.length;

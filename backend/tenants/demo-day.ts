@@ -6,7 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import type { WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { instantOf } from '../query/values';
-import { daysBetween, shiftDate, shiftDates } from './shifted-dates';
+import { daysBetween, shiftDate, shiftDates, shiftMessage, timeOf } from './shifted-dates';
 import { changeTo, inBits, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
 
 /** For a tenant that was never prepared, the day on which something was added last. */
@@ -42,6 +42,11 @@ export async function moveDemoTo(
   const changes = [...(days ? recordsOf(database, tenantId) : [])].flatMap(([name, records]) =>
     records.filter(isOfDemo).map((record) => changeTo(database, name, shifted.get(record) ?? shiftDates(record, days), by)),
   );
+  if (days) {
+    await database.messages.carryOver(tenantId, tenantId, (entry) =>
+      timeOf(entry) <= demoDay ? shiftMessage(entry, days) : undefined,
+    );
+  }
   const tenant = { ...shiftDates(tenantNamed(database, tenantId), days), demoDate: shiftDate(demoDay, days) };
   await database.commit([...changes, changeTo(database, 'tenants', tenant, by)], writing);
   return changes.length;

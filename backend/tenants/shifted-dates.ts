@@ -1,5 +1,6 @@
 /** Moves every date of a record by whole days; what happened at nine still happened at nine. */
 import { reviveDate } from '../database/dates';
+import type { LogEntry } from '../database/message-log';
 
 const DAY = 24 * 60 * 60 * 1000;
 const DAY_TEXT = /^\d{4}-\d{2}-\d{2}$/;
@@ -18,6 +19,14 @@ export function shiftDate(date: Date, days: number): Date {
 export function shiftDates<T>(value: T, days: number): T {
   return (days ? shift(value, days) : value) as T;
 }
+
+/** The first digits of a message's token are milliseconds. */
+export const timeOf = ({ timetoken }: LogEntry): Date => new Date(Number(timetoken.slice(0, 13)));
+
+export const shiftMessage = (entry: LogEntry, days: number): LogEntry => ({
+  ...shiftDates(entry, days),
+  timetoken: `${shiftDate(timeOf(entry), days).getTime()}${entry.timetoken.slice(13)}`,
+});
 
 function shift(value: unknown, days: number): unknown {
   if (typeof value === 'string') return shiftText(value, days);

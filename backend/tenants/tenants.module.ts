@@ -67,6 +67,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
             records.map((before) => ({ collection: database.collection(name), before, by: { userId: caller.userId } })),
           );
           await database.commit(gone, deleting);
+          await database.messages.forget(tenantId);
           await database.forgetHistoryOf(tenantId, forgetting);
           return gone.length;
         });

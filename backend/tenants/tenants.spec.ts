@@ -107,6 +107,22 @@ describe('tenants as a whole', () => {
     expect(only('feeds', SHOP)).toEqual(added);
   });
 
+  it('take along what was said in their channels', async () => {
+    const { messages } = backend.database as LocalDatabase;
+    const said = (tenantId: string, channel: string) => messages.read(tenantId, channel, { count: 10 });
+    const at = (day: string) => `${Date.parse(`${day}T09:00:00`)}0000`;
+    const channel = `kanban_${id('mission')}`;
+    await messages.append(SHOP, channel, { message: { by: id('ada') }, timetoken: at('2030-03-05') });
+    await run('CopyTenantToTenant', { copyFromId: SHOP, copyToId: 'paper', targetDate: '2030-04-10T00:00:00' });
+    const ada = backend.database.collection('user').find({ username: 'ada+paper@shop.example' })[0]!;
+    const copied = `kanban_${only('missions', 'paper')._id}`;
+    expect(said('paper', copied)).toEqual([{ message: { by: ada._id }, timetoken: at('2030-04-05') }]);
+    await run('shiftDemoTenantDates', { tenantId: SHOP, targetDate: '2030-03-25T00:00:00' });
+    expect(said(SHOP, channel)).toMatchObject([{ timetoken: at('2030-03-20') }]);
+    await run('deleteTenant', { deleteTenantId: SHOP });
+    expect([said(SHOP, channel), said('paper', copied).length]).toEqual([[], 1]);
+  });
+
   it('are deleted without a trace in the others, and come back from their last backup', async () => {
     const { data, errors } = await run('deleteTenant', { deleteTenantId: SHOP });
     expect([data.count, errors]).toEqual([8, []]);

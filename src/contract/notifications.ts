@@ -1,4 +1,4 @@
-/** Notifications from person to person, and the realtime connection that carries them. */
+/** Notifications from person to person; the realtime connection carries them. */
 
 export interface PushNotification {
   /** "all" is both a push and a mail. */
@@ -24,22 +24,6 @@ export interface PushNotification {
 export interface NotificationAnswer {
   pushRecipients: number;
   mailRecipients: number;
-}
-
-/**
- * The socket at "realtime?token=<access token>". Both sides send JSON. Everybody of a tenant may join its channels, but
- * for those named after another user. The server says once that it is ready: from then on nothing is missed in the user's
- * push channel, in which the connection is without asking. Other channels may be joined a moment later.
- */
-export type RealtimeRequest = { join: string } | { leave: string } | { publish: string; message: unknown };
-
-export interface RealtimeMessage {
-  channel: string;
-  message: unknown;
-}
-
-export interface RealtimeReady {
-  ready: true;
 }
 
 /** Pushes to a user arrive here, as `ReceivedPush`. */

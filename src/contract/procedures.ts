@@ -6,9 +6,16 @@ import type { AccountProcedures } from './account.procedures';
 import type { ActivityProcedures } from './activity.procedures';
 import type { CoreProcedures } from './core.procedures';
 import type { MissionProcedures } from './mission.procedures';
+import type { RealtimeProcedures } from './realtime';
 import type { UsageProcedures } from './usage.procedures';
 
-export type Procedures = AccountProcedures & ActivityProcedures & CoreProcedures & MissionProcedures & UsageProcedures;
+export type Procedures = AccountProcedures &
+  ActivityProcedures &
+  CoreProcedures &
+  MissionProcedures &
+  RealtimeProcedures &
+  UsageProcedures;
+
 /** What is not as usual about a procedure. */
 export interface ProcedureRules {
   /** The body is the arguments themselves, without `params`. */

@@ -59,6 +59,37 @@ afterEach(() => {
 });
 
 describe('RealtimeService', () => {
+  it('tells what became of a message, and who is there', async () => {
+    const realtime = TestBed.inject(RealtimeService);
+    const events: unknown[] = [];
+    const messages = realtime.listen('board').subscribe();
+    const people = realtime.presence('board').subscribe((event) => events.push(event));
+    await expect(realtime.deliver('board', 'too early')).rejects.toThrow('There is no connection');
+    latest().open();
+    realtime.setState('board', { isTyping: 'true' });
+    const answer = (part: object) => latest().onmessage?.({ data: JSON.stringify(part) });
+    answer({ ready: true, time: Date.now() + 60_000 });
+    expect(realtime.now()).toBe(Date.now() + 60_000);
+    const outcomes = Promise.allSettled(['kept', 'refused', 'lost'].map((message) => realtime.deliver('board', message)));
+    const refs = (latest().sent as { ref?: string }[]).flatMap(({ ref }) => ref ?? []);
+    answer({ ref: refs[0], timetoken: '17' });
+    answer({ ref: refs[1], error: { message: 'Too long' } });
+    answer({ channel: 'board', presence: { uuid: 'max', action: 'join' } });
+    latest().end(1006);
+    expect(await outcomes).toMatchObject([{ value: '17' }, { reason: { message: 'Too long' } }, { status: 'rejected' }]);
+    vi.advanceTimersByTime(1000);
+    latest().open();
+    const comeBack = [
+      { join: 'board', presence: true },
+      { state: 'board', value: { isTyping: 'true' } },
+    ];
+    expect([latest().sent, events]).toEqual([comeBack, [{ uuid: 'max', action: 'join' }]]);
+    people.unsubscribe();
+    expect(latest().readyState).toBe(1);
+    messages.unsubscribe();
+    expect(latest().sent.at(-1)).toEqual({ leave: 'board' });
+  });
+
   it('brings the messages of a channel back after a lost connection, and what was said meanwhile', () => {
     const realtime = TestBed.inject(RealtimeService);
     const heard: unknown[] = [];

@@ -1,0 +1,90 @@
+/** What was said in the channels of all tenants, on disk alone, in the order of time. */
+import type { KeptMessage } from '@contract/realtime';
+import type { Database, RootDatabase } from 'lmdb';
+import { setImmediate as pause } from 'node:timers/promises';
+
+type Key = [tenantId: string, channel: string, timetoken: string];
+
+export interface LogEntry extends KeptMessage {
+  channel: string;
+}
+
+export interface LogRange {
+  count: number;
+  /** Excluded; without it the range begins with the latest message, or with the first one when `reverse` is set. */
+  start?: string;
+  /** Included. */
+  end?: string;
+  reverse?: boolean;
+}
+
+const FIRST = '';
+const LAST = '\uffff';
+const AT_ONCE = 200;
+
+export class MessageLog {
+  private readonly table: Database<unknown, Key>;
+  private lastMicrosecond = 0;
+
+  constructor(private readonly root: RootDatabase) {
+    this.table = root.openDB({ name: 'messages', sharedStructuresKey: Symbol.for('structures') });
+  }
+
+  /** Always a later one, in units of 100 nanoseconds. */
+  nextToken(): string {
+    this.lastMicrosecond = Math.max(Date.now() * 1000, this.lastMicrosecond + 1);
+    return `${this.lastMicrosecond}0`;
+  }
+
+  /** Resolves when a crash can no longer undo it. `isOnly`: the channel keeps nothing older. */
+  async append(tenantId: string, channel: string, { message, timetoken }: KeptMessage, isOnly = false): Promise<void> {
+    const former = isOnly ? [...this.table.getKeys(rangeOf(tenantId, channel))] : [];
+    for (const key of former) void this.table.remove(key);
+    await this.table.put([tenantId, channel, timetoken], message);
+  }
+
+  /** Oldest first. */
+  read(tenantId: string, channel: string, { count, start, end, reverse }: LogRange): KeptMessage[] {
+    const key = (token: string): Key => [tenantId, channel, token];
+    const bounds = reverse
+      ? { start: key(start ?? FIRST), end: key(end ? `${end}${LAST}` : LAST), exclusiveStart: true }
+      : { start: key(start ?? LAST), end: key(end ?? FIRST), exclusiveStart: true, inclusiveEnd: true, reverse: true };
+    const found = [...this.table.getRange({ ...bounds, limit: count })].map(({ key: [, , timetoken], value }) => ({
+      message: value,
+      timetoken,
+    }));
+    return reverse ? found : found.reverse();
+  }
+
+  async delete(tenantId: string, channel: string, timetokens: readonly string[]): Promise<void> {
+    await Promise.all(timetokens.map((token) => this.table.remove([tenantId, channel, token])));
+  }
+
+  /** Writes what `change` makes of each message of one tenant to another, or in place of it; bit by bit, all or nothing. */
+  async carryOver(from: string, to: string, change: (entry: LogEntry) => LogEntry | undefined): Promise<void> {
+    await this.root.childTransaction(async () => {
+      let count = 0;
+      for (const { key, value } of [...this.table.getRange({ start: [from, FIRST, FIRST], end: [from, LAST, LAST] })]) {
+        const [, channel, timetoken] = key;
+        const changed = change({ channel, timetoken, message: value });
+        if (!changed) continue;
+        if (from === to) void this.table.remove(key);
+        void this.table.put([to, changed.channel, changed.timetoken], changed.message);
+        if (++count % AT_ONCE === 0) await pause();
+      }
+    });
+  }
+
+  async forget(tenantId: string): Promise<void> {
+    for (;;) {
+      const keys = [...this.table.getKeys({ start: [tenantId, FIRST, FIRST], end: [tenantId, LAST, LAST], limit: AT_ONCE })];
+      if (!keys.length) return;
+      await Promise.all(keys.map((key) => this.table.remove(key)));
+    }
+  }
+}
+
+const rangeOf = (tenantId: string, channel: string): { start: Key; end: Key } => ({
+  start: [tenantId, channel, FIRST],
+  end: [tenantId, channel, LAST],
+});

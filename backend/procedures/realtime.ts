@@ -1,0 +1,19 @@
+/** What people read of channels, beside what reaches them at once. */
+import type { ProcedureTable } from '../backend';
+import { checkShape } from '../shapes';
+
+export const procedures = {
+  realtimeHistory: (params, { backend, caller }) => {
+    checkShape(params, { channels: 'texts', count: 'number?', start: 'text?', end: 'text?', reverse: 'flag?' });
+    return { channels: backend.realtime.history(caller, params) };
+  },
+  realtimeDelete: async (params, { backend, caller }) => {
+    checkShape(params, { channel: 'text', timetokens: 'texts' });
+    await backend.realtime.erase(caller, params.channel, params.timetokens);
+    return params.timetokens.length;
+  },
+  realtimePresence: (params, { backend, caller }) => {
+    checkShape(params, { channel: 'text' });
+    return backend.realtime.present(caller, params.channel);
+  },
+} satisfies ProcedureTable;

@@ -1,0 +1,128 @@
+/** Who may hear and write in which channel, and what it keeps: the name decides. */
+import { pushChannel } from '@contract/notifications';
+import { MAIN_CHANNEL } from '@contract/realtime';
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database } from '../backend';
+import { readTest } from '../rights/rights';
+
+/** Who leaves a chat says so in it, after the record was saved, and his other clients hear it. */
+const LEAVING_MS = 10_000;
+
+/** `rest` is what follows the beginning of the name. */
+type Right = (rest: string, caller: Caller, channels: Channels) => boolean;
+
+interface Rule {
+  /** How the names begin, their form, or the collection whose ids they are. */
+  name: string | RegExp | { idOf: string };
+  reads: Right;
+  writes: Right;
+  keeps?: 'all' | 'newest';
+}
+
+const everybody: Right = () => true;
+const nobody: Right = () => false;
+const owner: Right = (id, caller) => id === caller.userId;
+const groupMember: Right = (id, caller) => caller.isAdmin || caller.groups.includes(id);
+const chatMember: Right = (chat, caller, channels) => channels.isInChat(chat, caller);
+const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
+
+const DIRECT_CHAT = /^[0-9a-f]{24}_[0-9a-f]{24}$/;
+const beforeLast = (text: string): string => text.slice(0, text.lastIndexOf('_'));
+const afterLast = (text: string): string => text.slice(text.lastIndexOf('_') + 1);
+
+/** The first that fits holds. */
+const RULES: Rule[] = [
+  { name: MAIN_CHANNEL, reads: everybody, writes: nobody },
+  { name: pushChannel(''), reads: owner, writes: nobody },
+  { name: 'feeds_', reads: owner, writes: nobody },
+  { name: 'notification_chat_', reads: owner, writes: everybody },
+  { name: 'videocall_notification_', reads: owner, writes: everybody },
+  { name: '{MULTI_SYNC_', reads: owner, writes: owner },
+  {
+    name: 'lastread_',
+    reads: (rest, caller, channels) => chatMember(beforeLast(rest), caller, channels),
+    writes: (rest, caller, channels) => afterLast(rest) === caller.userId && chatMember(beforeLast(rest), caller, channels),
+    keeps: 'newest',
+  },
+  { name: 'live_', reads: chatMember, writes: chatMember },
+  { name: /^group_/, reads: chatMember, writes: chatMember, keeps: 'all' },
+  { name: DIRECT_CHAT, reads: chatMember, writes: chatMember, keeps: 'all' },
+  { name: 'kanban_', reads: boardMember, writes: boardMember },
+  { name: { idOf: 'user' }, reads: owner, writes: everybody },
+  { name: { idOf: 'groups' }, reads: groupMember, writes: groupMember },
+  // Features agree on others among themselves.
+  { name: '', reads: everybody, writes: everybody },
+];
+
+export class Channels {
+  /** "<chat> <user>" of those who have just left. */
+  private readonly leaving = new Set<string>();
+  private readonly timers = new Set<NodeJS.Timeout>();
+
+  /** `onLoss` is told where somebody may no longer listen. */
+  constructor(
+    private readonly database: Database,
+    onLoss: (tenantId: string, channel: string) => void,
+  ) {
+    database.onChange('channels', ({ before, after }) => {
+      const chat = String(before?.['channel']);
+      const left = membersOf(before).filter((id) => !membersOf(after).includes(id));
+      if (!left.length) return;
+      for (const id of left) this.leaving.add(`${chat} ${id}`);
+      const timer = setTimeout(() => {
+        this.timers.delete(timer);
+        for (const id of left) this.leaving.delete(`${chat} ${id}`);
+        onLoss(String(before?._tenantRef), chat);
+        onLoss(String(before?._tenantRef), `live_${chat}`);
+      }, LEAVING_MS);
+      this.timers.add(timer);
+    });
+    database.onChange('missiondescriptions', ({ before }) => {
+      if (before?.['type'] === 'kanban') onLoss(String(before._tenantRef), `kanban_${before._id}`);
+    });
+  }
+
+  mayJoin(channel: string, caller: Caller): boolean {
+    const { rule, rest } = this.ruleOf(channel);
+    return rule.reads(rest, caller, this);
+  }
+
+  mayWriteIn(channel: string, caller: Caller): boolean {
+    const { rule, rest } = this.ruleOf(channel);
+    return rule.writes(rest, caller, this);
+  }
+
+  keptIn(channel: string): Rule['keeps'] {
+    return this.ruleOf(channel).rule.keeps;
+  }
+
+  /** Of a direct chat its two people, of a team chat those whom its record names. */
+  isInChat(chat: string, caller: Caller): boolean {
+    if (DIRECT_CHAT.test(chat)) return chat.split('_').includes(caller.userId);
+    if (this.leaving.has(`${chat} ${caller.userId}`)) return true;
+    const records = this.database.collection('channels').find({ channel: chat }, caller.tenantId);
+    return records.some((record) => membersOf(record).includes(caller.userId));
+  }
+
+  mayRead(collectionName: string, id: string, caller: Caller): boolean {
+    const record = this.database.collection(collectionName).get(id);
+    return record !== undefined && readTest(this.database, caller, collectionName)(record);
+  }
+
+  stop(): void {
+    for (const timer of this.timers) clearTimeout(timer);
+  }
+
+  private ruleOf(channel: string): { rule: Rule; rest: string } {
+    const rule = RULES.find(({ name }) => {
+      if (typeof name === 'string') return channel.startsWith(name);
+      return name instanceof RegExp ? name.test(channel) : this.database.collection(name.idOf).get(channel) !== undefined;
+    }) as Rule;
+    return { rule, rest: typeof rule.name === 'string' ? channel.slice(rule.name.length) : channel };
+  }
+}
+
+function membersOf(record: EntityBase | undefined): unknown[] {
+  const members = record?.['usersRef'];
+  return Array.isArray(members) ? members : [];
+}

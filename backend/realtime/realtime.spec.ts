@@ -1,0 +1,166 @@
+import type { LocalDatabase } from '../database/database';
+import { connect } from '../testing/listener';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const [LEA, MAX] = ['a'.repeat(24), 'b'.repeat(24)] as const;
+const CHAT = `${LEA}_${MAX}`;
+
+describe('Channels', () => {
+  let backend: TestBackend;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    const person = { _tenantRef: 'garden', roles: ['store'] };
+    await backend.fill({
+      user: [LEA, MAX].map((_id) => ({ ...person, _id, username: _id, _acl: acl(['north-1']) })),
+      channels: [{ _id: 'team', _tenantRef: 'garden', channel: 'group_1', usersRef: [LEA, 'seller'], _acl: acl(['all']) }],
+      missiondescriptions: [{ _id: 'board', _tenantRef: 'garden', type: 'kanban', usersRef: [LEA], _acl: acl([LEA]) }],
+    });
+  });
+  afterEach(() => backend.stop());
+
+  const call = async (who: string, name: string, params: object) => {
+    const user = backend.database.collection('user').get(who)!;
+    const token = await (backend.accounts as unknown as { signIn(user: unknown): Promise<string> }).signIn(user);
+    const { status, body } = await backend.call({ token }, 'POST', `/api/businesslogic/${name}`, { params });
+    return status === 200 ? body.data : status;
+  };
+  const textsOf = (history: { channels: Record<string, { message: unknown }[]> }, channel: string) =>
+    history.channels[channel]!.map(({ message }) => message);
+
+  it('stay within the tenant, and nobody listens to another person', async () => {
+    const [seller, manager, stranger] = await Promise.all(['seller', 'manager', 'stranger'].map((who) => connect(backend, who)));
+    for (const member of [manager!, stranger!]) await member.ask({ join: 'shelf' });
+    expect((await manager!.ask({ join: 'push_seller' })).error.message).toBe('This channel belongs to somebody else');
+    expect((await manager!.ask({ join: 'notification_chat_seller' })).error).toBeDefined();
+    expect((await seller!.ask({ publish: 'push_manager', message: 'Not from the server' })).error).toBeDefined();
+    await seller!.ask({ publish: 'shelf', message: 'Hello' });
+    await manager!.ask({ leave: 'shelf' });
+    await seller!.ask({ publish: 'shelf', message: 'Still there?' });
+    await Promise.all([manager!.settle(), stranger!.settle()]);
+    expect(manager!.received).toMatchObject([{ channel: 'shelf', message: 'Hello' }]);
+    expect(stranger!.received).toEqual([]);
+    const forged = await connect(backend, 'nobody');
+    const code = await new Promise((done) => forged.socket.on('close', done));
+    expect(code).toBe(4401);
+  });
+
+  it('of chats and boards are closed to all others, for hearing, writing and reading', async () => {
+    const lea = await connect(backend, LEA);
+    const seller = await connect(backend, 'seller');
+    const cases: [channel: string, isSellerIn: boolean][] = [
+      [CHAT, false],
+      [`live_${CHAT}`, false],
+      [`lastread_${CHAT}_${LEA}`, false],
+      ['group_1', true],
+      ['kanban_board', false],
+      ['group_2', false],
+    ];
+    for (const [channel, isSellerIn] of cases) {
+      const answers = [await seller.ask({ join: channel }), await seller.ask({ publish: channel, message: { text: 'Me too' } })];
+      expect([channel, ...answers.map(({ error }) => !error)]).toEqual([channel, isSellerIn, isSellerIn]);
+      const history = await call('seller', 'realtimeHistory', { channels: [channel] });
+      expect([channel, history !== 403]).toEqual([channel, isSellerIn]);
+      expect([channel, (await call('seller', 'realtimePresence', { channel })) !== 403]).toEqual([channel, isSellerIn]);
+      expect([channel, (await call('seller', 'realtimeDelete', { channel, timetokens: [] })) !== 403]).toEqual([
+        channel,
+        isSellerIn,
+      ]);
+    }
+    for (const channel of [CHAT, 'kanban_board']) expect((await lea.ask({ join: channel })).error).toBeUndefined();
+    for (const message of [{ sender_id: 'manager' }, { params: { sender_id: 'manager' } }]) {
+      expect((await lea.ask({ publish: CHAT, message })).error.message).toBe('This message names another sender');
+    }
+    expect((await lea.ask({ publish: CHAT, message: 'x'.repeat(70_000) })).error.message).toBe('This message is too long');
+  });
+
+  it('keep what chats say, in the order of the server, and know a message that comes twice', async () => {
+    const lea = await connect(backend, LEA);
+    const tokens: string[] = [];
+    for (const text of ['one', 'two', 'three', 'four']) tokens.push((await lea.ask({ publish: CHAT, message: text })).timetoken);
+    expect([...tokens].sort()).toEqual(tokens);
+    expect(tokens[0]).toMatch(/^\d{17}$/);
+    const read = async (range: object) => textsOf(await call(MAX, 'realtimeHistory', { channels: [CHAT], ...range }), CHAT);
+    expect(await read({ count: 2 })).toEqual(['three', 'four']);
+    expect(await read({ start: tokens[2] })).toEqual(['one', 'two']);
+    expect(await read({ start: tokens[3], end: tokens[1] })).toEqual(['two', 'three']);
+    expect(await read({ start: tokens[0], count: 2, reverse: true })).toEqual(['two', 'three']);
+
+    const again = { publish: CHAT, message: { text: 'five', options: { queueId: 'q' } } };
+    expect((await lea.ask(again)).timetoken).toBe((await lea.ask(again)).timetoken);
+    await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens.slice(0, 3) });
+    expect(await read({})).toEqual(['four', again.message]);
+    for (const text of ['1', '2']) await lea.ask({ publish: `lastread_${CHAT}_${LEA}`, message: text });
+    const name = `lastread_${CHAT}_${LEA}`;
+    expect(textsOf(await call(MAX, 'realtimeHistory', { channels: [name, 'group_1'] }), name)).toEqual(['2']);
+    await (backend.database as LocalDatabase).messages.forget('garden');
+    expect(await read({})).toEqual([]);
+  });
+
+  it('let whoever leaves a team say so, then close', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const seller = await connect(backend, 'seller');
+    await seller.ask({ join: 'group_1' });
+    const team = backend.database.collection('channels').get('team')!;
+    await backend.database.collection('channels').put([{ ...team, usersRef: [LEA] }]);
+    expect((await seller.ask({ publish: 'group_1', message: 'Goodbye' })).timetoken).toBeDefined();
+    await vi.advanceTimersByTimeAsync(10_000);
+    vi.useRealTimers();
+    expect((await seller.ask({ publish: 'group_1', message: 'Still here' })).error).toBeDefined();
+    const lea = await connect(backend, LEA);
+    await lea.ask({ publish: 'group_1', message: 'Finally' });
+    await seller.settle();
+    expect(seller.received.map(({ message }) => message)).toEqual(['Goodbye']);
+  });
+});
+
+describe('Presence', () => {
+  let backend: TestBackend;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+  });
+  afterEach(() => backend.stop());
+  const eventsOf = ({ received }: { received: { presence?: object }[] }) =>
+    received.splice(0).flatMap(({ presence }) => presence ?? []);
+
+  it('counts people, tells who was there before and what they do, and forgives a short loss of the connection', async () => {
+    const open = (who: PersonName) => connect(backend, who);
+    const [office, phone, desk] = [await open('office'), await open('seller'), await open('seller')];
+    await phone.ask({ join: 'desk' });
+    await phone.ask({ state: 'desk', value: { isTyping: 'true' } });
+    await office.ask({ join: 'desk', presence: true });
+    expect(eventsOf(office)).toEqual([
+      { uuid: 'seller', action: 'join', state: { isTyping: 'true' }, wasThere: true },
+      { uuid: 'office', action: 'join' },
+    ]);
+    await desk.ask({ join: 'desk' });
+    await phone.ask({ leave: 'desk' });
+    await office.settle();
+    expect(eventsOf(office)).toEqual([]);
+
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const closed = new Promise((done) => desk.socket.on('close', done));
+    desk.socket.terminate();
+    await closed;
+    await office.settle();
+    await phone.ask({ join: 'desk' });
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(eventsOf(office)).toEqual([]);
+    const answer = await backend.call('office', 'POST', '/api/businesslogic/realtimePresence', { params: { channel: 'desk' } });
+    expect(Object.keys(answer.body.data)).toEqual(['seller', 'office']);
+    phone.socket.terminate();
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(10_000);
+      expect(eventsOf(office)).toEqual([{ uuid: 'seller', action: 'timeout' }]);
+    });
+    vi.useRealTimers();
+  });
+
+  it('sums up who comes and goes on the main channel', async () => {
+    const office = await connect(backend, 'office');
+    await office.ask({ join: 'zuvexachannel', presence: true });
+    for (const who of ['seller', 'manager'] as const) await (await connect(backend, who)).ask({ join: 'zuvexachannel' });
+    await vi.waitFor(() => expect(office.received).toHaveLength(1), 5_000);
+    expect(eventsOf(office)).toEqual([{ action: 'interval', join: ['office', 'seller', 'manager'], leave: [] }]);
+    expect((await office.ask({ publish: 'zuvexachannel', message: 'Hello all' })).error).toBeDefined();
+  });
+});
