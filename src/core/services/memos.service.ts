@@ -1,0 +1,90 @@
+/** Tasks and their lists. A list is no record of its own: it is all tasks with the same tags. */
+import { Injectable } from '@angular/core';
+import type { EntityBase, PipelineStage } from '@contract/wire';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { FilterField, Filters } from '@models';
+import type { User } from '@models/user.model';
+
+export interface TaskListRow {
+  /** The tags of its tasks. */
+  _id: string[];
+  total: number;
+  done: number;
+  users: User[];
+  usersRef: string[];
+}
+
+const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
+
+@Injectable({ providedIn: 'root' })
+export class MemosService {
+  /** Tasks on a list; with `dates` those due between them, or with `fromDate` after the first. */
+  getMemoFilters(dates?: DateInput[] | null, userId?: string | null, notDone = false, fromDate = false): Filters {
+    const due = is('duedate', fromDate ? 'gte' : 'between', dates);
+    return [
+      [
+        ...[is('tags', 'exists', true), is('tags', 'neq', [])],
+        ...(notDone ? [is('done', 'neq', true)] : []),
+        ...(dates?.length ? [{ ...due, operator: { ...due.operator, interval: true } as FilterField['operator'] }] : []),
+        ...(userId ? [is('usersRef', 'inq', [userId])] : []),
+      ],
+    ];
+  }
+
+  /** The lists, the one changed last first. */
+  getMemoAggregateOptions() {
+    return (skip: number, limit: number): PipelineStage[] =>
+      [
+        {
+          $group: {
+            _id: '$tags',
+            total: { $sum: 1 },
+            done: { $sum: { $cond: [{ $eq: ['$done', true] }, 1, 0] } },
+            usersRef: { $addToSet: '$usersRef' },
+            _lmt: { $max: '$_lmt' },
+          },
+        },
+        {
+          $project: {
+            ...{ _id: 1, done: 1, total: 1, _lmt: 1 },
+            usersRef: { $reduce: { input: '$usersRef', initialValue: [], in: { $concatArrays: ['$$value', '$$this'] } } },
+          },
+        },
+        { $sort: { _lmt: -1 } },
+        ...(skip > 0 ? [{ $skip: skip }] : []),
+        ...(limit > 0 ? [{ $limit: limit }] : []),
+        { $lookup: { from: 'user', localField: 'usersRef', foreignField: '_id', as: 'users' } },
+      ] as PipelineStage[];
+  }
+
+  /** The same from the tasks on the device. */
+  getMemoAggregateOptionsOffline() {
+    return (_skip?: number, _limit?: number) =>
+      (memos: EntityBase[]): TaskListRow[] => {
+        const lists: EntityBase[][] = [];
+        for (const memo of memos) {
+          const list = lists.find(([{ tags }]) => isDeepEqual(tags, memo['tags']));
+          if (list) list.push(memo);
+          else lists.push([memo]);
+        }
+        return lists.map((list) => ({
+          ...{ _id: list[0]['tags'] as string[], total: list.length, done: list.filter(({ done }) => done).length },
+          users: withoutTwins(list.flatMap(({ users }) => (users as User[] | undefined) ?? [])),
+          usersRef: [...new Set(list.flatMap(({ usersRef }) => (usersRef as string[] | undefined) ?? []))],
+        }));
+      };
+  }
+
+  /** Of all tasks on the lists, in percent; nothing without any. */
+  getMemoProgress(lists: readonly Pick<TaskListRow, 'done' | 'total'>[]): number | undefined {
+    const sumOf = (name: 'done' | 'total'): number => lists.reduce((sum, list) => sum + (list[name] || 0), 0);
+    const total = sumOf('total');
+    return total ? (100 * sumOf('done')) / total : undefined;
+  }
+}
+
+/** Each person once. */
+export const withoutTwins = (users: readonly (User | null | undefined)[]): User[] => [
+  ...new Map(users.flatMap((user) => (user?._id ? [[user._id, user] as const] : []))).values(),
+];

@@ -1,0 +1,81 @@
+/** What a task shows: as a row of its list, and in its dialog. */
+import { html, nothing } from 'lit';
+import '../../foundation/components/zux-icon';
+import { type DateInput, formatDate, isDateBefore } from '../../foundation/helpers/dates';
+import { isEntityCreator } from '../../foundation/helpers/entities';
+import { readSession } from '../../foundation/helpers/host-bridge';
+import { userDisplayName } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { showConfirm } from '../../foundation/overlays/presenters';
+import { css } from '../../foundation/theme/css';
+import '../../widgets/lists/zux-avatars';
+import '../../widgets/zux-avatar';
+import type { AvatarUser } from '../../widgets/zux-avatar';
+import '../../widgets/zux-img';
+
+export interface MemoRecord {
+  _id: string;
+  title?: string;
+  description?: string;
+  imageData?: string;
+  duedate?: DateInput | null;
+  done?: boolean;
+  users?: AvatarUser[];
+  /** Only they tick the task. */
+  usersRef?: string[];
+  /** Whoever has done it. */
+  owner?: AvatarUser | null;
+  creatorRef?: string;
+  _acl?: { creator?: string };
+  _lmt?: DateInput;
+}
+
+/** Of open tasks, or of those that are done. */
+export type MemoListType = 'open' | 'closed';
+
+type Session = { userId?: string } | undefined;
+
+export const isAssignee = ({ usersRef = [] }: MemoRecord): boolean => usersRef.includes(readSession<Session>()?.userId ?? '');
+
+export const isCreator = (memo: MemoRecord): boolean => isEntityCreator(memo, readSession<Session>());
+
+export const confirmDeletion = (): Promise<boolean | null> =>
+  showConfirm(translateKey('DELETE'), [translateKey('CANCEL'), translateKey('ZUVEXAOK')], translateKey('DELETETODOTASKCONFIRM'));
+
+export const memoStyles = css`
+  .due {
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+    font-variant-numeric: tabular-nums;
+    white-space: nowrap;
+  }
+  .due.danger {
+    color: var(--danger-ink);
+    font-weight: var(--font-weight-700);
+  }
+  .done-by {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+  }
+`;
+
+export function renderDueDate({ duedate }: MemoRecord, type?: string) {
+  if (!duedate) return nothing;
+  const isLate = type !== 'closed' && isDateBefore(duedate, new Date());
+  return html`
+    <span class="due ${isLate ? 'danger' : ''}">${formatDate(duedate, 'L')}</span>
+  `;
+}
+
+export function renderDoneBy({ done, owner, _lmt }: MemoRecord) {
+  if (!done || !owner) return nothing;
+  return html`
+    <div class="done-by">
+      <zux-avatar size="extra-small" .user=${owner}></zux-avatar>
+      <span>${userDisplayName(owner)}${_lmt ? ` · ${formatDate(_lmt, 'L LT')}` : ''}</span>
+    </div>
+  `;
+}
