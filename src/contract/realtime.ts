@@ -25,7 +25,8 @@ export type PresenceEvent =
   /** `wasThere`: not news, but what somebody who has just joined needs to know. */
   | { uuid: string; action: 'join' | 'state-change'; state?: PresenceState; wasThere?: true }
   /** A "timeout" follows when a connection was lost and does not come back. */
-  | { uuid: string; action: 'leave' | 'timeout' }
+  | { uuid: string; action: 'leave' }
+  | { uuid: string; action: 'timeout' }
   /** The main channel sums up who came and went. */
   | { action: 'interval'; join: string[]; leave: string[] };
 

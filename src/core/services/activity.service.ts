@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { ParamsOf } from '@contract/procedures';
+import type { EntityBase } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
 import { type Observable, switchMap } from 'rxjs';
 import { type Notice, PushService } from './push.service';
@@ -25,5 +26,13 @@ export class ActivityService {
         return count;
       }),
     );
+  }
+
+  viewNotification({ _id }: EntityBase): Observable<number> {
+    return this.performEntityAction({ actionType: 'view', entityRef: _id, entityName: 'notifications' });
+  }
+
+  unviewNotification({ _id }: EntityBase): Observable<number> {
+    return this.performEntityAction({ actionType: 'unview', entityRef: _id, entityName: 'notifications' });
   }
 }

@@ -239,8 +239,9 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.syncBadges();
   }
 
-  protected onNotificationReceived(_event: ReceivedNotification): void {
+  protected onNotificationReceived(event: ReceivedNotification): void {
     this.syncBadges();
+    void this.attempt(() => this.utils.processNotification(event));
   }
 
   private syncBadges(): void {

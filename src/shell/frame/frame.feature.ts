@@ -15,6 +15,10 @@ const flows = {
     () => import('./badges.flows').then((m) => m.BadgeFlows),
     ...(['syncInAppBadges', 'updateInAppBadges', 'clearInAppBadge', 'setAppBadge'] as const),
   ),
+  ...flowsOf(
+    () => import('./notifications.flows').then((m) => m.NotificationFlows),
+    ...(['processNotification', 'showInAppToast', 'onNotificationRedirection', 'showNotificationDetail'] as const),
+  ),
   ...flowsOf(() => import('./user-refresh').then((m) => m.UserRefresh), 'connectPushes', 'updateUserData'),
   ...flowsOf(() => import('./walkthrough.flows').then((m) => m.WalkthroughFlows), 'showWalkthrough', 'showFirstWalkthrough'),
   ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew'),

@@ -33,6 +33,8 @@ export class UtilsService extends Branding {
   private readonly states = new NamedStates();
 
   readonly getModalAnimation = modalAnimationName;
+  /** Chat pages tell whether a chat is on screen, which then needs no toast. */
+  chatToastVisibleFunction?: (channelId?: string) => boolean;
 
   constructor() {
     super();

@@ -1,0 +1,66 @@
+import { TestBed } from '@angular/core/testing';
+import type { PresenceEvent } from '@contract/realtime';
+import { ProceduresService } from '@core/data/procedures.service';
+import type { SessionUser } from '@core/session/session-state';
+import { Subject, of } from 'rxjs';
+import { RealtimeService } from '../realtime.service';
+import { PubnubService } from './pubnub.service';
+
+const [main, board] = [new Subject<PresenceEvent>(), new Subject<PresenceEvent>()];
+const realtime = {
+  connected$: new Subject<void>(),
+  presence: (channel: string) => (channel === 'zuvexachannel' ? main : board),
+  listen: (channel: string) => of({ channel, message: { text: 'Hello' }, timetoken: '17' }),
+  now: () => 1_700_000_000_000,
+};
+
+function start(): PubnubService {
+  const call = () => of({ ann: {}, me: {} });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: RealtimeService, useValue: realtime },
+      { provide: ProceduresService, useValue: { call } },
+    ],
+  });
+  const pubnub = TestBed.inject(PubnubService);
+  const heard: unknown[] = [];
+  pubnub.init({ _id: 'me', firstName: 'Max' } as SessionUser).subscribe((message) => heard.push(message));
+  expect(heard[0]).toEqual({ text: 'Hello', timetoken: '17' });
+  return pubnub;
+}
+
+it('Knows who is online besides the user, from the start and by the news', () => {
+  const pubnub = start();
+  let ticks = 0;
+  pubnub.getOnlineStatusChanges().subscribe(() => ticks++);
+  const online = () => ['me', 'ann', 'bob'].filter((id) => pubnub.isOnline(id));
+  expect(online()).toEqual(['ann']);
+  main.next({ action: 'interval', join: ['bob', 'me'], leave: ['ann'] });
+  expect([online(), ticks]).toEqual([['bob'], 1]);
+  realtime.connected$.next();
+  expect(online()).toEqual(['ann']);
+  pubnub.disconnect();
+  expect([online(), main.observed]).toEqual([[], false]);
+});
+
+it('Tells who comes, goes and types in a channel', () => {
+  const pubnub = start();
+  const [presence, typing]: [unknown[], unknown[]] = [[], []];
+  pubnub.getChannelPresence('board').subscribe((event) => presence.push(event));
+  pubnub.getChannelTyping('board').subscribe((event) => typing.push(event));
+  board.next({ uuid: 'ann', action: 'join', wasThere: true });
+  board.next({ uuid: 'ann', action: 'state-change', state: { isTyping: 'true' } });
+  board.next({ uuid: 'me', action: 'state-change', state: { isTyping: 'true' } });
+  board.next({ uuid: 'ann', action: 'timeout' });
+  expect(presence).toEqual([['ann', 1, true], ['ann', 2], ['me', 2], ['ann', -1]]);
+  expect(typing).toEqual([['ann', false], ['ann', true], ['ann', false]]);
+});
+
+it('Names channels so that others find them', () => {
+  const pubnub = start();
+  const chat = pubnub.getChannelId('b', 'a');
+  expect([chat, pubnub.getChannelId('a', 'b')]).toEqual(['a_b', 'a_b']);
+  const name = pubnub.getUnreadChannelId(chat, 'b');
+  expect(pubnub.getChannelInfoByLastReadChannel(name)).toEqual({ channelId: 'a_b', userId: 'b' });
+  expect(pubnub.getCurrentTime()).toBe('17000000000000000');
+});

@@ -1,0 +1,156 @@
+/**
+ * The realtime side of people: who is online and who types, and the names of their channels. To leave a channel is to
+ * unsubscribe from it; the last listener leaves.
+ */
+import { Injectable, inject } from '@angular/core';
+import { type KeptMessage, MAIN_CHANNEL, type PresenceEvent, type PresenceState } from '@contract/realtime';
+import { ProceduresService } from '@core/data/procedures.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { SessionUser } from '@core/session/session-state';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { type Observable, Subject, Subscription, catchError, filter, map, merge, mergeMap, of } from 'rxjs';
+import { RealtimeService } from '../realtime.service';
+
+export interface ChatSender {
+  id: string;
+  username: string;
+  image: unknown;
+}
+
+/** −1: gone, 1: there, 2: there, and tells whether he types. The third is set for those who were there before. */
+export type ChannelPresence = [userId: string, code: -1 | 1 | 2, wasThere?: true];
+type Timed<T> = T & { timetoken: string };
+
+const GROUP = 'group_';
+const LAST_READ = 'lastread_';
+
+@Injectable({ providedIn: 'root' })
+export class PubnubService {
+  /** Tells this client from the others of the same user. */
+  readonly syncId = generateUniqueId();
+  sender?: ChatSender;
+
+  private readonly realtime = inject(RealtimeService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly onlineUsers = new Map<string, PresenceState>();
+  private readonly onlineChanges = new Subject<void>();
+  private main = new Subscription();
+
+  /** From now on the user is online, and others are seen. Answers what is said to the user and the user's groups. */
+  init(user: SessionUser): Observable<Timed<object>> {
+    this.disconnect();
+    const { _id: id } = user;
+    this.sender = { id, username: userDisplayName(user), image: user['imageData'] };
+    this.main.add(this.realtime.presence(MAIN_CHANNEL).subscribe((event) => this.onPresence(event)));
+    this.main.add(this.realtime.connected$.subscribe(() => this.updateOnlineUsers()));
+    this.updateOnlineUsers();
+    const groups = this.authentication.isAdmin() ? [] : (this.session.groups ?? []);
+    return merge(...[id, ...groups].map((channel) => this.join(channel)));
+  }
+
+  /** The messages of a channel, each with its sending time. */
+  join<Message extends object>(channel: string): Observable<Timed<Message>> {
+    return this.realtime.listen(channel).pipe(map(({ message, timetoken }) => ({ ...(message as Message), timetoken })));
+  }
+
+  publish(channel: string, message: unknown): void {
+    this.realtime.publish(channel, message);
+  }
+
+  getChannelPresence(channel: string): Observable<ChannelPresence> {
+    return this.realtime.presence(channel).pipe(
+      mergeMap((event): ChannelPresence[] => {
+        if (event.action === 'interval') return [];
+        if (event.action === 'leave' || event.action === 'timeout') return [[event.uuid, -1]];
+        const code = event.state?.['isTyping'] === undefined ? 1 : 2;
+        return [event.wasThere ? [event.uuid, code, true] : [event.uuid, code]];
+      }),
+    );
+  }
+
+  /** Of the others in the channel. */
+  getChannelTyping(channel: string): Observable<[userId: string, isTyping: boolean]> {
+    return this.realtime.presence(channel).pipe(
+      mergeMap((event) => (event.action === 'interval' ? [] : [event])),
+      filter(({ uuid }) => uuid !== this.sender?.id),
+      map((event) => [event.uuid, 'state' in event && event.state?.['isTyping'] === 'true']),
+    );
+  }
+
+  setIsTyping(channel: string, isTyping: boolean): void {
+    this.realtime.setState(channel, { isTyping: isTyping ? 'true' : 'false' });
+  }
+
+  isOnline(userId: string): boolean {
+    return this.onlineUsers.has(userId);
+  }
+
+  getOnlineStatusChanges(): Observable<void> {
+    return this.onlineChanges;
+  }
+
+  /** The newest messages of each channel, oldest first. */
+  getBatchHistory(channels: string[], count: number): Observable<Record<string, KeptMessage[]>> {
+    return this.procedures.call('realtimeHistory', { channels, count }).pipe(map((answer) => answer.channels));
+  }
+
+  /** The user is no longer online. */
+  disconnect(): void {
+    this.main.unsubscribe();
+    this.main = new Subscription();
+    this.onlineUsers.clear();
+  }
+
+  // Names
+
+  get notificationChatChannel(): string {
+    return `notification_chat_${this.session.userId}`;
+  }
+
+  /** Of the direct chat of two people. */
+  getChannelId(userId: string, otherId: string): string {
+    return [userId, otherId].sort().join('_');
+  }
+
+  isGroupChannel(channel: string): boolean {
+    return channel.startsWith(GROUP);
+  }
+
+  /** Where a reader marks how far he has read a chat. */
+  getUnreadChannelId(channelId: string, userId = this.session.userId): string {
+    return `${LAST_READ}${channelId}_${userId}`;
+  }
+
+  getChannelInfoByLastReadChannel(name: string): { channelId: string; userId: string } {
+    const end = name.lastIndexOf('_');
+    return { channelId: name.slice(LAST_READ.length, end), userId: name.slice(end + 1) };
+  }
+
+  /** By the server's clock, in units of 100 nanoseconds. */
+  getCurrentTime(date: Date = new Date(this.realtime.now())): string {
+    return `${date.getTime()}0000`;
+  }
+
+  private updateOnlineUsers(): void {
+    const reading = this.procedures.call('realtimePresence', { channel: MAIN_CHANNEL }).pipe(catchError(() => of(undefined)));
+    this.main.add(
+      reading.subscribe((people) => {
+        if (!people) return;
+        this.onlineUsers.clear();
+        for (const [id, state] of Object.entries(people)) if (id !== this.sender?.id) this.onlineUsers.set(id, state);
+        this.onlineChanges.next();
+      }),
+    );
+  }
+
+  private onPresence(event: PresenceEvent): void {
+    if (event.action !== 'interval') return;
+    for (const id of event.join) if (id !== this.sender?.id) this.onlineUsers.set(id, {});
+    for (const id of event.leave) this.onlineUsers.delete(id);
+    this.onlineChanges.next();
+  }
+}

@@ -1,0 +1,101 @@
+import { TestBed } from '@angular/core/testing';
+import { FakeBackend } from '@core/data/testing/fake-backend';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FEATURES } from '../utils/feature';
+import { UtilsService } from '../utils/utils.service';
+import { FrameNavigation } from './frame-navigation';
+import { NotificationFlows } from './notifications.flows';
+
+const backend = new FakeBackend();
+afterEach(() => backend.stop());
+
+let [led, toasts]: [string[], Record<string, unknown>[]] = [[], []];
+let isTapped = false;
+
+function start(isPhone: boolean): NotificationFlows {
+  [led, toasts, isTapped] = [[], [], false];
+  const goTo = (path: string, _: boolean, { activeTab }: Record<string, string>) =>
+    Promise.resolve(led.push(`${path}:${activeTab}`));
+  const toast = (options: Record<string, unknown>) => {
+    toasts.push(options);
+    return Promise.resolve(isTapped ? { data: true } : null);
+  };
+  const open = (kind: string) => ({ openById: (_: unknown, id: string) => led.push(`${kind} ${id}`) });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: FrameNavigation, useValue: { goTo } },
+      { provide: DialogService, useValue: { toast, toastDismiss: () => Promise.resolve() } },
+      {
+        provide: FEATURES,
+        useValue: [
+          {
+            recordOpeners: { missiondescriptions: open('campaign'), question: open('question') },
+            pushTargets: { waitlist: (_: unknown, { entityId }: { entityId: string }) => led.push(`queue ${entityId}`) },
+          },
+        ],
+      },
+    ],
+  });
+  backend.start();
+  TestBed.inject(CoreConfigService).isMobileLayout = () => isPhone;
+  return TestBed.inject(NotificationFlows);
+}
+
+// prettier-ignore
+const PUSHES: [string, object, phone: string[], web: string[]][] = [
+  ['the record', { data: { entityType: 'Question', entityId: 'q' } }, ['question q'], ['question q']],
+  ['a nested record of a device', { payload: { additionalData: { additionalData: { entityType: 'question', entityId: 'q' } } } }, ['question q'], ['question q']],
+  ['the older form, by its tab', { data: { tab: 'mission', entityId: 'm' } }, ['campaign m'], []],
+  ['what a feature shows in its own way', { data: { entityType: 'waitlist', entityId: 'w' } }, ['queue w'], ['queue w']],
+  ['a chat that is not named', { data: { entityType: 'chats', type: 'chat', isGroup: true } }, ['chats:team'], ['chats:team']],
+  ['nothing in particular', { data: { title: 'Hello' } }, ['activity:notification'], ['activity:notification']],
+  ['nothing at all', {}, [], []],
+  ['a push for the client only', { data: { contentAvailable: true, entityType: 'question', entityId: 'q' } }, [], []],
+];
+
+it.each(PUSHES)('A tapped notification leads to %s', async (_, notification, phone, web) => {
+  for (const [isPhone, expected] of [
+    [true, phone],
+    [false, web],
+  ] as const) {
+    await start(isPhone).processNotification({ type: 'opened', notification });
+    expect(led).toEqual(expected);
+    TestBed.resetTestingModule();
+  }
+});
+
+it('Shows what comes as a toast, which leads there when it is tapped', async () => {
+  const flows = start(true);
+  const utils = TestBed.inject(UtilsService);
+  utils.chatToastVisibleFunction = (id) => id === 'open';
+  const me = TestBed.inject(SessionService).userId;
+  const push = { entityType: 'question', entityId: 'q', body: 'Ann asks' };
+  const silent = [
+    { ...push, type: 'chat' },
+    { ...push, ignoreIds: [me] },
+    { ...push, body: '' },
+    { ...push, entityType: 'chats', entityId: 'open' },
+  ];
+  for (const data of silent) await flows.processNotification({ type: 'received', notification: { data } });
+  expect(toasts).toEqual([]);
+
+  isTapped = true;
+  const body = '<zux-mention-tag>@Ann</zux-mention-tag> asks &amp; waits';
+  const data = { ...push, body, replaceContent: true, rightMediaSrc: 'a.jpg' };
+  await flows.processNotification({ type: 'received', notification: { data } });
+  expect([toasts, led]).toEqual([
+    [
+      {
+        message: '@Ann asks & waits',
+        duration: 10_000,
+        closable: true,
+        rightMediaSrc: 'a.jpg',
+        showCloseButton: false,
+        icon: 'question',
+      },
+    ],
+    ['question q'],
+  ]);
+});

@@ -1,0 +1,123 @@
+/** Notifications that come while the client runs are shown as toasts; tapped ones lead to what they are about. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { ActivityService } from '@core/services/activity.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { NetworkService } from '@core/services/network.service';
+import type { NotificationData, ReceivedNotification } from '@core/services/push-transport';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import type { TextParams } from '@design-system/foundation/helpers/texts';
+import { firstValueFrom } from 'rxjs';
+import { FEATURES, rowsOf } from '../utils/feature';
+import { UtilsService } from '../utils/utils.service';
+import { FrameNavigation } from './frame-navigation';
+
+export interface InAppNotificationData extends NotificationData {
+  entityType?: string;
+  entityId?: string;
+  type?: string;
+  isGroup?: boolean;
+  body?: string;
+  /** The key of the text, in place of `body`. */
+  customMessage?: string;
+  customParams?: TextParams;
+  /** The text holds mentions and other markup. */
+  replaceContent?: boolean;
+  maxLength?: number;
+  sender_photo?: string;
+  customIcon?: string;
+  customCssClass?: string;
+  rightMediaSrc?: string;
+  /** Who gets no toast, such as the sender. */
+  ignoreIds?: string[];
+}
+
+/** Without the record of a feature's own way to show it, these open as everywhere else. */
+const OPENED = ['photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents'];
+const OPENED_ON_PHONE = ['campaign', 'missiondescriptions', 'memo', 'memos', 'mission', 'missions'];
+const CHAT_TYPES = ['chat', 'videocall'];
+const TOAST_MS = 10_000;
+
+@Injectable({ providedIn: 'root' })
+export class NotificationFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly features = inject(FEATURES);
+  private readonly session = inject(SessionService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly network = inject(NetworkService);
+  private readonly navigation = inject(FrameNavigation);
+  private readonly activity = inject(ActivityService);
+  private readonly translate = inject(TranslateService);
+  private readonly dialog = inject(DialogService);
+
+  async processNotification(event: ReceivedNotification): Promise<void> {
+    const data = readNotification(event);
+    if (!data) return;
+    if (event.type === 'opened') await this.onNotificationRedirection(data);
+    else if (!CHAT_TYPES.includes(String(data.type))) await this.showInAppToast(data);
+  }
+
+  async showInAppToast(data: InAppNotificationData): Promise<void> {
+    const { userId } = this.session;
+    const { entityId, body, customMessage, maxLength, rightMediaSrc, sender_photo: image } = data;
+    const isOnScreen = data.entityType === 'chats' && this.utils.chatToastVisibleFunction?.(entityId);
+    if ((userId && data.ignoreIds?.includes(userId)) || isOnScreen || !(body || customMessage)) return;
+    const text = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
+    const outcome = await this.dialog.toast({
+      message: data.replaceContent ? markupToText(text) : text,
+      duration: TOAST_MS,
+      closable: true,
+      ...(rightMediaSrc && { rightMediaSrc, showCloseButton: false }),
+      ...(maxLength && { maxLength }),
+      ...(data.customCssClass && { cssClass: data.customCssClass }),
+      ...(image ? { image } : { icon: data.customIcon || data.entityType?.toLowerCase() || 'quelm' }),
+    });
+    if (!outcome?.data) return;
+    await this.onNotificationRedirection(data);
+    await this.dialog.toastDismiss();
+  }
+
+  async onNotificationRedirection(data: InAppNotificationData): Promise<void> {
+    const { entityType = '', entityId } = data;
+    if (!entityId) return this.showList(data);
+    const kind = entityType.toLowerCase();
+    const target = rowsOf(this.features, 'pushTargets')[kind];
+    const isOpened = OPENED.includes(kind) || (this.coreConfig.isMobileLayout() && OPENED_ON_PHONE.includes(kind));
+    if (target) await target(this.utils, data);
+    else if (isOpened) await this.utils.showEntityDetailById(entityType, entityId);
+  }
+
+  /** Opens what a notification of the inbox is about; `host` is where dialogs open on the web. */
+  async showNotificationDetail(notification: EntityBase, host?: Element | null): Promise<void> {
+    const data = (notification['data'] ?? {}) as InAppNotificationData;
+    if (!this.network.isOffline()) await firstValueFrom(this.activity.viewNotification(notification));
+    this.utils.notificationUpdated$.emit(notification);
+    if (data.entityType && data.entityId) {
+      await this.utils.showEntityDetailById(data.entityType, data.entityId, data, host);
+      return;
+    }
+    const options = { collectionName: 'notifications', title: String(notification['title'] ?? ''), readonly: true };
+    await this.utils.showFormDynamic({ data: notification, options, ...(host && { host }) });
+  }
+
+  private showList({ type, isGroup }: InAppNotificationData): Promise<void> {
+    return type === 'chat'
+      ? this.navigation.goTo('chats', false, { activeTab: isGroup ? 'team' : 'direct' })
+      : this.navigation.goTo('activity', false, { activeTab: 'notification' });
+  }
+}
+
+/** Senders of different age pack the same facts differently. Nothing when there is nothing to show. */
+export function readNotification({ notification }: ReceivedNotification): InAppNotificationData | undefined {
+  const payload = (notification?.data ?? notification?.payload?.additionalData) as InAppNotificationData | undefined;
+  if (!payload) return undefined;
+  const nested = payload['additionalData'] ?? (payload['body'] as unknown as NotificationData | undefined)?.['additionalData'];
+  const data = payload.entityType ? payload : ((nested ?? { entityType: 'activity' }) as InAppNotificationData);
+  if (payload['contentAvailable'] === true && !data.customMessage) return undefined;
+  const { tab, entityId } = payload;
+  if (payload.entityType || !tab || !entityId) return data;
+  return { ...data, entityType: tab === 'mission' ? 'missiondescriptions' : String(tab), entityId };
+}
