@@ -12,8 +12,8 @@ interface TouchPoint {
 /** Few: on a busy machine each takes its time, and a slow finger does not swipe. */
 const STEPS = 6;
 
-/** Puts a finger on `element`, moves it in a straight line and lifts it, within `duration` milliseconds. */
-export async function swipe(element: Element, from: Place, to: Place, duration = 160): Promise<void> {
+/** Puts a finger on `element`, where it may rest, moves it in a straight line and lifts it, within `duration` milliseconds. */
+export async function swipe(element: Element, from: Place, to: Place, duration = 160, rest = 0): Promise<void> {
   const box = element.getBoundingClientRect();
   const at = (share: number): TouchPoint =>
     onPage({
@@ -21,6 +21,7 @@ export async function swipe(element: Element, from: Place, to: Place, duration =
       y: box.top + box.height * (from[1] + (to[1] - from[1]) * share),
     });
   await touch('touchStart', [at(0)]);
+  if (rest) await new Promise((resolve) => setTimeout(resolve, rest));
   const start = performance.now();
   try {
     for (let step = 1; step <= STEPS; step++) {

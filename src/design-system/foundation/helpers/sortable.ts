@@ -21,6 +21,8 @@ export interface SortOptions {
    * and one for the finger has the style `touch-action: none`.
    */
   handle?: string;
+  /** A finger has to rest before it drags, since it also scrolls here. */
+  restFirst?: boolean;
   /** Lists of one group exchange their elements. */
   group?: string;
   onStart?: (element: HTMLElement) => void;
@@ -74,6 +76,7 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     // The browser's own dragging knows no fingers and ends at a shadow root.
     forceFallback: true,
     fallbackTolerance: 1,
+    ...(options.restFirst && { delay: 250, delayOnTouchOnly: true, touchStartThreshold: 5 }),
     // The styles of a shadow root do not reach the body.
     fallbackOnBody: !(list.getRootNode() instanceof ShadowRoot),
     scroll: scrollerOf(list) ?? true,

@@ -1,0 +1,86 @@
+/** Puts cards into the columns of a board. */
+import { storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormField, Workflow } from '@models/form-definition/definition';
+import type { GridItem } from '../state/grid-types';
+
+export interface BoardColumn {
+  _id?: string;
+  title: string;
+  color?: string;
+  /** With a column field: what its cards answer there; missing for cards without an answer. */
+  value?: unknown;
+  /** The cards, in order. */
+  item: GridItem[];
+  itemsOrder: string[];
+}
+
+/** As boards store them. */
+export type StoredColumn = Pick<BoardColumn, '_id' | 'color'> & { title?: string };
+
+export interface BoardParts {
+  columns?: StoredColumn[] | null;
+  workflow?: Workflow | null;
+  boardFields?: FormField[] | null;
+  /** The name of the field whose answers are the columns. */
+  columnField?: string | null;
+  items?: GridItem[] | null;
+  suffix?: string;
+}
+
+type Head = Omit<BoardColumn, 'item' | 'itemsOrder'>;
+
+const CHOICES: unknown[] = [FormFieldType.select, FormFieldType.selectbuttons, FormFieldType.radio, FormFieldType.autocomplete];
+
+const isYesOrNo = ({ type, values }: FormField): boolean =>
+  type === FormFieldType.toggle || (type === FormFieldType.checkbox && !values?.length);
+
+/** Single choices from fixed values, and yes or no. */
+export const isColumnField = (field: FormField): boolean =>
+  isYesOrNo(field) || (CHOICES.includes(field.type) && !field.multiple && Boolean(field.values?.length));
+
+export function arrangeCards(board: BoardParts): BoardColumn[] {
+  const { items, columnField, workflow, columns, suffix = '' } = board;
+  const heads = headsOf(board);
+  const placeOf = (card: GridItem): number => {
+    if (columnField) {
+      const answer = storedValueOf(getAtPath(card, `${columnField}${suffix}`));
+      return heads.findIndex(({ value }) => value === answer);
+    }
+    const id: unknown = columns?.length || !workflow ? card.kanbanColumnId : stepOf(card);
+    return Math.max(0, heads.findIndex(({ _id }) => _id === id));
+  };
+  const cards = heads.map((): GridItem[] => []);
+  const others: GridItem[] = [];
+  for (const card of items ?? []) (cards[placeOf(card)] ?? others).push(card);
+  const arranged = heads.map((head, at) => withCards(head, cards[at]));
+  return others.length ? [...arranged, withCards({ title: translateKey('WITHOUTVALUE') }, others)] : arranged;
+}
+
+const withCards = (head: Head, item: GridItem[]): BoardColumn => ({
+  ...head,
+  item,
+  itemsOrder: item.map(({ _id }) => String(_id)),
+});
+
+function headsOf({ columns, workflow, boardFields, columnField }: BoardParts): Head[] {
+  if (!columnField) {
+    const stored: StoredColumn[] = columns?.length ? columns : (workflow?.steps ?? []);
+    return stored.map(({ _id, title, color }) => ({ _id, title: translateStoredText(title ?? ''), color }));
+  }
+  const field = boardFields?.find(({ name }) => name === columnField);
+  if (field && isYesOrNo(field)) {
+    return [true, false].map((value) => ({ title: translateKey(value ? 'ZUVEXAYES' : 'ZUVEXANO'), value }));
+  }
+  const colors = field?.valuesColor ?? [];
+  return (field?.values ?? []).flatMap((choice: unknown) => {
+    const value = storedValueOf(choice);
+    const color = colors.find(({ key }) => key === value)?.value;
+    return isEmptyValue(value) ? [] : { title: titleOfChoice(choice, field?.translate), value, color };
+  });
+}
+
+const stepOf = (card: GridItem): unknown => (card.workflowState ?? card.mission?.workflowState)?.stepId;
