@@ -75,10 +75,10 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       },
     },
     camera: {
-      async picture({ source, kind, quality, maxSize }) {
+      async picture({ source, kind, quality, maxSize, onSeen }) {
         const size = { quality, maxSize };
         if (source === 'camera' && kind === 'picture' && navigator.mediaDevices) {
-          const photo = await (await import('./played-camera')).takePhoto(size);
+          const photo = await (await import('./played-camera')).takePhoto(size, onSeen);
           return photo && keep(photo);
         }
         const [file] = await chooseFiles(kind === 'video' ? 'video/*' : 'image/*');

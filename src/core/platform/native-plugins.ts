@@ -34,6 +34,8 @@ export type ConnectionType = 'wifi' | 'ethernet' | '5g' | '4g' | '3g' | '2g' | '
 export interface PictureOptions extends PictureSize {
   source: 'camera' | 'library';
   kind: 'picture' | 'video';
+  /** Hears at once what was photographed, as a small data address, where the device tells it before the photo is stored. */
+  onSeen?: (picture: string) => void;
 }
 
 export interface DatePickerOptions {

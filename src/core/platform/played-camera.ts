@@ -1,6 +1,7 @@
 /** The played phone's camera: the picture of the computer's camera over the whole page, and a button to take it. */
 import { chooseFiles } from './choose-files';
 import { type PictureSize, toJpeg } from './jpeg';
+import type { PictureOptions } from './native-plugins';
 
 const STYLE = `
   dialog { width: 100vw; height: 100dvh; max-width: none; max-height: none; margin: 0; padding: 0; border: 0; background: #000; }
@@ -11,11 +12,13 @@ const STYLE = `
   .close { top: 1rem; right: 1rem; border: 0; background: none; color: #fff; font: 2rem/1 sans-serif; }
 `;
 
+/** Longest side of the picture that is shown at once. */
+const SMALL = 480;
 /** Says after a restart of the page that the camera was open. */
 const OPEN = 'played-camera';
 
 /** The photo taken, or nothing when the camera was closed. Without a camera a file is asked for; a refused one fails. */
-export async function takePhoto(size: PictureSize): Promise<File | undefined> {
+export async function takePhoto(size: PictureSize, onSeen?: PictureOptions['onSeen']): Promise<File | undefined> {
   let stream: MediaStream;
   try {
     stream = await navigator.mediaDevices.getUserMedia({
@@ -40,6 +43,13 @@ export async function takePhoto(size: PictureSize): Promise<File | undefined> {
     close.onclick = dialog.oncancel = () => resolve(false);
   });
   try {
+    if (isTaken && onSeen) {
+      // The photo itself takes its time: meanwhile people are back where they came from.
+      video.pause();
+      onSeen(smallPicture(video));
+      host.remove();
+      await new Promise(requestAnimationFrame);
+    }
     const photo = isTaken && (await toJpeg(video, size));
     return photo ? new File([photo], 'photo.jpg', { type: photo.type }) : undefined;
   } finally {
@@ -47,6 +57,15 @@ export async function takePhoto(size: PictureSize): Promise<File | undefined> {
     host.remove();
     sessionStorage.removeItem(OPEN);
   }
+}
+
+/** Made at once: other ways wait until the processor has nothing else to do. */
+function smallPicture(video: HTMLVideoElement): string {
+  const scale = SMALL / Math.max(video.videoWidth, video.videoHeight);
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, { width: video.videoWidth * scale, height: video.videoHeight * scale });
+  canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/jpeg', 0.75);
 }
 
 /** On a phone the camera is another app: it still stands when the system has ended this one, and its photo comes late. */

@@ -98,6 +98,9 @@ export class CaptureRoads {
       const photo = await this.prepare(item, index);
       if (photo) ready.push(photo);
     }
+    const { expected, thumbnails } = this.field;
+    if (expected && ready[0]?.item === stored[0]) thumbnails.adopt(stored[0], expected.picture);
+    this.field.expected = undefined;
     return ready.length ? this.field.take(ready, index) : false;
   }
 
@@ -116,6 +119,7 @@ export class CaptureRoads {
       void tell(refusal, { icon: 'warning', color: 'danger' });
     } finally {
       field.showImageLoader = false;
+      field.expected = undefined;
       void endCapture();
     }
   }
@@ -127,10 +131,11 @@ export class CaptureRoads {
     return getPhotoMaxWidth(this.field.isImageRecognition, this.field.maxWidth);
   }
 
-  private picture(source: 'camera' | 'library'): Promise<string | undefined> {
+  private picture(source: 'camera' | 'library', index?: number): Promise<string | undefined> {
     const { type, isImageRecognition, maxWidth } = this.field;
     const kind = type === 'video' ? 'video' : 'picture';
-    return getCameraPicture({ source, kind, quality: this.quality, isImageRecognition, maxWidth });
+    const onSeen = (picture: string): void => void (this.field.expected = { picture, index });
+    return getCameraPicture({ source, kind, quality: this.quality, isImageRecognition, maxWidth, onSeen });
   }
 
   private async capturePhoto(index?: number): Promise<(string | undefined)[]> {
@@ -138,7 +143,7 @@ export class CaptureRoads {
     const { enableLowPerformanceCamera, isLowEndDevice } = photoSettings();
     const isStitch = Boolean(field.algorithm?.stitch);
     if (field.type === 'video' || !(isStitch || (enableLowPerformanceCamera ?? isLowEndDevice))) {
-      return [await this.picture('camera')];
+      return [await this.picture('camera', index)];
     }
     const before = field.photos.at(index === undefined ? -1 : index - 1)?.item;
     const answer = await presentInTurn(() =>

@@ -15,18 +15,19 @@ import { isLocal } from './thumbnails';
 import type { ZuxFormCapture } from './zux-form-capture';
 
 export function renderEditable(field: ZuxFormCapture): TemplateResult {
-  const { photos, multiple, showImageLoader } = field;
+  const { photos, multiple, showImageLoader, expected } = field;
   const isChoosing = Boolean(field.selected);
   return html`
     <div class="input-container ${multiple ? 'multiple' : 'single'}" aria-busy=${showImageLoader}>
       ${multiple ? (isChoosing ? renderTopAction(field) : renderStatus(field)) : nothing}
       <div class="tiles">
-        ${!isChoosing && (multiple || !photos.length) ? renderAddTile(field) : nothing}
+        ${!isChoosing && (multiple || !(photos.length || expected)) ? renderAddTile(field) : nothing}
         ${repeat(
           photos,
           ({ item }) => item,
           (photo, index) => renderTile(field, photo, index),
         )}
+        ${expected && !photos[expected.index ?? photos.length] ? renderExpected(expected.picture) : nothing}
       </div>
     </div>
   `;
@@ -130,8 +131,15 @@ function renderAddTile(field: ZuxFormCapture) {
   `;
 }
 
+const renderExpected = (picture: string) => html`
+  <span class="camera-container">
+    <img class="picture" src=${picture} alt="" />
+    <zux-loader class="over"></zux-loader>
+  </span>
+`;
+
 function renderTile(field: ZuxFormCapture, { item, entry }: Photo, index: number) {
-  const { type, selected, multiple } = field;
+  const { type, selected, multiple, expected } = field;
   const isChosen = selected?.has(index);
   const name = `${translateKey(type.toUpperCase())}${multiple ? ` ${index + 1}` : ''}`;
   const choose = (): void => {
@@ -151,7 +159,7 @@ function renderTile(field: ZuxFormCapture, { item, entry }: Photo, index: number
       @focus=${field.focused}
       @blur=${field.blurred}
     >
-      ${renderPicture(field, item, entry.stitch)}
+      ${expected?.index === index ? renderExpected(expected.picture) : renderPicture(field, item, entry.stitch)}
       ${
         type === 'photo' && multiple
           ? nothing

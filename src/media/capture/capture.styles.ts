@@ -110,6 +110,19 @@ export const captureStyles = css`
     height: 100%;
     object-fit: cover;
   }
+  .tiles span.camera-container {
+    position: relative;
+    display: grid;
+    place-items: center;
+    width: 100%;
+    aspect-ratio: 1;
+    overflow: hidden;
+    border-radius: var(--border-radius-08);
+  }
+  .over {
+    position: relative;
+    color: var(--light);
+  }
   .waiting {
     background: var(--sunken);
   }

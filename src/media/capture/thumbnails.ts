@@ -31,6 +31,11 @@ export class Thumbnails {
     return copy ?? '';
   }
 
+  /** Takes a small copy that is there already. */
+  adopt(item: CaptureItem, copy: string): void {
+    if (!this.copies.has(item)) this.copies.set(item, copy);
+  }
+
   /** Lets go of all others. */
   keep(items: readonly CaptureItem[]): void {
     for (const [item, address] of this.copies) {

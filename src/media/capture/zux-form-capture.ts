@@ -107,6 +107,8 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   @property({ type: Number }) overflowOffset = 4;
 
   @state() showImageLoader = false;
+  /** What the camera has seen, while the photo is still being stored. */
+  @state() expected?: { picture: string; index?: number };
   /** The photos that are chosen, while some are to be chosen. */
   @state() selected?: ReadonlySet<number>;
   @state() isCut?: boolean;
