@@ -40,8 +40,13 @@ export const gridStyles = css`
     padding: 0 var(--spacing-04);
   }
 
-  /* A list in short, which opens in full. */
+  /* A list in short, which opens in full. Beside others it is as high as they are. */
+  :host(.framed) {
+    height: 100%;
+  }
   .frame-container {
+    box-sizing: border-box;
+    height: 100%;
     padding: var(--spacing-16);
     border-radius: var(--border-radius-08);
     background: var(--surface);
@@ -99,6 +104,9 @@ export const gridStyles = css`
   }
   :host(.rtl) .heading zux-icon {
     scale: -1 1;
+  }
+  slot[name='heading-end']::slotted(*) {
+    margin-inline: auto calc(var(--spacing-08) * -1);
   }
   .total-number,
   .see-all {

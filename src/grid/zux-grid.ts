@@ -16,6 +16,7 @@ import { animationsDisabled } from '@design-system/foundation/helpers/timelines'
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
 import type { ZuxIonItemSliding } from '@design-system/widgets/lists/zux-ion-item-sliding';
+import { isBoard, renderBoard } from './modes/board';
 import { renderEmptyState, renderFailure } from './rows/empty-state';
 import { renderLoadMore } from './rows/load-more';
 import { renderAddNewTag } from './rows/new-value';
@@ -349,6 +350,7 @@ export class ZuxGridComponent extends GridProperties {
   private renderContent() {
     const { items, shown, isLoading, failure, hideEmptyState, forceEmptyState } = this;
     if (failure && !shown.length) return renderFailure(this);
+    if (isBoard(this)) return renderBoard(this);
     if (!shown.length && (!items || isLoading)) return renderPlaceholders(this);
     const isEmpty = forceEmptyState || (!shown.length && !hideEmptyState);
     return html`
@@ -370,6 +372,8 @@ export class ZuxGridComponent extends GridProperties {
       percentValueColorScheme: false,
       animated: animated !== false,
       progressValue: percent,
+      hideProgressValue: isFramed,
+      progressBarCustomColor: this.progressCss ?? 'app-color',
     };
     return html`
       <div class="grid-progress">${lateElement('zux-progress-bar', bar)}</div>

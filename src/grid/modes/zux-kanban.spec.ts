@@ -6,6 +6,8 @@ import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { swipe } from '@design-system/testing/swipe';
 import type { FormField } from '@models/form-field';
 import { type BoardParts, arrangeCards } from './board-columns';
+import '../zux-grid';
+import type { ZuxGridComponent } from '../zux-grid';
 import './zux-kanban';
 import type { ZuxKanbanComponent } from './zux-kanban';
 
@@ -98,5 +100,19 @@ describe('a board', () => {
     Object.assign(element, { readonly: false, columnField: 'size', boardFields: fields });
     await settled(element);
     expect([all('.add-column').length, all('header.grip').length, all('.kanban-board').length]).toEqual([0, 0, 3]);
+  });
+
+  it('is a list, too, which tells what happens under its own names', async () => {
+    const list = await mount<ZuxGridComponent>(html`
+      <zux-grid displayType="kanban" entityType="missiondatas" isLocal .kanbanColumns=${columns} .items=${[]}></zux-grid>
+    `);
+    const events: [string, unknown][] = [];
+    for (const name of ['kanbanColumnAdded', 'columnAdded', 'kanbanCardAdded']) {
+      list.addEventListener(name, (event) => events.push([name, (event as CustomEvent).detail]));
+    }
+    const board = list.renderRoot.querySelector<ZuxKanbanComponent>('zux-kanban')!;
+    await userEvent.click(board.renderRoot.querySelector('.add-column')!);
+    await userEvent.click(board.renderRoot.querySelector('header button')!);
+    expect(events).toMatchObject([['kanbanColumnAdded', null], ['kanbanCardAdded', { _id: 'a' }]]);
   });
 });

@@ -5,7 +5,10 @@ import type { CardIconDefinition } from '@design-system/cards/card-actions';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { ValidatorDescriptor } from '@design-system/foundation/fields/field-validators';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { Workflow } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
+import type { StoredColumn } from '../modes/board-columns';
 import { cardTypeOf } from './display-types';
 import type { CustomView, GridFailure, GridItem, GridQueryValue } from './grid-types';
 
@@ -22,6 +25,8 @@ export interface GridExtraOptions {
   collapsible?: boolean;
   expandFirstItem?: boolean;
   searchBarCssClass?: string;
+  /** The cards of a board on which others work. */
+  lockedIds?: readonly string[];
 }
 
 export abstract class GridProperties extends ZuxElement {
@@ -86,6 +91,8 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) showProgress = false;
   /** Of a list in a frame, from 0 to 100. */
   @property({ type: Number }) progress?: number;
+  /** The colour of its bar. */
+  @property() progressCss?: string;
   @property({ attribute: false }) progressHandler?: ((items: GridItem[]) => number) | null;
   @property() search?: string | null;
   @property({ attribute: false }) showSearch?: boolean;
@@ -124,6 +131,16 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) hideEmptyState = false;
   /** The empty state stands also while records are there. */
   @property({ type: Boolean }) forceEmptyState = false;
+
+  // As a board
+  @property({ attribute: false }) kanbanColumns?: StoredColumn[] | null;
+  /** The field whose answers are the columns. */
+  @property() kanbanColumnField?: string | null;
+  @property({ type: Boolean }) boardReadonly = false;
+  @property({ attribute: false }) workflow?: Workflow | null;
+  /** Of the form behind the records. */
+  @property({ attribute: false }) campaignFields?: FormField[] | null;
+  @property() suffix?: string;
 
   // What is offered on records
   @property({ attribute: false }) icons?: CardIconDefinition[] | null;
