@@ -1,4 +1,8 @@
 /** Every feature behind the login, one a line. */
+import { chatFeature } from '@features/chat/chat.feature';
+import { homeFeature } from '@features/home/home.feature';
+import { missionWidgets } from '@features/missions/home/mission-widgets';
+import { tasksFeature } from '@features/tasks/tasks.feature';
 import { accountFeature } from '@shell/account/account.feature';
 import { formsFeature } from '@shell/forms/forms.feature';
 import { frameFeature } from '@shell/frame/frame.feature';
@@ -9,9 +13,13 @@ import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 
 export const features: readonly Feature[] = [
   accountFeature,
+  chatFeature,
   formsFeature,
   frameFeature,
   gridFeature,
+  homeFeature,
   mediaFeature,
+  { homeWidgets: missionWidgets },
   notFoundFeature,
+  tasksFeature,
 ];

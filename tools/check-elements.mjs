@@ -26,6 +26,10 @@ const program = ts.createProgram([...sources], { ...options, noEmit: true });
 const checker = program.getTypeChecker();
 const elements = readElements(program);
 const events = readEvents(program);
+/** They bring inputs of their own to the elements on which they stand. */
+const directives = findFiles('src', /\.directive\.ts$/).flatMap(
+  (path) => readFileSync(path, 'utf8').match(/(?<=selector: '\[)[\w-]+/g) ?? [],
+);
 const problems = [];
 
 /**
@@ -80,7 +84,7 @@ function wrongText(wanted, name, value) {
 
 function checkAngular(element, name) {
   const [, opening, binding] = /^([[(]*)([^\])]*)/.exec(name);
-  if (/^[*#@]/.test(name) || /^(attr|class|style)\./.test(binding)) return false;
+  if (/^[*#@]/.test(name) || /^(attr|class|style)\./.test(binding) || directives.includes(binding)) return false;
   if (opening === '(') return noEvent(binding);
   return opening ? noProperty(element, binding) : noAttribute(element, name);
 }

@@ -1,7 +1,7 @@
 /** The general endpoints: every collection is read and written in the same way. */
-import { collectionRoutes } from '@contract/routes';
+import { type Selection, collectionRoutes } from '@contract/routes';
 import { HEADERS } from '@contract/wire';
-import type { BackendModule, Call } from '../backend';
+import type { BackendModule, Call, Caller } from '../backend';
 import { reviveDates } from '../database/dates';
 import { invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
@@ -57,12 +57,13 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
     }));
     serve(collectionRoutes.deleteAll, async (selection, { caller, params }) => {
       checkShape(selection, { where: 'record' });
-      return { count: await writer.delete(caller, params['collection'] ?? '', selection) };
+      return { count: await writer.delete(caller, params['collection'] ?? '', ownOnes(caller, params['collection'], selection)) };
     });
     serve(collectionRoutes.updateAll, async (body, { caller, params }) => {
       checkShape(body, { where: 'record', update: 'record' });
       const { update, ...selection } = body;
-      return { count: await writer.update(caller, params['collection'] ?? '', selection, update) };
+      const own = ownOnes(caller, params['collection'], selection);
+      return { count: await writer.update(caller, params['collection'] ?? '', own, update) };
     });
     serve(collectionRoutes.archive, async (body, { caller, params }) => {
       checkShape(body, { ids: 'texts' });
@@ -85,6 +86,12 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
     });
   },
 });
+
+/** The list of a task is common work: whoever renames or deletes it takes only the own tasks along. */
+function ownOnes({ userId }: Caller, collectionName: string | undefined, selection: Selection): Selection {
+  if (collectionName !== 'memos') return selection;
+  return { ...selection, where: { and: [selection.where ?? {}, { or: [{ creatorRef: userId }, { '_acl.creator': userId }] }] } };
+}
 
 function queryOf({ query }: Call): Query {
   const { filter } = query;

@@ -128,6 +128,9 @@ export class User extends Entity {
   enableLowPerformanceCamera?: boolean;
   enableVirtualScroll?: boolean;
 
+  /** The names of the widgets that the user's home page shows, in this order, and of those that it hides. */
+  homeWidgets?: { active?: string[]; inactive?: string[] };
+
   termsOfAcceptanceDate?: string | Date;
   notificationSettings?: { muteList?: { type: string; id: string }[]; [setting: string]: unknown };
   /** Badges won but not shown yet, by page. */

@@ -23,7 +23,7 @@ export class ZuxWelcomeBanner extends ZuxElement {
     css`
       :host {
         display: block;
-        margin-bottom: var(--spacing-12);
+        margin-bottom: 0.75rem;
         color: var(--ink);
       }
       h1 {

@@ -36,7 +36,7 @@ interface Display {
       ></zux-banner>
     }
   `,
-  styles: 'zux-banner { margin: 0 var(--spacing-16) var(--spacing-16) }',
+  styles: 'zux-banner { width: auto; margin: 0 var(--banner-side, var(--spacing-16)) var(--spacing-16) }',
 })
 export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   private readonly utils = inject(UtilsService);

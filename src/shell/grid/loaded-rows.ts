@@ -39,7 +39,7 @@ export class LoadedRows {
   }
 
   find(id: string): Row {
-    return this.rows.find((row) => idOf(row) === id);
+    return this.rows.find((row) => row?._id === id);
   }
 
   /** Replaces the row, or adds it: at the top unless told otherwise. Answers whether it is new. */
@@ -86,4 +86,8 @@ export class LoadedRows {
   }
 }
 
-const idOf = (row: Row): string | undefined => row?._id ?? undefined;
+/** Rows that a pipeline has grouped may be known by a list, such as that of their tags. */
+function idOf(row: Row): string | undefined {
+  const id = row?._id ?? undefined;
+  return Array.isArray(id) ? JSON.stringify(id) : id;
+}

@@ -193,8 +193,7 @@ export class PageLoader {
   private async count(): Promise<void> {
     const { round } = this;
     const { search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix } = this.conditions;
-    const { isFramed } = this.source();
-    if (isFramed || !this.dataLoader.collectionName) return;
+    if (!this.dataLoader.collectionName) return;
     const counting = this.dataLoader.getCount(
       ...([search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix] as const),
     );

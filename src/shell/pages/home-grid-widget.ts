@@ -2,7 +2,7 @@
  * A widget of the home page: one kind of work as a short list in a frame, or as a full list where its page has nothing
  * else. A widget says in `init` which rows it shows, and what a tap on one does; the rest is here.
  *
- *     @Component({ selector: 'app-notes-grid', imports: WIDGET_IMPORTS, schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+ *     @Component({ selector: 'app-notes-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
  *     export class NotesGridComponent extends HomeGridWidgetBase { … }
  */
 import {
@@ -18,7 +18,6 @@ import {
 } from '@angular/core';
 import type { Position } from '@core/services/position';
 import type { UsageEventName } from '@core/services/event-tracking.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { Filters } from '@models';
@@ -28,32 +27,34 @@ import type { GridSettings, Row } from '../grid/grid-inputs';
 import { type RowUpdate, keepCurrent } from './live-rows';
 import { PagePart } from './page-part';
 
-export const WIDGET_IMPORTS = [AppGridComponent, TranslatePipe];
 export const WIDGET_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
 export const WIDGET_TEMPLATE = `
-  <app-grid
-    #grid
-    [class.device]="isDevice"
-    [settings]="settings()"
-    (selected)="$event && onSelected($event)"
-    (headingClicked)="onHeadingClicked()"
-    (frameExpanded)="onFrameExpanded($event === true)"
-    (dataLoaded)="onDataLoaded($event)"
-    (pulled)="onPulled()"
-  >
-    @if (createText(); as text) {
-      <zux-button
-        slot="heading-end"
-        shape="circular"
-        fill="transparent"
-        color="ink"
-        [attr.aria-label]="text | translate"
-        (click)="onCreate()"
-      >
-        <zux-icon name="plus" />
-      </zux-button>
-    }
-  </app-grid>
+  @if (settings(); as given) {
+    <app-grid
+      #grid
+      style="height: 100%"
+      [class.device]="isDevice"
+      [settings]="given"
+      (selected)="$event && onSelected($event)"
+      (headingClicked)="onHeadingClicked()"
+      (frameExpanded)="onFrameExpanded($event === true)"
+      (dataLoaded)="onDataLoaded($event)"
+      (pulled)="onPulled()"
+    >
+      @if (createText(); as text) {
+        <zux-button
+          slot="heading-end"
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          [attr.aria-label]="translate.get(text)"
+          (click)="onCreate()"
+        >
+          <zux-icon name="plus" />
+        </zux-button>
+      }
+    </app-grid>
+  }
 `;
 
 /** Where the user is, and the filter for what lies around. Without a position both are empty. */
@@ -62,7 +63,7 @@ export interface AroundMe {
   position: Pick<Position, 'latitude' | 'longitude'> | null;
 }
 
-@Directive({ host: { '[class.isFramed]': 'isFramed()' } })
+@Directive({ host: { '[class.isFramed]': 'isFramed()', style: 'display: block; height: 100%' } })
 export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   readonly isFramed = input(true);
   /** Stands in the column of the home page, whose usage is counted. */
@@ -84,18 +85,25 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   protected readonly isInit = signal(false);
 
   /** What `init` says of the list. */
-  protected readonly list = signal<GridSettings>({});
+  protected readonly list = signal<GridSettings | undefined>(undefined);
   /** From 0 to 100, under the heading. */
   protected readonly progress = signal<number | undefined>(undefined);
   /** What the button beside the heading creates, where there is one. */
   protected readonly createText = signal<string | undefined>(undefined);
   protected readonly defaultDisplayType: string = 'card-list';
 
-  protected readonly settings = computed<GridSettings>(() => ({
-    ...{ displayType: this.gridDisplayType() || this.defaultDisplayType, showSearch: true, modalHost: this.modalHost() },
-    ...{ isFramed: this.isFramed(), scrollable: !this.isFramed(), progress: this.progress() },
-    ...this.list(),
-  }));
+  protected readonly settings = computed<GridSettings | undefined>(() => {
+    const list = this.list();
+    if (!list) return undefined;
+    this.translate.version();
+    const isFramed = this.isFramed();
+    return {
+      ...{ displayType: this.gridDisplayType() || this.defaultDisplayType, modalHost: this.modalHost() },
+      ...{ isFramed, showSearch: !isFramed, showSearchInModal: true, progress: this.progress() },
+      ...list,
+      heading: list.heading && this.translate.get(list.heading),
+    };
+  });
 
   constructor() {
     super();
@@ -151,8 +159,8 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
     return this.grid()?.getData() ?? [];
   }
 
-  remove(row: Row): void {
-    this.grid()?.remove(row);
+  remove(row?: Row): void {
+    if (row) this.grid()?.remove(row);
   }
 
   // What widgets call

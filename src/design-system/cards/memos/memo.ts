@@ -26,7 +26,7 @@ export interface MemoRecord {
   /** Whoever has done it. */
   owner?: AvatarUser | null;
   creatorRef?: string;
-  _acl?: { creator?: string };
+  _acl?: { creator?: string | null };
   _lmt?: DateInput;
 }
 

@@ -40,7 +40,7 @@ export const memoListStyles = css`
   }
   .row {
     display: flex;
-    gap: var(--spacing-12);
+    gap: 0.75rem;
   }
   .check {
     display: grid;
@@ -59,7 +59,7 @@ export const memoListStyles = css`
     flex: 1;
     flex-wrap: wrap;
     align-items: center;
-    gap: var(--spacing-04) var(--spacing-12);
+    gap: var(--spacing-04) 0.75rem;
     min-width: 0;
     min-height: 2.5rem;
     cursor: pointer;

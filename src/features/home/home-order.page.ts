@@ -1,0 +1,74 @@
+/** Which widgets the home page shows, and in which order. Answers their names. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { Section, SectionItem } from '@design-system/widgets/sections/section-list-types';
+import '@design-system/widgets/sections/zux-section-list';
+import '@design-system/widgets/zux-ion-content';
+import '@forms/chrome/zux-form-footer';
+import { BasePage } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import type { HomeWidgetEntry } from './home-widgets-helper';
+
+@Component({
+  selector: 'app-home-order-page',
+  imports: [PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ 'ARRANGEWIDGETS' | translate }}</app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-section-list [sections]="sections()" [itemActions]="itemActions" [disableBatchActions]="true" />
+    </zux-ion-content>
+    <zux-form-footer [buttons]="footer" />
+  `,
+  styles: ':host { display: flex; flex-direction: column; height: 100% }',
+})
+export class HomeOrderPageComponent extends BasePage implements OnInit {
+  // Given by the opener.
+  shown: HomeWidgetEntry[] = [];
+  hidden: HomeWidgetEntry[] = [];
+
+  /** The list sorts them itself. */
+  protected readonly sections = signal<Section[]>([]);
+  protected readonly itemActions = [
+    {
+      text: 'HIDE',
+      icon: 'hide',
+      visible: (item: SectionItem) => this.isShown(item),
+      handler: (item: SectionItem) => this.move(item),
+    },
+    {
+      text: 'SHOW',
+      icon: 'show',
+      visible: (item: SectionItem) => !this.isShown(item),
+      handler: (item: SectionItem) => this.move(item),
+    },
+  ];
+  protected readonly footer = [{ text: this.translate.get('ZUVEXASAVE'), color: 'app-color', handler: () => this.onSave() }];
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const sectionOf = (title: string, entries: HomeWidgetEntry[]): Section => ({
+      ...{ title: translateKey(title), isSortable: false, hasActions: false },
+      items: entries.map(({ name }) => ({ name, title: translateKey(name) })),
+    });
+    this.sections.set([sectionOf('SHOWNWIDGETS', this.shown), sectionOf('HIDDENWIDGETS', this.hidden)]);
+  }
+
+  private isShown(item: SectionItem): boolean {
+    return this.sections()[0].items?.includes(item) ?? false;
+  }
+
+  private move(item: SectionItem): void {
+    const [shown, hidden] = this.sections();
+    const [from, to] = this.isShown(item) ? [shown, hidden] : [hidden, shown];
+    from.items = from.items?.filter((other) => other !== item);
+    to.items = [...(to.items ?? []), item];
+    this.sections.set([shown, hidden]);
+  }
+
+  private onSave(): void {
+    const [active, inactive] = this.sections().map(({ items = [] }) => items.map(({ name }) => String(name)));
+    void this.closeModal({ active, inactive });
+  }
+}

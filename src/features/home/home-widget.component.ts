@@ -1,0 +1,120 @@
+/** The place of one widget. Whatever goes wrong in making it stays within this place. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ComponentRef,
+  DestroyRef,
+  ViewContainerRef,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { LogService } from '@core/services/log.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/cards/placeholder/zux-card-placeholder';
+import '@design-system/foundation/components/zux-button';
+import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
+import type { HomeWidgetDefinition } from '@shell/utils/feature';
+
+@Component({
+  selector: 'app-home-widget',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <ng-container #slot />
+    @if (hasFailed()) {
+      <div class="card" role="alert">
+        <h2>{{ definition().name | translate }}</h2>
+        <p>{{ 'ERROR' | translate }}</p>
+        <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
+      </div>
+    } @else if (!widget()) {
+      <div class="card">
+        @for (row of [1, 2, 3]; track row) {
+          <zux-card-placeholder displayType="card-list" />
+        }
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      min-width: 0;
+    }
+    /* A list that hides while it is empty leaves no gap. */
+    :host:has(zux-grid.none) {
+      display: none;
+    }
+    .card {
+      box-sizing: border-box;
+      height: 100%;
+      padding: var(--spacing-16);
+      border-radius: var(--border-radius-08);
+      background: var(--surface);
+      box-shadow: var(--card-shadow);
+    }
+    h2 {
+      margin: 0;
+      font-size: var(--font-size-18);
+      font-weight: var(--font-weight-900);
+    }
+    p {
+      color: var(--ink-soft);
+    }
+  `,
+})
+export class HomeWidgetComponent {
+  readonly definition = input.required<HomeWidgetDefinition>();
+  /** As a template would set them. */
+  readonly inputs = input<Record<string, unknown>>({});
+
+  protected readonly widget = signal<ComponentRef<HomeGridWidgetBase> | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
+  private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
+  private readonly log = inject(LogService);
+  private isGone = false;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isGone = true));
+    effect(() => {
+      this.definition();
+      untracked(() => void this.show());
+    });
+    effect(() => {
+      const [widget, inputs] = [this.widget(), this.inputs()];
+      if (widget) setInputs(widget, inputs);
+    });
+  }
+
+  async refresh(): Promise<void> {
+    if (this.hasFailed()) return this.show();
+    await this.widget()?.instance.refresh();
+  }
+
+  create(): unknown {
+    return this.widget()?.instance.onCreate();
+  }
+
+  protected async show(): Promise<void> {
+    const definition = this.definition();
+    this.hasFailed.set(false);
+    try {
+      const component = await definition.load();
+      if (this.isGone || definition !== this.definition()) return;
+      this.slot().clear();
+      const widget = this.slot().createComponent(component);
+      setInputs(widget, this.inputs());
+      this.widget.set(widget);
+    } catch (error) {
+      this.log.error(`The widget ${definition.name} does not show.`, error);
+      this.hasFailed.set(true);
+    }
+  }
+}
+
+function setInputs(widget: ComponentRef<HomeGridWidgetBase>, inputs: Record<string, unknown>): void {
+  for (const [name, value] of Object.entries(inputs)) widget.setInput(name, value);
+}

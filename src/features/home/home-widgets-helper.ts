@@ -1,0 +1,84 @@
+/**
+ * In which order a person sees the widgets of the home page. What somebody has arranged holds for phone and web together;
+ * a widget that is new enters it near its place among all widgets.
+ */
+import { Injectable } from '@angular/core';
+import type { Permissions } from '@core/session/permissions';
+import type { HomeWidgetDefinition } from '@shell/utils/feature';
+
+export type HomeWidgetEntry = Pick<HomeWidgetDefinition, 'name' | 'icon' | 'locked'>;
+
+/** The active ones are missing as long as the user has arranged nothing. */
+export interface HomeWidgetOrders {
+  widgetDefaultActiveOrder: HomeWidgetEntry[];
+  widgetDefaultInactiveOrder: HomeWidgetEntry[];
+  widgetActiveOrder?: HomeWidgetEntry[];
+  widgetInactiveOrder?: HomeWidgetEntry[];
+}
+
+/** On the user's record: the names of the widgets. */
+export interface KeptWidgets {
+  active?: string[];
+  inactive?: string[];
+}
+
+const has = (entries: HomeWidgetEntry[] | undefined, { name }: HomeWidgetEntry): boolean =>
+  entries?.some((entry) => entry.name === name) ?? false;
+
+@Injectable({ providedIn: 'root' })
+export class HomeWidgetsHelper {
+  /** Changes the orders. */
+  initWidgets(
+    orders: HomeWidgetOrders,
+    definitions: readonly HomeWidgetDefinition[] | undefined,
+    permissions: Permissions,
+    isWeb: boolean,
+    isStoreManager: boolean,
+  ): void {
+    for (const { name, icon, locked, isActive, web, mobile, storeManager, permissions: wanted } of definitions ?? []) {
+      const fits = (isWeb ? web : mobile) && (storeManager === undefined || storeManager === isStoreManager);
+      const isAllowed = !wanted?.length || wanted.some((permission) => permissions[permission]);
+      if (fits) this.initWidgetsOrders(orders, { name, icon, locked }, isAllowed, isActive);
+    }
+    orders.widgetActiveOrder ??= [...orders.widgetDefaultActiveOrder];
+    orders.widgetInactiveOrder ??= [...orders.widgetDefaultInactiveOrder];
+  }
+
+  initWidgetsOrders(orders: HomeWidgetOrders, entry: HomeWidgetEntry, isAllowed = true, isActive = true): void {
+    const { widgetDefaultActiveOrder, widgetDefaultInactiveOrder, widgetActiveOrder, widgetInactiveOrder } = orders;
+    if (!isAllowed) {
+      for (const order of [widgetActiveOrder, widgetInactiveOrder]) {
+        const index = order?.findIndex(({ name }) => name === entry.name) ?? -1;
+        if (index >= 0) order?.splice(index, 1);
+      }
+      return;
+    }
+    if (!isActive) return void widgetDefaultInactiveOrder.push(entry);
+    if (widgetActiveOrder && !has(widgetActiveOrder, entry) && !has(widgetInactiveOrder, entry)) {
+      widgetActiveOrder.splice(widgetDefaultActiveOrder.length, 0, entry);
+    }
+    widgetDefaultActiveOrder.push(entry);
+  }
+}
+
+/**
+ * What is kept after somebody has arranged widgets. `before` is the order until then. Those that were not in the choice,
+ * since they show on the other device only or because a right is missing today, keep their places.
+ */
+export function arrangedWidgets(
+  { active = [], inactive = [] }: KeptWidgets,
+  before: readonly string[],
+  shown: readonly string[],
+  hidden: readonly string[],
+): Required<KeptWidgets> {
+  const wasChosen = (name: string): boolean => shown.includes(name) || hidden.includes(name);
+  const places = [...before];
+  for (const [index, name] of active.entries()) {
+    if (!places.includes(name)) places.splice(places.indexOf(active[index - 1]) + 1, 0, name);
+  }
+  const next = [...shown];
+  return {
+    active: [...places.flatMap((name) => (wasChosen(name) ? next.splice(0, 1) : [name])), ...next],
+    inactive: [...hidden, ...inactive.filter((name) => !wasChosen(name))],
+  };
+}

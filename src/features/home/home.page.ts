@@ -1,0 +1,167 @@
+/**
+ * The first screen of the day: what waits for the user, as short lists in an order of their own. On the web those who
+ * lead no store get tabs with one list each. Which lists there are, features tell.
+ */
+import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
+import type { SessionUser } from '@core/session/session-state';
+import { GeolocService } from '@core/services/outside/geoloc.service';
+import { BasePage } from '@shell/pages/base.page';
+import type { AroundMe } from '@shell/pages/home-grid-widget';
+import { FEATURES, type HomeWidgetDefinition } from '@shell/utils/feature';
+import { firstValueFrom } from 'rxjs';
+import { HomeWidgetComponent } from './home-widget.component';
+import {
+  type HomeWidgetEntry,
+  type HomeWidgetOrders,
+  HomeWidgetsHelper,
+  type KeptWidgets,
+  arrangedWidgets,
+} from './home-widgets-helper';
+
+interface ShownWidget {
+  definition: HomeWidgetDefinition;
+  inputs: Record<string, unknown>;
+}
+
+/** What is near comes first, but nobody waits longer for the position than these milliseconds. */
+const PATIENCE = 700;
+const NOWHERE: AroundMe = { filters: [[]], position: null };
+
+@Directive()
+export abstract class HomePage extends BasePage {
+  protected readonly isStoreManager = this.authentication.isStoreManager();
+  protected readonly hasStore = this.isStoreManager && Boolean(this.session.user?.locationRef);
+  protected readonly canCreateCommon = signal(false);
+  protected readonly isInit = signal(false);
+  protected readonly aroundMe = signal<AroundMe | undefined>(undefined);
+
+  protected readonly definitions = inject(FEATURES)
+    .flatMap(({ homeWidgets = [] }) => homeWidgets)
+    .sort((one, other) => one.position - other.position);
+  private readonly widgetUtils = inject(HomeWidgetsHelper);
+  private readonly geolocService = inject(GeolocService);
+  private readonly orders = signal<Required<HomeWidgetOrders>>(this.initWidgets());
+
+  protected readonly widgets = computed<ShownWidget[]>(() => {
+    const place = { hasStore: this.hasStore, isOffline: this.isOffline() };
+    return this.allowed(this.orders().widgetActiveOrder).flatMap(({ name }) => {
+      const definition = this.definitions.find((candidate) => candidate.name === name);
+      return definition && definition.isPossible?.(place) !== false ? [this.withInputs(definition)] : [];
+    });
+  });
+
+  private readonly places = viewChildren(HomeWidgetComponent);
+  private refreshing?: Promise<unknown>;
+  private next?: Promise<unknown>;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { utils } = this;
+    for (const event of [utils.databaseUploaded$, utils.toggleOfflineMode$, utils.missionBookMultiple$]) {
+      this.addSubscription<unknown>(event, () => this.onMultiplePullToRefresh());
+    }
+    // On another device the user may have arranged the widgets otherwise.
+    this.addSubscription(this.authentication.profileUpdated$, () => this.orders.set(this.initWidgets()));
+    this.isInit.set(true);
+    void this.initAroundMe();
+    void utils
+      .getCreateCommonButtons()
+      .then((buttons) => this.canCreateCommon.set(buttons.some(({ isVisible }) => isVisible?.() ?? true)));
+  }
+
+  /** A refresh that is asked for while one runs follows it, once. */
+  async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
+    if (this.refreshing) {
+      this.next ??= this.refreshing.then(() => this.refreshAll());
+      await this.next;
+    } else await this.refreshAll();
+    await refresher?.complete();
+  }
+
+  protected async initAroundMe(isForced = false): Promise<void> {
+    const finding = this.findAroundMe(isForced);
+    const patience = setTimeout(() => this.aroundMe.update((known) => known ?? NOWHERE), PATIENCE);
+    this.aroundMe.set(await finding.catch(() => NOWHERE));
+    clearTimeout(patience);
+  }
+
+  protected withInputs(definition: HomeWidgetDefinition): ShownWidget {
+    const common = { isWidget: true, hasStore: this.hasStore, aroundMe: this.aroundMe() };
+    return { definition, inputs: { ...common, ...definition.inputs?.(this.permissions) } };
+  }
+
+  protected onCreateCommon(event: Event): void {
+    void this.utils.onCreateCommon(null, undefined, event.currentTarget as Element, event);
+  }
+
+  /** Whatever the user may see and does not see is offered, also what came since the widgets were arranged. */
+  protected async onArrange(): Promise<void> {
+    const { widgetActiveOrder, widgetDefaultActiveOrder, widgetDefaultInactiveOrder } = this.orders();
+    const canMove = ({ locked }: HomeWidgetEntry): boolean => !locked;
+    const shown = this.allowed(widgetActiveOrder).filter(canMove);
+    const all = [...widgetDefaultActiveOrder, ...widgetDefaultInactiveOrder].filter(canMove);
+    const hidden = all.filter(({ name }) => !shown.some((entry) => entry.name === name));
+    const { HomeOrderPageComponent } = await import('./home-order.page');
+    const isWeb = this.coreConfig.isWeb();
+    const answer = await this.dialog.modal<Required<KeptWidgets>>({
+      component: HomeOrderPageComponent,
+      data: { shown, hidden, closeIcon: isWeb ? 'close' : 'left' },
+    });
+    if (answer?.data) await this.keepOrder(answer.data);
+  }
+
+  /** Shown at once, and put back when it cannot be kept. */
+  private async keepOrder({ active, inactive }: Required<KeptWidgets>): Promise<void> {
+    const { user } = this.session;
+    if (!user) return;
+    const before = this.orders().widgetActiveOrder.map(({ name }) => name);
+    const homeWidgets = arrangedWidgets(keptOf(user), before, active, inactive);
+    this.session.user = { ...user, homeWidgets };
+    this.orders.set(this.initWidgets());
+    try {
+      await firstValueFrom(this.authentication.updateProfile({ _id: user._id, homeWidgets }, true, ['_id', 'homeWidgets']));
+    } catch (error) {
+      this.log.error('The order of the widgets is not kept.', error);
+      this.session.user = user;
+      this.orders.set(this.initWidgets());
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  private initWidgets(): Required<HomeWidgetOrders> {
+    const { active, inactive } = keptOf(this.session.user);
+    const entriesOf = (names?: string[]): HomeWidgetEntry[] | undefined =>
+      names?.map((name) => this.definitions.find((definition) => definition.name === name) ?? { name, icon: '' });
+    const orders = {
+      ...{ widgetDefaultActiveOrder: [], widgetDefaultInactiveOrder: [] },
+      ...{ widgetActiveOrder: entriesOf(active), widgetInactiveOrder: entriesOf(inactive) },
+    };
+    const isWeb = this.coreConfig.isWeb();
+    this.widgetUtils.initWidgets(orders, this.definitions, this.permissions, isWeb, this.isStoreManager);
+    return orders as Required<HomeWidgetOrders>;
+  }
+
+  /** An order may name widgets of the other layout and of other roles. */
+  private allowed(entries: HomeWidgetEntry[]): HomeWidgetEntry[] {
+    const { widgetDefaultActiveOrder, widgetDefaultInactiveOrder } = this.orders();
+    const names = [...widgetDefaultActiveOrder, ...widgetDefaultInactiveOrder].map(({ name }) => name);
+    return entries.filter(({ name }) => names.includes(name));
+  }
+
+  private async refreshAll(): Promise<void> {
+    this.next = undefined;
+    this.refreshing = this.initAroundMe(true).then(() => Promise.allSettled(this.places().map((place) => place.refresh())));
+    await this.refreshing;
+    this.refreshing = undefined;
+  }
+
+  private async findAroundMe(isForced: boolean): Promise<AroundMe> {
+    const position = await this.geolocService.getLocation(isForced, false);
+    if (!position) return NOWHERE;
+    const { latitude, longitude } = position;
+    const near = { field: '_geoloc', operator: { _id: 'nearSphere' }, value: [longitude, latitude], max: 400_000 };
+    return { filters: [[near]], position };
+  }
+}
+
+const keptOf = (user: SessionUser | null): KeptWidgets => (user?.['homeWidgets'] as KeptWidgets | undefined) ?? {};

@@ -1,0 +1,17 @@
+import { Component } from '@angular/core';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { todoRows } from '@shell/pages/live-rows';
+import { AroundMeMissions } from './around-me-missions';
+
+/** To-dos that are open for the user, or that the user has given to others. */
+@Component({ selector: 'app-actionplans-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class ActionPlansGridComponent extends AroundMeMissions {
+  protected readonly type = 'todo';
+  protected readonly heading = 'TODOPLURAL';
+  protected readonly filters = this.missions.getActionPlanOngoingFilters();
+
+  protected override getLiveRows() {
+    return [...super.getLiveRows(), todoRows(this.utils, this.session.userId)];
+  }
+}

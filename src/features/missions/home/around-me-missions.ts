@@ -1,0 +1,31 @@
+import { Directive } from '@angular/core';
+import type { Filters } from '@models';
+import { missionRows } from '@shell/pages/live-rows';
+import { MissionWidget } from './mission-widget';
+
+/** Open missions, the nearest first. They wait until it is known where the user is, or that nobody can tell. */
+@Directive()
+export abstract class AroundMeMissions extends MissionWidget {
+  protected abstract readonly type: 'mission' | 'todo';
+  protected abstract readonly heading: string;
+  protected abstract readonly filters: Filters;
+
+  override async init(): Promise<void> {
+    const { missions, filters, heading } = this;
+    const aroundMe = this.aroundMe();
+    if (!aroundMe) return;
+    this.list.set({
+      ...{ heading, collectionName: 'missions', filters, emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
+      advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(true, false),
+      aggregateOptions: missions.getMissionAggregateOptions(aroundMe.filters, filters),
+      aggregateOptionsOffline: missions.getMissionAggregateOptionsOffline(aroundMe.filters),
+      mapTransform: missions.getPendingTransform(aroundMe.position),
+      ...{ mapTransformAsync: true, progressCss: 'success' },
+      secondaryActions: this.rowActions('assign', 'schedule', 'unbook'),
+    });
+  }
+
+  protected override getLiveRows() {
+    return missionRows(this.utils, this.type);
+  }
+}

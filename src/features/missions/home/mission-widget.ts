@@ -1,0 +1,23 @@
+import { Directive, inject } from '@angular/core';
+import { MissionsService } from '@core/services/missions/missions.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { Mission } from '@models/mission.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
+import { type MissionActionName, MissionRowActions } from '@shell/pages/mission-row-actions';
+
+/** What the widgets with missions have in common: how one opens, and what can be done with it in the list. */
+@Directive()
+export abstract class MissionWidget extends HomeGridWidgetBase {
+  protected readonly missions = inject(MissionsService);
+  protected readonly directory = inject(FeatureDirectory);
+  private readonly actions = inject(MissionRowActions);
+
+  protected rowActions(...names: MissionActionName[]): EntityAction<Mission>[] {
+    return this.actions.get(() => this.grid(), ...names);
+  }
+
+  protected override onSelected(mission: Mission): unknown {
+    return this.directory.call('showMissionDetail', { mission, modalClass: this.getWebQuickviewModalClass() });
+  }
+}

@@ -1,0 +1,41 @@
+import { Component } from '@angular/core';
+import type { Mission } from '@models/mission.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { rowsOf } from '@shell/pages/live-rows';
+import { MissionWidget } from './mission-widget';
+
+/** What others have sent in and the user has to judge. */
+@Component({
+  selector: 'app-missions-validate-grid',
+  imports: [AppGridComponent],
+  schemas: WIDGET_SCHEMAS,
+  template: WIDGET_TEMPLATE,
+})
+export class MissionsValidateGridComponent extends MissionWidget {
+  override async init(): Promise<void> {
+    const { missions } = this;
+    this.list.set({
+      ...{ heading: 'TOVALIDATE', collectionName: 'missions', progressCss: 'success' },
+      filters: missions.getMissionToValidateFilters(null, true, false, true),
+      customFilter: missions.getMissionToValidateCustomFilter(),
+      sorts: missions.getMissionFinishedSorts(),
+      advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(),
+      ...{ emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
+    });
+  }
+
+  protected override getLiveRows() {
+    return [rowsOf(this.utils.missionValidationChanged$, 'remove')];
+  }
+
+  protected override onSelected(mission: Mission): unknown {
+    const opening = super.onSelected(mission);
+    this.eventTracking.trackMissionSelectEvent('missionOpenValidate', mission);
+    return opening;
+  }
+
+  protected override onHeadingClicked(): void {
+    this.clearInAppBadge(['available', 'requests']);
+  }
+}

@@ -1,0 +1,37 @@
+import { Component } from '@angular/core';
+import type { Mission } from '@models/mission.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { releasedRows, rowsOf } from '@shell/pages/live-rows';
+import { MissionWidget } from './mission-widget';
+
+/** Polls that the user can answer, or has begun. */
+@Component({ selector: 'app-polls-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class PollsGridComponent extends MissionWidget {
+  override async init(): Promise<void> {
+    const { missions } = this;
+    this.list.set({
+      ...{ heading: 'POLLS', collectionName: 'missions', filters: missions.getPollFilters(), sorts: missions.getPollSorts() },
+      ...{ subQuery: missions.getPollSubquery(), mapTransform: missions.getPollMapTransform() },
+      advancedFiltersFields: missions.getPollAdvancedFiltersFields(),
+      secondaryActions: this.rowActions('unbook'),
+      mainColumnHeader: this.translate.get('POLLS'),
+      ...{ hideIfEmpty: !this.isWeb, progressCss: 'energized', emptyState: 'poll' },
+    });
+  }
+
+  protected override getLiveRows() {
+    const { pollFinished$, pollBooked$, pollUnbooked$ } = this.utils;
+    return [rowsOf(pollFinished$, 'remove'), rowsOf(pollBooked$, 'insert'), releasedRows(pollUnbooked$)];
+  }
+
+  protected override onSelected(poll: Mission): unknown {
+    const opening = super.onSelected(poll);
+    this.eventTracking.trackMissionSelectEvent('poll', poll);
+    return opening;
+  }
+
+  protected override onHeadingClicked(): void {
+    this.clearInAppBadge(['available', 'polls']);
+  }
+}

@@ -1,0 +1,59 @@
+import { Component, input } from '@angular/core';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
+import type { Observable } from 'rxjs';
+import { MissionWidget } from './mission-widget';
+
+/** Requests that are still open: of the user's store, those raised by the user, or those that the user's groups answer. */
+@Component({ selector: 'app-requests-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class RequestsGridComponent extends MissionWidget {
+  readonly mode = input<'managerMode' | 'storeManagerMode'>();
+  /** True for those that the user has raised, false for those of others; all where it is left out. */
+  readonly includeRaised = input<boolean>();
+  readonly canCreate = input(false);
+
+  private get isManager(): boolean {
+    return this.mode() === 'managerMode';
+  }
+
+  override async init(): Promise<void> {
+    const { missions } = this;
+    const [canCreate, isRaised] = [this.canCreate(), this.includeRaised()];
+    const canStart = canCreate && this.permissions.canCreateService && this.directory.canCall('showServiceCreate');
+    this.createText.set(canStart ? 'NEWREQUEST' : undefined);
+    this.list.set({
+      heading: this.isManager ? (isRaised ? 'REQUESTRAISEDS' : 'REQUESTRECEIVEDS') : 'REQUESTS',
+      ...{ collectionName: 'missions', filters: missions.getRequestFilters(null, isRaised), sorts: this.sorts },
+      advancedFiltersFields: missions.getRequestAdvancedFiltersFields(),
+      secondaryActions: this.rowActions('assign', 'schedule', 'unbook', 'delete'),
+      ...{ progressCss: this.isManager && canCreate ? 'dark' : 'royal', hideIfEmpty: !canCreate, emptyState: 'request' },
+      ...(canCreate && { emptyStateDescription: 'REQUESTEMPTY' }),
+      ...(canStart && { emptyStateButtonText: 'STARTNOW', emptyStateHandler: () => this.onCreate() }),
+    });
+  }
+
+  override onCreate(): unknown {
+    return this.directory.call('showServiceCreate');
+  }
+
+  protected override getLiveRows(): Observable<RowUpdate>[] {
+    const { serviceCreated$, serviceBooked$, serviceUnbooked$, serviceFinished$ } = this.utils;
+    if (this.isManager) {
+      const coming = this.includeRaised() ? serviceCreated$ : serviceBooked$;
+      return [rowsOf(coming, 'insert'), rowsOf(serviceUnbooked$, 'remove'), rowsOf(serviceFinished$, 'remove')];
+    }
+    if (this.mode() !== 'storeManagerMode') return [];
+    const changing = [serviceBooked$, serviceUnbooked$].map((event) => rowsOf(event, 'update'));
+    return [rowsOf(serviceCreated$, 'insert'), ...changing, rowsOf(serviceFinished$, 'remove')];
+  }
+
+  protected override onHeadingClicked(): void {
+    this.clearInAppBadge(['available', 'requests']);
+    if (this.isWidget()) this.eventTracking.trackEvent('widgetRequestsTab');
+  }
+
+  protected override onFrameExpanded(isExpanded: boolean): void {
+    this.trackFrame('widgetRequests', isExpanded);
+  }
+}

@@ -1,0 +1,40 @@
+import { Component } from '@angular/core';
+import type { MissionDescription } from '@models/mission-description.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { MissionWidget } from './mission-widget';
+
+/** The forms by which the user can ask another team for something. */
+@Component({ selector: 'app-services-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class ServicesGridComponent extends MissionWidget {
+  private isStarting = false;
+
+  protected override readonly defaultDisplayType = 'card-list-color';
+
+  override async init(): Promise<void> {
+    const { missions } = this;
+    this.list.set({
+      ...{ heading: 'SERVICES', collectionName: 'missiondescriptions', filters: missions.getServiceFilters() },
+      ...{ sorts: missions.getServiceSorts(), forceHeading: true, showSeeAll: true, slidesFreeMode: true, hideTotal: true },
+      ...{ hideIfEmpty: !this.isWeb, headerClickFn: () => this.onChooseForm() },
+    });
+  }
+
+  /** One request begins at a time. */
+  protected override async onSelected(form: MissionDescription): Promise<void> {
+    if (this.isStarting) return;
+    this.isStarting = true;
+    this.utils.loading$.emit(true);
+    try {
+      await this.directory.call('onServiceSelect', form, this.isDevice);
+    } finally {
+      this.utils.loading$.emit(false);
+      this.isStarting = false;
+    }
+  }
+
+  private async onChooseForm(): Promise<void> {
+    await this.directory.call('showServiceCreate', this.session.user?.locationRef);
+    await this.refresh();
+  }
+}

@@ -1,0 +1,40 @@
+import { Component } from '@angular/core';
+import type { Mission } from '@models/mission.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { missionRows, todoRows } from '@shell/pages/live-rows';
+import { MissionWidget } from './mission-widget';
+
+/** Missions and to-dos of whoever leads a store. */
+@Component({ selector: 'app-todos-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class TodosGridComponent extends MissionWidget {
+  override async init(): Promise<void> {
+    const { missions } = this;
+    this.list.set({
+      ...{ heading: 'MISSIONS', collectionName: 'missions', sorts: this.sorts, progressCss: 'info' },
+      filters: missions.getMissionTodoFilters({ showCreated: true }),
+      advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
+      ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
+      secondaryActions: this.rowActions('assign', 'schedule', 'unbook'),
+      ...{ emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY', emptyStateButtonText: 'SEEHISTORY' },
+      emptyStateHandler: () => this.goTo('activity', { activeTab: 'history' }),
+    });
+  }
+
+  protected override getLiveRows() {
+    return [...missionRows(this.utils), todoRows(this.utils, this.session.userId)];
+  }
+
+  protected override onSelected(mission: Mission): unknown {
+    return this.directory.call('showMissionDetail', { mission });
+  }
+
+  protected override onHeadingClicked(): void {
+    this.clearInAppBadge(['available', 'todos']);
+    if (this.isWidget()) this.eventTracking.trackEvent('widgetMissionsTab');
+  }
+
+  protected override onFrameExpanded(isExpanded: boolean): void {
+    this.trackFrame('widgetMissions', isExpanded);
+  }
+}

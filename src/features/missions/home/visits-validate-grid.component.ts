@@ -1,0 +1,45 @@
+import { Component } from '@angular/core';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { Mission } from '@models/mission.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { rowsOf } from '@shell/pages/live-rows';
+import { MissionWidget } from './mission-widget';
+
+/** Visits to stores that wait for a yes or no. */
+@Component({
+  selector: 'app-visits-validate-grid',
+  imports: [AppGridComponent],
+  schemas: WIDGET_SCHEMAS,
+  template: WIDGET_TEMPLATE,
+})
+export class VisitsValidateGridComponent extends MissionWidget {
+  override async init(): Promise<void> {
+    const { missions } = this;
+    this.list.set({
+      ...{ heading: 'TOVALIDATEVISIT', collectionName: 'missions', filters: missions.getVisitToValidateFilters() },
+      sorts: [{ colId: '_ect', sort: 'desc' }],
+      advancedFiltersFields: missions.getVisitToValidateAdvancedFiltersFields(),
+      secondaryActions: [
+        this.verdict('DECLINE', 'bg-danger light-to-dark', 'rejectMission'),
+        this.verdict('APPROVE', 'bg-app-color light-to-dark', 'validateMission'),
+      ],
+      ...{ hideIfEmpty: this.isFramed(), progressCss: 'success', emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
+    });
+  }
+
+  protected override getLiveRows() {
+    return [rowsOf(this.utils.visitValidationChanged$, 'remove')];
+  }
+
+  protected override onHeadingClicked(): void {
+    this.clearInAppBadge(['available', 'requests']);
+  }
+
+  private verdict(text: string, cssClass: string, flow: string): EntityAction<Mission> {
+    return {
+      ...{ text: () => this.translate.get(text), cssClass, isVisible: () => this.directory.canCall(flow) },
+      handler: (visit) => this.directory.call(flow, visit),
+    };
+  }
+}

@@ -1,0 +1,204 @@
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type OnInit,
+  computed,
+  inject,
+  signal,
+  viewChildren,
+  ElementRef,
+} from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/cards/memos/zux-memo-list';
+import type { ZuxMemoListComponent } from '@design-system/cards/memos/zux-memo-list';
+import type { MemoRecord } from '@design-system/cards/memos/memo';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { isEntityCreator } from '@design-system/foundation/helpers/entities';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import '@design-system/widgets/zux-ion-content';
+import '@forms/chrome/zux-form-footer';
+import type { Memo } from '@models/memo.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { BasePage } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+
+export interface MemoListResult {
+  active: Memo[];
+  done: Memo[];
+}
+
+/** One list of tasks: what is open, and what is done. */
+@Component({
+  selector: 'memo-list-page',
+  imports: [PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [closeIcon]="closeIcon()" (closed)="close()">
+      {{ list()[0] }}
+      @if (!isOffline() && isShowMoreVisible()) {
+        <zux-button
+          slot="end"
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          [attr.aria-label]="'MORE' | translate"
+          (click)="onShowMore($event)"
+        >
+          <zux-icon name="more" />
+        </zux-button>
+      }
+    </app-page-header>
+    <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">
+      @if (isAnimationFinished()) {
+        @for (part of parts(); track part.type) {
+          <zux-memo-list
+            #part
+            [type]="part.type"
+            [memos]="part.memos"
+            [text]="part.memos.length + ''"
+            [modalHost]="modalHost"
+            (memoUpdate)="onMemoUpdate($any($event).detail)"
+            (memoEdit)="onMemoEdit($any($event).detail)"
+            (memoDelete)="onMemoDelete($any($event).detail)"
+            (usersView)="onUsersView($any($event).detail)"
+          />
+        }
+      }
+    </zux-ion-content>
+    @if (isLoading()) {
+      <zux-loader size="large" class="absolute" />
+    }
+    <zux-form-footer [buttons]="footer" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      position: relative;
+      flex-direction: column;
+      height: 100%;
+    }
+  `,
+})
+export class MemoListPageComponent extends BasePage implements OnInit {
+  /** Its tags. */
+  readonly list = signal<string[]>([]);
+
+  protected readonly memosActive = signal<Memo[]>([]);
+  protected readonly memosDone = signal<Memo[]>([]);
+  protected readonly parts = computed(() =>
+    [
+      { type: 'open' as const, memos: this.memosActive() as MemoRecord[] },
+      { type: 'closed' as const, memos: this.memosDone() as MemoRecord[] },
+    ].filter(({ memos }) => memos.length),
+  );
+  protected readonly isShowMoreVisible = computed(() =>
+    [...this.memosActive(), ...this.memosDone()].some((memo) => isEntityCreator(memo, this.session)),
+  );
+  protected readonly modalHost = this.coreConfig.isWeb() ? this.el.nativeElement : null;
+  protected readonly footer = this.permissions.canCreateMemo
+    ? [{ text: this.translate.get('NEWTASK'), color: 'app-color', handler: () => this.utils.showMemoCreate(this.list()) }]
+    : [];
+  private readonly directory = inject(FeatureDirectory);
+  private readonly lists = viewChildren<ElementRef<ZuxMemoListComponent>>('part');
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.utils.memoCreated$, (memo) => {
+      if (isDeepEqual(memo['tags'], this.list())) this.take(memo as Memo);
+    });
+    void this.fetchMemos(this.list());
+  }
+
+  async fetchMemos(list: string[]): Promise<void> {
+    this.setLoading(true);
+    try {
+      const options = {
+        collectionName: 'memos',
+        customFilter: { tags: { eq: list } },
+        sorts: [{ colId: 'duedate', sort: 'asc' }],
+      };
+      const memos = await firstValueFrom(this.broker.getAll<Memo>({ ...options, skip: 0, limit: -1, noCount: true }));
+      this.memosActive.set(memos.filter(({ done }) => !done));
+      this.memosDone.set(memos.filter(({ done }) => done));
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.setLoading(false);
+    }
+  }
+
+  /** The list has ticked the task already. */
+  async onMemoUpdate(memo: Memo): Promise<void> {
+    const { user } = this.session;
+    const { _id, done } = memo;
+    const before = { owner: memo.owner, ownerRef: memo.ownerRef };
+    const by = done && user ? { owner: user, ownerRef: user._id } : { owner: null, ownerRef: null };
+    this.take({ ...memo, ...by, _lmt: new Date() } as Memo);
+    try {
+      await firstValueFrom(this.broker.patch('memos', { _id, done, ownerRef: by.ownerRef }));
+    } catch (error) {
+      this.take({ ...memo, ...before, done: !done });
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  async onMemoEdit(memo: Memo): Promise<void> {
+    const saved = await this.utils.showMemoEdit(memo, this.modalHost);
+    if (!saved) return;
+    const changed = { ...memo, ...saved } as Memo;
+    if (isDeepEqual(changed.tags, this.list())) this.take(changed);
+    else this.drop(changed);
+  }
+
+  async onMemoDelete(memo: Memo): Promise<void> {
+    this.drop(memo);
+    try {
+      await firstValueFrom(this.broker.delete('memos', memo._id));
+    } catch (error) {
+      this.take(memo);
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  onUsersView(userIds: string[]): void {
+    void this.directory.call('showUsersReadonly', { userIds });
+  }
+
+  protected onShowMore(event: Event): void {
+    const buttons = [
+      { text: this.translate.get('RENAME'), icon: 'pen', handler: () => this.rename() },
+      { text: this.translate.get('DELETE'), icon: 'delete', cssClass: 'danger', handler: () => this.delete() },
+    ];
+    void this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
+  }
+
+  /** What was ticked a moment ago counts. */
+  protected async close(): Promise<void> {
+    for (const { nativeElement } of this.lists()) nativeElement.reportTicks();
+    await this.closeModal({ active: this.memosActive(), done: this.memosDone() } satisfies MemoListResult);
+  }
+
+  private async rename(): Promise<void> {
+    const list = await this.utils.showMemoListEdit(this.list());
+    if (!list) return;
+    this.list.set(list);
+    await this.fetchMemos(list);
+  }
+
+  private async delete(): Promise<void> {
+    if (await this.utils.showMemoListDelete(this.list())) await this.closeModal();
+  }
+
+  /** Puts the task where it belongs now. */
+  private take(memo: Memo): void {
+    this.drop(memo);
+    (memo.done ? this.memosDone : this.memosActive).update((memos) => [memo, ...memos]);
+  }
+
+  private drop({ _id }: Memo): void {
+    for (const memos of [this.memosActive, this.memosDone]) memos.update((all) => all.filter((memo) => memo._id !== _id));
+  }
+}

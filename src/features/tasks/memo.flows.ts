@@ -1,0 +1,169 @@
+/** Tasks: written for oneself or for others, on lists that are renamed and deleted as a whole. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { fixEntityRefAndGroup } from '@core/services/entity-audience';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { PushService } from '@core/services/push.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import type { SessionUser } from '@core/session/session-state';
+import { DialogService } from '@core/ui/dialog.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { Memo } from '@models/memo.model';
+import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import type { MemoListResult } from './memo-list.page';
+
+@Injectable({ providedIn: 'root' })
+export class MemoFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
+  private readonly push = inject(PushService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly log = inject(LogService);
+
+  /** With `tags` the task stands on that list. */
+  async showMemoCreate(tags?: string | string[]): Promise<void> {
+    const { user } = this.session;
+    if (!user) return;
+    const data = { tags: tags ? [tags].flat() : undefined, users: [user], usersRef: [user._id] };
+    const form = { data, options: { collectionName: 'Memo', title: 'ZUVEXATASK' } };
+    const isSaved = await this.formThenSave.open(form, async (memo: Memo) => {
+      await this.createEach(memo);
+      return true;
+    });
+    if (isSaved) this.toast(`NEWMEMOCREATED${this.network.isOffline() ? 'OFFLINE' : ''}`);
+  }
+
+  /** Saves a new task and tells those who are to do it. */
+  async afterMemoCreate(memo: Memo): Promise<void> {
+    const { user } = this.session;
+    if (!user) return;
+    fixEntityRefAndGroup(memo, user);
+    this.broker.setAcl(memo, memo.group);
+    // With its id before it is sent it stays one task, however often that is tried.
+    memo._id ??= newObjectId();
+    const saved = await firstValueFrom(this.broker.upsert('memos', memo, null, true, true));
+    this.utils.memoCreated$.emit({ ...memo, ...saved });
+    this.notify(saved as Memo, user);
+  }
+
+  /** The new name, alone in a list. */
+  async showMemoListEdit(list: string[]): Promise<string[] | null> {
+    const name = (await this.dialog.rename('ZUVEXALIST', 'RENAMEYOURLIST', list[0]))?.trim();
+    if (!name) return null;
+    const newList = [name];
+    const isDone = await this.attempt(() => firstValueFrom(this.broker.updateAll('memos', this.ownOf(list), { tags: newList })));
+    if (!isDone) return null;
+    this.utils.memoListUpdated$.emit({ newList, oldList: list });
+    return newList;
+  }
+
+  async showMemoListDelete(list: string[]): Promise<true | null> {
+    const message = this.translate.get('DELETEMEMOLISTCONFIRM', { list: escapeMarkup(list[0] ?? '') });
+    if (!(await this.dialog.confirm({ header: 'DELETE', message }))) return null;
+    const isDone = await this.attempt(() => firstValueFrom(this.broker.deleteAll('memos', this.ownOf(list))));
+    if (!isDone) return null;
+    this.utils.memoListDeleted$.emit(list);
+    return true;
+  }
+
+  async showMemoEdit(memo: Memo, host?: Element | null): Promise<EntityBase | null> {
+    const { user } = this.session;
+    if (!user) return null;
+    const options = { collectionName: 'Memo', title: 'EDITTASK' };
+    const form = { data: memo, options, ...(host && { host, topLeftIcon: 'left' }) };
+    const saved = await this.formThenSave.open(form, (changed: Memo) => {
+      fixEntityRefAndGroup(changed, user);
+      this.broker.setAcl(changed, changed.group, false, null, null, true);
+      Object.assign(changed, changed.done ? { ownerRef: user._id, owner: user } : { ownerRef: null, owner: null });
+      return this.broker.save('memos', changed);
+    });
+    if (!saved) return null;
+    this.utils.memoEdited$.emit(saved);
+    this.toast('MEMOEDITED');
+    return saved;
+  }
+
+  /** Answers the tasks of the list as they stand when it is left. */
+  async showMemoList(
+    list: string | string[],
+    direction?: 'X' | 'Y' | null,
+    host?: Element | null,
+    cssClass?: string,
+  ): Promise<DismissDetail<MemoListResult> | null> {
+    const [enterAnimation, leaveAnimation] =
+      direction === 'Y'
+        ? ['slideYEnterAnimation', 'slideYLeaveAnimation']
+        : ['slideXEnterReverseAnimation', 'slideXLeaveReverseAnimation'];
+    return this.dialog.modal<MemoListResult>({
+      component: (await import('./memo-list.page')).MemoListPageComponent,
+      data: { list: [list].flat(), closeIcon: this.coreConfig.isWeb() ? 'close' : 'left' },
+      ...{ enterAnimation, leaveAnimation, cssClass, host },
+    });
+  }
+
+  private async createEach(memo: Memo): Promise<void> {
+    const { users = [], individualTask } = memo;
+    if (!individualTask || users.length < 2) return this.afterMemoCreate(memo);
+    for (const [index, user] of users.entries()) {
+      try {
+        await this.afterMemoCreate({ ...memo, users: [user], usersRef: [user._id] });
+      } catch (error) {
+        const left = users.slice(index);
+        throw new PartlySaved({ ...memo, users: left, usersRef: left.map(({ _id }) => _id) }, error);
+      }
+    }
+  }
+
+  private notify({ _id, title, group = [], _tenantRef }: Memo, user: SessionUser): void {
+    const others = group.filter((id) => id !== user._id);
+    if (!others.length) return;
+    const names = { task_name: title, user_fullname: userDisplayName(user) };
+    const notice = {
+      ...{ title: this.translate.get('ZUVEXATASK'), body: this.translate.get('TASKASSIGNEDTOYOU', names), _tenantRef },
+      mode: 'notification' as const,
+      data: { entityId: _id, entityType: 'Memo', sender_photo: user['imageData'] ?? null },
+      pendingBadgePath: 'pendingBadges.activity',
+      notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
+    };
+    const failed = (error: unknown): void => this.log.error('Nobody was told of the new task.', error);
+    this.push.notifyUsersById(others, notice).subscribe({ error: failed });
+  }
+
+  /** Lists are shared; renaming and deleting touch only what the user has written. */
+  private ownOf(list: string[]) {
+    const { userId } = this.session;
+    return { where: { and: [{ or: [{ creatorRef: userId }, { '_acl.creator': userId }] }, { tags: { eq: list } }] } };
+  }
+
+  private async attempt(action: () => Promise<unknown>): Promise<boolean> {
+    this.utils.loading$.emit(true);
+    try {
+      await action();
+      return true;
+    } catch (error) {
+      this.utils.loading$.emit(false);
+      await this.utils.showGenericError(error);
+      return false;
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  private toast(message: string): void {
+    void this.dialog.toast({ message, icon: 'check', cssClass: 'app-color', closable: true, closeButtonText: 'ZUVEXAOK' });
+  }
+}
