@@ -7,6 +7,7 @@ import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
 import { reportsModule } from './outbox/reports.module';
 import { outsideModule } from './outside/outside.module';
+import { algorithmsModule } from './procedures/algorithms.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
@@ -24,6 +25,7 @@ export const modules: BackendModule[] = [
   outsideModule,
   tagsModule,
   versionsModule,
+  algorithmsModule,
   computedFieldsModule,
   foldersModule,
 ];

@@ -5,7 +5,7 @@ import { organisationOf } from './organisation';
 type Flag = 'isReject' | 'isVisitType' | 'isPhotoAnnotation' | 'isCalendarEventType';
 
 // prettier-ignore
-const CHOICES: [flag: Flag, key: string, english: string, french?: string][] = [
+const CHOICES: [flag: Flag | null, key: string, english: string, french?: string][] = [
   ['isReject', 'REJECTBLURRED', 'The photos are blurred', 'Les photos sont floues'],
   ['isReject', 'REJECTINCOMPLETE', 'Part of the shelf is missing', 'Une partie du rayon manque'],
   ['isReject', 'REJECTWRONGSTORE', 'This is another store', 'C’est un autre magasin'],
@@ -17,6 +17,10 @@ const CHOICES: [flag: Flag, key: string, english: string, french?: string][] = [
   ['isPhotoAnnotation', 'PHOTOPRICE', 'The price is missing', 'Prix manquant'],
   ['isCalendarEventType', 'EVENTDELIVERY', 'Delivery', 'Livraison'],
   ['isCalendarEventType', 'EVENTMEETING', 'Team meeting', 'Réunion d’équipe'],
+  // What the analysis of photos counts.
+  [null, 'FACINGS', 'Facings', 'Facings'],
+  [null, 'GAPS', 'Gaps', 'Emplacements vides'],
+  [null, 'SHELFFULL', 'The shelf is full', 'Le rayon est plein'],
 ];
 
 export const seed: Seed = (context) => {
@@ -29,7 +33,7 @@ export const seed: Seed = (context) => {
       language: 'en',
       en: value,
       ...(french && { fr: french }),
-      [flag]: true,
+      ...(flag && { [flag]: true }),
       _acl: { groups: { r: [companyGroupId], w: [] }, creator: null },
     })),
   };

@@ -115,6 +115,19 @@ export const collectionRoutes = {
   deleted: route<{ ids: string[] }, string[]>('POST', 'api/:collection/deleted', 'session'),
 } as const;
 
+export interface AnalysisRequest {
+  /** One photo, or all those of a question. */
+  image_url: string | string[];
+  algorithm_id: string;
+  mission_id?: string;
+  tenant_id: string;
+  /** The name of the question. */
+  question_id: string;
+  channel: string;
+  /** When the user asked for it. */
+  buttonPushDate: string | null;
+}
+
 /** Calls with an address of their own; the others are procedures (`procedures.ts`). */
 export const serviceRoutes = {
   procedure: route<{ params?: unknown }, { data: unknown }>('POST', 'api/businesslogic/:name', 'external'),
@@ -138,6 +151,8 @@ export const serviceRoutes = {
     'session',
   ),
   unblockEmails: route<{ emails: string[] }, { data: boolean }>('POST', 'api/emailSuppressionList/unblockEmails', 'session'),
+  /** Has uploaded photos analysed. The result comes on `channel`, and stands in "algorithmResults" under its name. */
+  analysePhotos: route<AnalysisRequest, Record<string, never>>('POST', 'api/algorithm/publishQueue', 'session'),
   job: route<never, LongRunningJob>('GET', 'public/jobs/:id', 'session'),
   upload: route<FormData, UploadAnswer>('POST', 'upload', 'external'),
   /** Files that were uploaded; pictures take sizes and crops between "upload/" and their name. */

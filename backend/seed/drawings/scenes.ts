@@ -8,19 +8,37 @@ const GOODS = ['#d9574a', '#fcae49', '#3aa76d', '#276ef1', '#fc459e', '#7577ff',
 const SHELF_GOODS = ['jar', 'bottle', 'bag', 'box', 'candle', 'soap', 'book', 'notebook'];
 
 /** Three boards of goods, here and there a gap, as on the photo of a shelf check. */
-export function shelf(_colour: string, word: string): string {
+/** The goods on the three boards of a shelf; some places are empty. */
+export function boardsOf(word: string) {
   const dice = new Dice(word);
-  const boards = [0, 1, 2].map((board) => {
-    const y = 30 + board * 178;
+  return [0, 1, 2].map(() => {
     const shape = dice.pick(SHELF_GOODS);
     const colour = dice.pick(GOODS);
-    const goods = Array.from({ length: 8 }, (_, at) =>
-      dice.roll() < 0.12 ? '' : placed(thing(shape, at > 4 ? tint(colour, 0.3) : colour), 4 + at * 97, y - 12, 0.29),
+    return { shape, colour, isFull: Array.from({ length: 8 }, () => dice.roll() >= 0.12) };
+  });
+}
+
+export function shelf(_colour: string, word: string): string {
+  const boards = boardsOf(word).map(({ shape, colour, isFull }, board) => {
+    const y = 30 + board * 178;
+    const goods = isFull.map((full, at) =>
+      full ? placed(thing(shape, at > 4 ? tint(colour, 0.3) : colour), 4 + at * 97, y - 12, 0.29) : '',
     );
     const labels = [60, 250, 448, 640].map((x) => `<rect x="${x}" y="${y + 128}" width="58" height="18" rx="3" fill="#fcae49"/>`);
     return `<rect y="${y + 122}" width="800" height="30" fill="#f7f7fa"/><rect y="${y + 152}" width="800" height="10" fill="#1a1a2e" opacity=".1"/>${goods.join('')}${labels.join('')}`;
   });
   return drawing(800, 560, `${backdrop(800, 560, '#dfe3ee', '#c6ccdd')}${boards.join('')}`);
+}
+
+/** What recognition has found on the shelf of the same word: a layer over its photo. */
+export function found(_colour: string, word: string): string {
+  const boxes = boardsOf(word).flatMap(({ isFull }, board) =>
+    isFull.map((full, at) => {
+      const colour = full ? '#3aa76d' : '#d44333';
+      return `<rect x="${42 + at * 97}" y="${24 + board * 178}" width="88" height="124" rx="8" fill="${colour}" fill-opacity=".25" stroke="${colour}" stroke-width="5"/>`;
+    }),
+  );
+  return drawing(800, 560, boxes.join(''));
 }
 
 /** A decorated window with a few things on plinths. */

@@ -1,5 +1,18 @@
 import type { CampaignPlan } from './campaign-plan';
-import { choice, number, photos, rating, several, text } from './form-fields';
+import { type FieldPlan, choice, number, photos, rating, several, text } from './form-fields';
+
+/** A question whose photos are analysed, and those that the analysis answers. */
+const recognised = (question: FieldPlan): FieldPlan[] => [
+  {
+    ...question,
+    isImageRecognition: true,
+    imageRecognitionAlgorithm: { _id: 'shelf-goods', title: 'Goods on the shelf', server: true },
+    imageRecognitionKpiKeys: [{ name: 'facings' }, { name: 'gaps' }, { name: 'shelffull' }],
+  },
+  { ...number('Facings on the photos', 16, 24), name: 'facings' },
+  { ...number('Gaps between them', 0, 6), name: 'gaps' },
+  { title: 'Is the shelf full?', type: 'toggle', name: 'shelffull' },
+];
 
 export const marigoldCampaigns: CampaignPlan[] = [
   {
@@ -28,7 +41,7 @@ export const marigoldCampaigns: CampaignPlan[] = [
       Labels: [
         choice('Does every product have its label?', 'Yes', 'No'),
         number('Labels that you replaced', 0, 40),
-        photos('The aisle after your check', 'One photo a board.', 'shelf'),
+        ...recognised(photos('The aisle after your check', 'One photo a board.', 'shelf')),
         text('Which labels are missing from the printer’s list?'),
       ],
     },

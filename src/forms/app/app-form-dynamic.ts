@@ -20,15 +20,19 @@ import {
 import { SessionService } from '@core/session/session.service';
 import '@design-system/foundation/components/zux-loader';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
-import type { FormData, FormPage, FormQuestion, SlideChangedEvent } from '@forms/engine/form-options';
+import { isChoiceField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormData, FormExtraButton, FormPage, FormQuestion, SlideChangedEvent } from '@forms/engine/form-options';
 import '@forms/engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+import { optionsOf } from '@models/form-definition/options';
 import type { DetailComponent } from '@models/model-metadata';
 import { buildPages, modelOf } from './build-pages';
 import { DetailView } from './detail-view';
 import { type FieldRequest, FieldDataService } from './field-data.service';
 import { FormInputs, type FormSettings } from './form-inputs';
 import { type FormPermissions, applyPermissions, sharingPermissions } from './permissions';
+import type { RecognitionRequest } from './recognition';
 
 type Setting = keyof FormSettings;
 
@@ -50,15 +54,7 @@ const PASSED = [
     'showWizard',
     'showVerticalTabs',
   ] as const),
-  ...([
-    'showCopyright',
-    'hideToolbar',
-    'forceToolbar',
-    'extraButtons',
-    'formExtraOptions',
-    'hidePageTitle',
-    'hideOptional',
-  ] as const),
+  ...(['showCopyright', 'hideToolbar', 'forceToolbar', 'formExtraOptions', 'hidePageTitle', 'hideOptional'] as const),
   ...(['forceDescription', 'charts', 'progress', 'history', 'lessonType', 'showAnswers', 'timer', 'lockSwipes'] as const),
   ...(['focusForm', 'formInputSize', 'useGallery', 'isPdf', 'preventTagLoading', 'forceMobile', 'animated'] as const),
   ...(['isAnimationFinished', 'scrollable', 'isKeyboardStateLocked', 'currentWorkflowStep'] as const),
@@ -143,6 +139,8 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   readonly scrollBy = output<number>();
   readonly formHasLoaded = output<unknown>();
   readonly toggleEditMode = output<unknown>();
+  /** A question whose options have got other colours, icons or meanings. */
+  readonly auditDataChanged = output<FormQuestion>();
 
   private readonly injector = inject(Injector);
   private readonly session = inject(SessionService);
@@ -175,6 +173,10 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     form.addEventListener('fieldFetchData', (event) => {
       event.stopPropagation();
       void this.fieldData.fetch((event as CustomEvent<FieldRequest>).detail);
+    });
+    form.addEventListener('imageRecognition', (event) => {
+      event.stopPropagation();
+      void this.recognise(form, (event as CustomEvent<RecognitionRequest>).detail);
     });
   }
 
@@ -282,7 +284,22 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     const { form, pages: slides, areTabs: showTabs, readonly: forceReadonly } = this;
     if (!form) return;
     const given = Object.fromEntries(names.flatMap((name) => (this[name] === undefined ? [] : [[name, this[name]]])));
-    Object.assign(form, { slides, showTabs, forceReadonly, detailComponent: this.drawnDetail, ...given });
+    const { drawnDetail: detailComponent, shownButtons: extraButtons } = this;
+    Object.assign(form, { slides, showTabs, forceReadonly, detailComponent, extraButtons, ...given });
+  }
+
+  /** Whoever designs a question with options may also mark them. */
+  private get shownButtons(): FormExtraButton[] | undefined {
+    const own = this.extraButtons ?? undefined;
+    const fields = this.formType === 'form-creator-block' ? this.pages.flatMap(({ items }) => items) : [];
+    const field = fields.find((question) => isChoiceField(question) && optionsOf(question).length);
+    return field ? [...(own ?? []), { text: () => translateKey('CUSTOMISE'), handler: () => this.customise(field) }] : own;
+  }
+
+  private async customise(field: FormQuestion): Promise<void> {
+    const { showMissionAuditCustomisation } = await import('./audit');
+    const customised = await showMissionAuditCustomisation(field);
+    if (customised) this.auditDataChanged.emit(customised);
   }
 
   private relay(name: keyof typeof RELAYED, event: CustomEvent): void {
@@ -291,6 +308,16 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     if (name === 'dataChanged') this.waitToSave();
     if (name === 'dataChanged' || name === 'formHasLoaded') this.updateDetail();
     (this[name] as { emit(detail: unknown): void }).emit(event.detail);
+  }
+
+  /** Few forms need the code for it. */
+  private async recognise(form: ZuxFormDynamic, request: RecognitionRequest): Promise<void> {
+    try {
+      const { Recognition } = await import('./recognition');
+      await this.injector.get(Recognition).recognise(form, request);
+    } catch {
+      await form.onImageRecognitionFailed(request.field);
+    }
   }
 
   private waitToSave(): void {

@@ -24,7 +24,8 @@ export function buildPages(settings: FormSettings): BuiltPages {
   const { collectionName, formDefinition, slides, formType, showTabs = true, ignoreRequired, slidesTransform } = settings;
   const fields = collectionName ? (modelOf(collectionName)?.formFields ?? []) : formDefinition;
   let pages = fields ? pagesOfFields(sortFields(fields), showTabs) : (slides ?? []);
-  if (!fields && LESSONS.includes(formType)) pages = pages.flatMap(oneQuestionEach);
+  const hasQuestions = pages.length > 1 || (pages[0]?.items.length ?? 0) > 1;
+  if (!fields && LESSONS.includes(formType) && hasQuestions) pages = pages.flatMap(oneQuestionEach);
   else if (!fields && !showTabs && pages.length > 1) pages = [generalPage(pages.flatMap(({ items }) => items))];
   if (ignoreRequired) {
     pages = pages.map((page) => ({ ...page, items: page.items.map((field) => ({ ...field, required: false })) }));

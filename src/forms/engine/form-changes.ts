@@ -138,7 +138,7 @@ export class FormChanges {
     }
     if (isPhotoField(field) && isPhotoResult(value)) {
       const { extraData, imageRecognitionResults: results, priceRecognitionResults: prices } = value;
-      const found = { ...extraData, ...(results !== undefined && { imageRecognitionResults: results }) };
+      const found = { ...extraData, ...(results !== undefined && { imageRecognitionResults: withoutPictures(results) }) };
       storeExtraData(field, { ...found, ...(prices !== undefined && { priceRecognitionResults: prices }) }, answers.data, suffix);
       if (results !== undefined) input?.applyImageRecognitionResults?.(results, prices);
       // Nothing came back for the photos themselves: they stay.
@@ -217,6 +217,13 @@ export class FormChanges {
     const inputs = this.form.inputElements;
     void inputs[inputs.findIndex(({ el }) => el === input) + 1]?.el.setFocus?.();
   }
+}
+
+/** The drawings stand with their photos. */
+function withoutPictures(results: unknown): unknown {
+  if (!results) return results;
+  const { markup_image: _markup, original_image: _original, ...values } = results as Record<string, unknown>;
+  return values;
 }
 
 const PHOTO_RESULT = ['value', 'extraData', 'imageRecognitionResults', 'priceRecognitionResults'];

@@ -3,6 +3,7 @@ import { inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import type { FieldRequest } from '@forms/app/field-data.service';
 import type { FormField } from '@models';
+import type { FormDynamicDialogOptions } from '../dialogs/form-dialog-options';
 import type { UsersPickerOptions } from '../dialogs/picker.flows';
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
@@ -26,6 +27,7 @@ export const formsFeature: Feature = {
     'field-fetch-data': (utils, request: FieldRequest) => utils.fetchFieldData(request),
     'field-computation': (utils, request: { field: FormField }) => utils.computeField(request),
     'field-autocomplete-add': (utils, request: NewChoice) => utils.createForField(request),
+    'form-dialog': (utils, request: FormDynamicDialogOptions) => utils.showFormDynamic(request),
     'user-selection': (utils, request: UsersPickerOptions) => utils.showUsersSelection(request),
   },
 };
