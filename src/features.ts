@@ -1,4 +1,5 @@
 /** Every feature behind the login, one a line. */
+import { boardsFeature } from '@features/boards/boards.feature';
 import { chatFeature } from '@features/chat/chat.feature';
 import { homeFeature } from '@features/home/home.feature';
 import { missionWidgets } from '@features/missions/home/mission-widgets';
@@ -13,6 +14,7 @@ import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 
 export const features: readonly Feature[] = [
   accountFeature,
+  boardsFeature,
   chatFeature,
   formsFeature,
   frameFeature,

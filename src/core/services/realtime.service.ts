@@ -49,6 +49,7 @@ export class RealtimeService {
   private waiting: RealtimeRequest[] = [];
   private socket?: WebSocket;
   private token = '';
+  private isReady = false;
   private failures = 0;
   private lastRef = 0;
   /** How far the server's clock is ahead. */
@@ -118,6 +119,10 @@ export class RealtimeService {
       this.connect();
       fail('There is no connection');
     });
+  }
+
+  isConnected(): boolean {
+    return this.isReady;
   }
 
   /** The server's time, by which messages are sorted. */
@@ -192,6 +197,7 @@ export class RealtimeService {
     const { channel, presence, ready, time, ref, error } = answer;
     if (ready) {
       this.ahead = (time ?? Date.now()) - Date.now();
+      this.isReady = true;
       this.connected$.next();
     } else if (ref) {
       this.awaited.get(ref)?.(answer as RealtimeReceipt);
@@ -206,6 +212,7 @@ export class RealtimeService {
 
   /** Nobody will tell any more what became of these messages. */
   private giveUp(): void {
+    this.isReady = false;
     for (const [ref, receive] of this.awaited) receive({ ref });
   }
 

@@ -26,6 +26,8 @@ export interface CustomPageRequest extends Pick<GridFetchDataDetail, 'currentPag
 export type CustomDataLoader = (request: CustomPageRequest) => Promise<{ data: Row[]; total: number }>;
 
 export interface GridExtraOptions {
+  /** The cards of a board on which others work. */
+  lockedIds?: readonly string[];
   /** Choosing all of a list whose ids are known. */
   forceSelectAllOptions?: { selectAll?: boolean; allIds?: string[] };
   preventNoneSelection?: boolean;

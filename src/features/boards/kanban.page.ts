@@ -1,0 +1,544 @@
+/** Boards on which a team works at once: the boards of the user, one of them, what is put aside, and what is done. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { MissionsService } from '@core/services/missions/missions.service';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/sections/zux-section-list';
+import type { Section, SectionItem, SectionItemMove } from '@design-system/widgets/sections/section-list-types';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-avatar';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings, Row } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { columnsAfter, copyOf, shortCard, storedColumn } from './board-messages';
+import { BoardSync } from './board-sync';
+import type { BacklogGroup, Board, KanbanCard, KanbanColumn } from './board-types';
+import { KanbansService } from './kanbans.service';
+
+/** The colours of new columns, in turn. */
+const PALETTE = ['accent', 'info', 'energized', 'success', 'warning', 'royal', 'danger'];
+
+interface Move {
+  itemId: string;
+  column: { _id?: string; value?: unknown };
+}
+
+@Component({
+  selector: 'app-kanban-page',
+  imports: [AppGridComponent, TranslatePipe],
+  providers: [BoardSync],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './kanban.page.html',
+  styleUrl: './kanban.page.css',
+})
+export class AppKanbanPageComponent extends BasePage {
+  /** Set by who opens the page in a modal. */
+  selectedBoardId?: string;
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly selectedBoard = signal<Board | undefined>(undefined);
+  protected readonly columns = signal<KanbanColumn[]>([]);
+  protected readonly columnField = signal<string | undefined>(undefined);
+  protected readonly sections = signal<Section[]>([]);
+  protected readonly sync = inject(BoardSync);
+  private readonly kanbans = inject(KanbansService);
+  private readonly missions = inject(MissionsService);
+  private readonly grid = viewChild(AppGridComponent);
+
+  protected readonly tab = computed(() => this.selectedTab()?.value);
+  protected readonly boardTitle = computed(() => translateStoredText(this.selectedBoard()?.title ?? ''));
+  protected readonly members = computed(() =>
+    (this.selectedBoard()?.users ?? []).map((user) => ({ ...user, isOnline: this.sync.presentIds().has(user._id) })),
+  );
+  /** With its titles as people read them. */
+  private readonly boardFields = computed(() => (this.selectedBoard()?.slides ?? []).flatMap(({ items }) => items ?? []));
+  protected readonly settings = computed(() => this.settingsOf(this.tab(), this.selectedBoard()?._id));
+  protected readonly boardOptions = computed(() => ({ lockedIds: this.sync.lockedIds() }));
+
+  protected readonly backlogActions = [
+    { text: 'DETAILS', icon: 'info', handler: ({ data }: SectionItem) => this.openCard(data as KanbanCard) },
+    { text: 'SENDBACKTOBOARD', icon: 'undo', handler: ({ data }: SectionItem) => this.cardUnarchived(data as KanbanCard, false) },
+  ];
+  private readonly historyActions = [
+    {
+      text: 'SENDBACKTOBOARD',
+      icon: 'undo',
+      isVisible: () => true,
+      handler: (card: KanbanCard) => this.cardUnarchived(card, true),
+    },
+  ];
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const project = this.isWeb ? [{ title: 'PROJECTS', value: 'project' }] : [];
+    this.tabs.set([
+      ...project,
+      { title: 'BOARD', value: 'board' },
+      { title: 'BACKLOG', value: 'backlog' },
+      { title: 'HISTORY', value: 'history' },
+    ]);
+    this.initSelectedTab();
+    this.addSubscription(this.sync.messages$, (message) => this.processRemoteStateChange(message));
+    this.addSubscription(this.sync.missed$, () => this.reload());
+    this.addSubscription(this.route.queryParams, ({ boardId }) => {
+      const id = (boardId as string | undefined) ?? this.selectedBoardId;
+      if (id && id !== this.selectedBoard()?._id) void this.loadBoard(id);
+    });
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.sync.leave();
+  }
+
+  override onTabSelected(change: Parameters<BasePage['onTabSelected']>[0]): void {
+    super.onTabSelected(change);
+    if (this.tab() === 'backlog') void this.loadBacklogSections();
+  }
+
+  // The board
+
+  async loadBoard(boardId?: string): Promise<void> {
+    if (!boardId) {
+      this.sync.leave();
+      this.selectedBoard.set(undefined);
+      return;
+    }
+    await this.busy(async () => {
+      const board = await this.kanbans.getWithSlides(boardId);
+      if (!board) return;
+      this.selectedBoard.set(board);
+      this.columns.set(board.kanbanColumns ?? []);
+      this.sync.join(boardId);
+      if (this.tab() === 'backlog') await this.loadBacklogSections();
+    });
+  }
+
+  protected async onBoardSelected(board: Board): Promise<void> {
+    await this.loadBoard(board._id);
+    this.setActiveTab('board', this.tabBar());
+  }
+
+  protected async chooseBoard(): Promise<void> {
+    const filters = this.missions.getKanbanFilters();
+    const options = { collectionName: 'missiondescriptions', title: 'SELECTBOARD', filters, closeOnSelection: true, multiple: false };
+    const chosen = (await this.utils.showEntityGrid({ ...options, host: this.el.nativeElement }))?.data as Board | undefined;
+    if (chosen?._id) await this.loadBoard(chosen._id);
+  }
+
+  protected async onCreateBoard(): Promise<void> {
+    const title = await this.dialog.rename(this.translate.get('NEWBOARD'), this.translate.get('TITLE'));
+    if (!title?.trim()) return;
+    await this.busy(async () => {
+      const board = await this.kanbans.createBoard(title.trim());
+      this.grid()?.insert(board, undefined, false, true);
+      await this.onBoardSelected(board);
+    });
+  }
+
+  protected async onInviteUsers(): Promise<void> {
+    const board = this.selectedBoard();
+    if (!board) return;
+    const filters = [[{ field: '_id', operator: { _id: 'nin' }, value: board.usersRef ?? [] }]];
+    const chosen = (await this.utils.showUsersSelection({ title: 'INVITEPEOPLE', filters }))?.data;
+    const users = [chosen ?? []].flat();
+    if (users.length) await this.busy(() => this.addMembers(board, users));
+  }
+
+  private async addMembers(board: Board, users: NonNullable<Board['users']>): Promise<void> {
+    const added = users.filter(({ _id }) => !board.usersRef?.includes(_id));
+    if (!added.length) return;
+    await this.kanbans.addMembers(
+      board,
+      added.map(({ _id }) => _id),
+    );
+    this.selectedBoard.update(
+      (now) =>
+        now && {
+          ...now,
+          users: [...(now.users ?? []), ...added],
+          usersRef: [...(now.usersRef ?? []), ...added.map(({ _id }) => _id)],
+        },
+    );
+    this.sync.share('boardChanged', undefined);
+  }
+
+  protected onShowMore(event: Event): void {
+    const board = this.selectedBoard();
+    const cards = (this.grid()?.data ?? []) as KanbanCard[];
+    const buttons: ButtonConfig[] = [
+      { text: this.translate.get('REFRESH'), icon: 'refresh', handler: () => this.reload() },
+      ...(board && this.tab() === 'board'
+        ? [
+            {
+              text: this.translate.get('REPAIRBOARD'),
+              icon: 'settings',
+              handler: () => this.busy(() => this.kanbans.fixData(board, cards)).then(() => this.reload()),
+            },
+          ]
+        : []),
+    ];
+    void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  /** What others have done. */
+  private async processRemoteStateChange(message: Parameters<typeof columnsAfter>[1]): Promise<void> {
+    const { action, data } = message;
+    const grid = this.tab() === 'board' ? this.grid() : undefined;
+    this.columns.update((columns) => columnsAfter(columns, message));
+    switch (action) {
+      case 'boardChanged':
+      case 'cardChanged':
+        return this.reload();
+      case 'cardAdded':
+        if (data) grid?.insert(data, undefined, true);
+        else if (this.tab() === 'backlog') await this.loadBacklogSections();
+        return;
+      case 'cardDeleted':
+      case 'cardArchived':
+      case 'cardFinished':
+        return grid?.remove(data);
+      case 'cardUnarchived':
+        return void (await grid?.refresh());
+      case 'columnFieldChanged':
+        return this.columnField.set(data);
+      case 'backlogGroupCreated':
+      case 'backlogChanged':
+        if (this.tab() === 'backlog') await this.loadBacklogSections();
+    }
+  }
+
+  /** Reads everything anew; the list keeps its place. */
+  private async reload(): Promise<void> {
+    await this.loadBoard(this.selectedBoard()?._id);
+    if (this.tab() !== 'backlog') await this.grid()?.refresh();
+  }
+
+  // Columns
+
+  protected async onColumnAdded(): Promise<void> {
+    const color = PALETTE[this.columns().length % PALETTE.length];
+    const column = await this.editColumn('ADDNEWBOARD', { _id: generateUniqueId(), title: '', color });
+    if (!column) return;
+    await this.changeColumns((columns) => [...columns, column]);
+    this.sync.share('columnAdded', column);
+  }
+
+  protected async onColumnsEdited({ _id = '' }: Partial<KanbanColumn>): Promise<void> {
+    const stored = this.columns().find((column) => column._id === _id);
+    const column = stored && (await this.editColumn('UPDATE', stored));
+    if (!column) return;
+    const columns = await this.changeColumns((all) => all.map((one) => (one._id === _id ? column : one)));
+    if (columns) this.sync.share('columnChanged', { index: columns.findIndex((one) => one._id === _id), data: column });
+  }
+
+  protected async onColumnsDuplicated({ _id }: Partial<KanbanColumn>): Promise<void> {
+    const stored = this.columns().find((column) => column._id === _id);
+    if (!stored) return;
+    const copy = copyOf(stored);
+    let index = -1;
+    await this.changeColumns((columns) => {
+      index = columns.findIndex((column) => column._id === _id);
+      return columns.toSpliced(index + 1, 0, copy);
+    });
+    this.sync.share('cardDuplicated', { index, data: copy });
+  }
+
+  /** Its cards go to the backlog first. */
+  protected async onColumnsDeleted({ _id }: Partial<KanbanColumn>): Promise<void> {
+    const board = this.selectedBoard();
+    if (!board || !_id) return;
+    await this.busy(async () => {
+      await this.kanbans.archiveColumn(board, _id);
+      let index = -1;
+      await this.changeColumns((columns) => {
+        index = columns.findIndex((column) => column._id === _id);
+        return columns.filter((column) => column._id !== _id);
+      });
+      this.sync.share('columnDeleted', index);
+      await this.grid()?.refresh();
+    });
+  }
+
+  /** Also told before each move of a card: then their order is the same. */
+  protected async onColumnsChanged(arranged: Partial<KanbanColumn>[]): Promise<void> {
+    const ids = arranged.map(({ _id }) => _id);
+    const former = this.columns();
+    if (this.columnField() || ids.join() === former.map(({ _id }) => _id).join()) return;
+    const place = ({ _id }: KanbanColumn): number => (ids.includes(_id) ? ids.indexOf(_id) : ids.length);
+    const sorted = (columns: KanbanColumn[]): KanbanColumn[] => [...columns].sort((a, b) => place(a) - place(b));
+    this.columns.set(sorted(former));
+    const columns = await this.changeColumns(sorted);
+    if (columns) this.sync.share('columnChanged', columns);
+    else this.columns.set([...former]);
+  }
+
+  protected onColumnFieldChanged(name?: string): void {
+    this.columnField.set(name || undefined);
+    this.sync.share('columnFieldChanged', name || undefined);
+  }
+
+  private async changeColumns(change: (columns: KanbanColumn[]) => KanbanColumn[]): Promise<KanbanColumn[] | undefined> {
+    const board = this.selectedBoard();
+    if (!board) return undefined;
+    return this.busy(async () => {
+      const columns = await this.kanbans.changeBoard(board._id, 'kanbanColumns', (stored) => change(stored).map(storedColumn));
+      this.columns.set(columns);
+      return columns;
+    });
+  }
+
+  /** Default titles are keys: they stay so unless somebody writes another title. */
+  private async editColumn(title: string, column: KanbanColumn): Promise<KanbanColumn | undefined> {
+    const shown = translateStoredText(column.title);
+    const options = { collectionName: KanbanColumnForm, title, height: 'small' as const, noTenant: true };
+    const answer = await this.utils.showFormDynamic({ data: { ...column, title: shown }, options });
+    const edited = answer?.data as KanbanColumn | undefined;
+    if (!edited?.title) return undefined;
+    return storedColumn({ ...edited, _id: column._id, title: edited.title === shown ? column.title || shown : edited.title });
+  }
+
+  // Cards
+
+  protected async createCard(columnId?: string, archived = false, given: Record<string, unknown> = {}): Promise<void> {
+    const board = this.selectedBoard();
+    if (!board) return;
+    const data = columnId && this.columnField() ? { ...given, [this.columnField()!]: columnId } : given;
+    const options = { slides: board.slides, title: 'NEWCARD', noTenant: true };
+    const missiondata = (await this.utils.showFormDynamic({ data, options }))?.data;
+    if (!missiondata) return;
+    await this.busy(async () => {
+      const { user } = missiondata as { user?: NonNullable<Board['users']>[number] };
+      if (user?._id) await this.addMembers(board, [user]);
+      const campaign = this.selectedBoard() ?? board;
+      const column = this.columnField() ? this.columns()[0]?._id : columnId;
+      const card = await this.kanbans.createKanban({ campaign, missiondata, archived, ...(column && { columnId: column }) });
+      if (archived) await this.loadBacklogSections();
+      else this.grid()?.insert(card, undefined, true);
+      this.sync.share('cardAdded', archived ? undefined : shortCard(card));
+    });
+  }
+
+  protected onCardAdded(column: { _id?: string; value?: unknown }): Promise<void> {
+    return this.createCard((this.columnField() ? column.value : column._id) as string | undefined);
+  }
+
+  /** Others only read it meanwhile. */
+  protected async openCard({ _id }: KanbanCard): Promise<void> {
+    const board = this.selectedBoard();
+    const card = board && (await this.busy(() => this.kanbans.getCard(_id)));
+    if (!card) return;
+    const readonly = this.sync.lockedIds().includes(_id);
+    if (!readonly) this.sync.share('cardLocked', _id);
+    const options = { slides: board.slides, title: card.title ?? card.mission.title ?? '', readonly, noTenant: true };
+    const values = (await this.utils.showFormDynamic({ data: card, options }))?.data;
+    if (readonly) return;
+    this.sync.share('cardUnlocked', _id);
+    if (!values) return;
+    const names = this.boardFields().map(({ name }) => name);
+    const changed = Object.fromEntries(Object.entries(values).filter(([name]) => names.includes(name)));
+    await this.busy(async () => {
+      await this.kanbans.saveCard(card, changed);
+      const { user } = changed as { user?: NonNullable<Board['users']>[number] };
+      if (user?._id) await this.addMembers(board, [user]);
+      this.sync.share('cardChanged', undefined);
+      await this.reload();
+    });
+  }
+
+  protected async onCardUpdated({ itemId, column }: Move): Promise<void> {
+    const card = this.grid()?.getById(itemId) as KanbanCard | undefined;
+    if (!card) return;
+    const name = this.columnField();
+    const value = column.value ?? null;
+    const place = { kanbanColumnId: column._id };
+    const moved = (name ? { ...card, [name]: value } : { ...card, ...place, mission: { ...card.mission, ...place } }) as KanbanCard;
+    this.grid()?.update(moved);
+    const isKept = await this.busy(async () => {
+      const mission = { _id: card.mission._id };
+      if (name) await this.kanbans.saveCardValue(card._id, name, value);
+      else await this.kanbans.updateCard({ _id: card._id, ...place }, { ...mission, ...place });
+      return true;
+    });
+    if (isKept) this.sync.share('cardChanged', undefined);
+    else this.grid()?.update({ ...card });
+  }
+
+  protected onCardDeleted(card: KanbanCard): Promise<void> {
+    return this.takeAway(card, 'cardDeleted', ['DELETE', 'DELETEKANBANCARDCONFIRM'], () =>
+      this.kanbans.removeCard(card.mission._id),
+    );
+  }
+
+  protected cardArchived(card: KanbanCard): Promise<void> {
+    return this.takeAway(card, 'cardArchived', ['BACKLOG', 'SENDTOBACKLOGKANBANCARDCONFIRM'], () =>
+      this.kanbans.archiveCard(card.mission),
+    );
+  }
+
+  protected onCardFinished(card: KanbanCard): Promise<void> {
+    return this.takeAway(card, 'cardFinished', undefined, () => this.kanbans.finishCard(card.mission));
+  }
+
+  private async takeAway(
+    card: KanbanCard,
+    action: 'cardDeleted' | 'cardArchived' | 'cardFinished',
+    question: [header: string, message: string] | undefined,
+    save: () => Promise<unknown>,
+  ): Promise<void> {
+    if (question && !(await this.ask(...question))) return;
+    await this.busy(async () => {
+      await save();
+      this.grid()?.remove(card);
+      this.sync.share(action, shortCard(card));
+    });
+  }
+
+  protected async cardUnarchived(card: KanbanCard, finished: boolean): Promise<void> {
+    const board = this.selectedBoard();
+    if (!board || !(await this.ask(finished ? 'FINISHED' : 'BACKLOG', 'SENDTOBOARDKANBANCARDCONFIRM'))) return;
+    await this.busy(async () => {
+      await this.kanbans.unarchiveCard(card.mission, { ...board, kanbanColumns: this.columns() });
+      this.sync.share('cardUnarchived', undefined);
+      if (this.tab() === 'backlog') {
+        this.sync.share('backlogChanged', undefined);
+        await this.loadBacklogSections();
+      } else {
+        this.grid()?.remove(card);
+      }
+    });
+  }
+
+  // What is put aside
+
+  async loadBacklogSections(): Promise<void> {
+    const board = this.selectedBoard();
+    if (!board) return;
+    const cards = await this.busy(() => this.kanbans.getBacklogData(board._id));
+    if (!cards || board._id !== this.selectedBoard()?._id) return;
+    const groups = this.selectedBoard()?.backlogGroups ?? [];
+    const itemsOf = (uid?: string): SectionItem[] =>
+      cards
+        .filter(({ backlogGroup }) => (groups.some(({ id }) => id === backlogGroup) ? backlogGroup === uid : !uid))
+        .map((data) => ({
+          title: escapeMarkup(data.title ?? data.mission.title ?? ''),
+          data,
+          isSelectable: false,
+          ...(data.user && { user: data.user as SectionItem['user'] }),
+        }));
+    this.sections.set([
+      { title: this.translate.get('BACKLOG'), isSortable: false, hasActions: false, items: itemsOf() },
+      ...groups.map(({ id, name }) => ({ uid: id, title: name, isSortable: true, hasActions: true, items: itemsOf(id) })),
+    ]);
+  }
+
+  protected async onCreateBacklogGroup(): Promise<void> {
+    const name = await this.dialog.rename(this.translate.get('TITLE'));
+    if (!name?.trim()) return;
+    const group = { id: generateUniqueId(), name: name.trim() };
+    await this.changeGroups((groups) => [...groups, group]);
+    this.sync.share('backlogGroupCreated', group);
+  }
+
+  protected async onGroupDeleted({ uid, items }: Section): Promise<void> {
+    if (items?.length) return void (await this.dialog.alert(this.translate.get('CANNOTDELETENONEMPTYGROUP')));
+    await this.changeGroups((groups) => groups.filter(({ id }) => id !== uid));
+    this.sync.share('backlogChanged', undefined);
+  }
+
+  protected async onGroupRenamed({ uid, title }: { uid?: string; title: string }): Promise<void> {
+    await this.changeGroups((groups) => groups.map((group) => (group.id === uid ? { ...group, name: title } : group)));
+    this.sync.share('backlogChanged', undefined);
+  }
+
+  /** The first section is no group. */
+  protected async onGroupOrderChanged({ indexFrom, indexTo }: { indexFrom: number; indexTo: number }): Promise<void> {
+    if (indexFrom === indexTo) return;
+    await this.changeGroups((groups) => {
+      const [moved] = groups.slice(indexFrom - 1, indexFrom);
+      return moved ? groups.toSpliced(indexFrom - 1, 1).toSpliced(indexTo - 1, 0, moved) : groups;
+    });
+    this.sync.share('backlogChanged', undefined);
+  }
+
+  protected async onBacklogCardMoved({ item, sectionFrom, sectionTo }: SectionItemMove): Promise<void> {
+    if (sectionFrom.uid === sectionTo.uid) return;
+    const { _id } = item['data'] as KanbanCard;
+    if (await this.busy(async () => (await this.kanbans.saveCardValue(_id, 'backlogGroup', sectionTo.uid ?? null), true))) {
+      this.sync.share('backlogChanged', undefined);
+    }
+    await this.loadBacklogSections();
+  }
+
+  private async changeGroups(change: (groups: BacklogGroup[]) => BacklogGroup[]): Promise<void> {
+    const board = this.selectedBoard();
+    if (!board) return;
+    await this.busy(async () => {
+      const backlogGroups = await this.kanbans.changeBoard(board._id, 'backlogGroups', change);
+      this.selectedBoard.update((now) => now && { ...now, backlogGroups });
+    });
+    await this.loadBacklogSections();
+  }
+
+  // Shared
+
+  protected refresh(refresher: unknown): Promise<void> {
+    return this.onPullToRefresh({ refresh: () => this.reload() }, refresher as { complete(): unknown });
+  }
+
+  private tabBar(): HTMLElement | undefined {
+    return this.el.nativeElement.querySelector<HTMLElement>('zux-tabs') ?? undefined;
+  }
+
+  private ask(header: string, message: string): Promise<boolean | null> {
+    return this.dialog.confirm({ header: this.translate.get(header), message: this.translate.get(message) });
+  }
+
+  /** Shows that something is being done, and says when it fails; then the answer is nothing. */
+  private async busy<T>(work: () => Promise<T>): Promise<T | undefined> {
+    this.setLoading(true);
+    try {
+      return await work();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return undefined;
+    } finally {
+      this.setLoading(false);
+    }
+  }
+
+  private settingsOf(tab: string | undefined, boardId: string | undefined): GridSettings | undefined {
+    if (tab === 'project' || (!boardId && tab === 'board')) {
+      return {
+        ...{ collectionName: 'missiondescriptions', filters: this.missions.getKanbanFilters(), showSearch: true },
+        ...{ emptyState: 'missions', displayType: 'card-list' },
+      };
+    }
+    if (!boardId || (tab !== 'board' && tab !== 'history')) return undefined;
+    const cards = { collectionName: 'missiondatas', subQuery: this.kanbans.cardsQuery(boardId, tab === 'board' ? 'board' : 'finished') };
+    return tab === 'board'
+      ? {
+          ...{ ...cards, displayType: 'kanban', suffix: '', showSearch: true, campaignFields: this.boardFields() },
+          ...{ sorts: [{ colId: '_ect', sort: 'asc' }], hideEmptyState: true, disableLoadingAnimation: true },
+        }
+      : { ...cards, displayType: 'card-list', showSearch: true, secondaryActions: this.historyActions as GridSettings['secondaryActions'] };
+  }
+
+  protected onRowSelected(row: Row): void {
+    if (this.settings()?.collectionName === 'missiondescriptions') void this.onBoardSelected(row as Board);
+    else void this.openCard(row as KanbanCard);
+  }
+}

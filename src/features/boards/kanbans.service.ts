@@ -1,0 +1,199 @@
+/** Boards and their cards. A card is a mission together with its answers; the board's form is the form of its cards. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase, SubQuery, Where } from '@contract/wire';
+import type { PagedResult } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { ProceduresService } from '@core/data/procedures.service';
+import { SessionService } from '@core/session/session.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
+import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { Mission } from '@models/mission.model';
+import { missiondataFields } from '@models/mission-data.model';
+import type { User } from '@models/user.model';
+import { firstValueFrom } from 'rxjs';
+import type { Board, KanbanCard } from './board-types';
+
+/** Where a card stands: on the board, put aside, or done. */
+export type CardPlace = 'board' | 'archived' | 'finished';
+
+export interface NewCard {
+  campaign: Board;
+  /** The values of the card's form. */
+  missiondata: Record<string, unknown>;
+  columnId?: string;
+  suffix?: string;
+  archived?: boolean;
+}
+
+const AWAY = ['archived', 'finished'];
+
+@Injectable({ providedIn: 'root' })
+export class KanbansService {
+  private readonly broker = inject(BrokerService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly session = inject(SessionService);
+
+  async getWithSlides(boardId: string): Promise<Board | null> {
+    return firstValueFrom(this.broker.getById<Board>('missiondescriptions', boardId, ['*', 'users.*']));
+  }
+
+  /** Selects the cards of a board, for lists too. */
+  cardsQuery(boardId: string, place: CardPlace): SubQuery {
+    const status = place === 'board' ? { nin: AWAY } : place;
+    const where: Where = { descriptionRef: boardId, type: 'kanban', status };
+    return { collectionName: 'missions', where, field: 'missionRef', values: '_id' };
+  }
+
+  async getBacklogData(boardId: string): Promise<KanbanCard[]> {
+    const request = {
+      ...{ collectionName: 'missiondatas', subQuery: this.cardsQuery(boardId, 'archived'), fields: [...missiondataFields, 'mission.*'] },
+      ...{ limit: 0, sorts: [{ colId: '_ect', sort: 'asc' }] },
+    };
+    const { data } = (await firstValueFrom(this.broker.getAll(request))) as PagedResult;
+    return data as unknown as KanbanCard[];
+  }
+
+  /** A new board of the user's, with the form that most begin with. */
+  async createBoard(title: string): Promise<Board> {
+    const { user, userId, tenant } = this.session;
+    const me = userId ?? '';
+    const field = (name: string, type: FormFieldType, text: string, more: object = {}) => ({ name, type, title: text, ...more });
+    const board = {
+      ...{ title, type: 'kanban', kanbanType: 'default', active: true, creatorRef: me, usersRef: [me], _tenantRef: tenant?._id },
+      ...{ creatorDisplayName: userDisplayName(user), _acl: { groups: { r: [me], w: [me] }, creator: me } },
+      kanbanColumns: [
+        { _id: generateUniqueId(), title: 'TODO2', color: 'accent' },
+        { _id: generateUniqueId(), title: 'INPROGRESS', color: 'info' },
+        { _id: generateUniqueId(), title: 'ZUVEXADONE', color: 'energized' },
+      ],
+      slides: [
+        {
+          _id: generateUniqueId(),
+          items: [
+            field('title', FormFieldType.text, 'TITLE', { required: true }),
+            field('user', FormFieldType.user, 'ASSIGNEDTO', { filterName: 'userRef' }),
+            field('duedate', FormFieldType.date, 'DUEDATE'),
+            field('description', FormFieldType.textarea, 'DESCRIPTION', { richText: true }),
+          ],
+        },
+      ],
+    };
+    const saved = (await firstValueFrom(this.broker.create('missiondescriptions', board))) as EntityBase;
+    return { ...(saved as unknown as Board), users: user ? [user as unknown as User] : [] };
+  }
+
+  async createKanban({ campaign, missiondata, columnId, suffix = '', archived = false }: NewCard): Promise<KanbanCard> {
+    const { user, userId } = this.session;
+    const valueOf = <T>(name: string) => getAtPath<T>(missiondata, `${name}${suffix}`);
+    const owner = valueOf<User>('user');
+    const _acl = { groups: { r: campaign._acl?.groups.r ?? [], w: campaign._acl?.groups.w ?? [] }, creator: userId };
+    const place = columnId ? { kanbanColumnId: columnId } : {};
+    const answers = { ...missiondata, _id: newObjectId(), _acl, ...place, ...(owner && { userRef: owner._id }) };
+    await this.broker.uploadEntityFiles({ entity: answers, suffixs: [suffix] });
+    const mission = {
+      ...{ _id: newObjectId(), _tenantRef: campaign._tenantRef, _acl, type: 'kanban', descriptionRef: campaign._id },
+      ...{ title: valueOf<string>('title'), duedate: valueOf<string>('duedate'), ...ownerOf(owner) },
+      ...{ creatorRef: userId ?? undefined, creatorDisplayName: userDisplayName(user), ...place },
+      ...(archived && { status: 'archived' }),
+    };
+    const params = { mission, missiondata: answers, submissionId: mission._id };
+    const saved = await firstValueFrom(this.procedures.call('missionSaveServiceData', params));
+    return this.getCard(saved._id);
+  }
+
+  async getCard(cardId: string): Promise<KanbanCard> {
+    const fields = [...missiondataFields, 'mission.*'];
+    return (await firstValueFrom(this.broker.getById<KanbanCard>('missiondatas', cardId, fields))) as KanbanCard;
+  }
+
+  /** Saves what has changed of a card, and what its mission has of it. */
+  async updateCard(changes: Partial<KanbanCard> & { _id: string }, mission: Partial<Mission> & { _id: string }): Promise<void> {
+    await Promise.all([
+      firstValueFrom(this.broker.patch('missiondatas', changes)),
+      firstValueFrom(this.broker.patch('missions', mission)),
+    ]);
+  }
+
+  async saveCardValue(cardId: string, name: string, value: unknown): Promise<void> {
+    await firstValueFrom(this.broker.patch('missiondatas', { _id: cardId, [name]: value }));
+  }
+
+  /** The values of the card's form, and with them the title, owner and date of its mission. */
+  async saveCard(card: KanbanCard, values: Record<string, unknown>, suffix = ''): Promise<void> {
+    const valueOf = <T>(name: string) => getAtPath<T>(values, `${name}${suffix}`);
+    const owner = valueOf<User>('user');
+    const changes = { ...values, _id: card._id, ...(owner && { userRef: owner._id }) };
+    await this.broker.uploadEntityFiles({ entity: changes, suffixs: [suffix] });
+    const mission = { _id: card.mission._id, title: valueOf<string>('title'), duedate: valueOf<string>('duedate') };
+    await this.updateCard(changes, { ...mission, ...ownerOf(owner) } as Partial<Mission> & { _id: string });
+  }
+
+  archiveCard({ _id }: Mission): Promise<unknown> {
+    return this.setPlace(_id, { status: 'archived' });
+  }
+
+  finishCard({ _id }: Mission): Promise<unknown> {
+    return this.setPlace(_id, { status: 'finished', finishedDate: new Date().toISOString() });
+  }
+
+  /** Back to its column, or to the first one when that is gone. */
+  async unarchiveCard({ _id, kanbanColumnId }: Mission, board: Board): Promise<void> {
+    const columns = board.kanbanColumns ?? [];
+    const isThere = columns.some((column) => column._id === kanbanColumnId);
+    const place = isThere ? {} : { kanbanColumnId: columns[0]?._id };
+    await this.setPlace(_id, { status: null, finishedDate: null, ...place });
+  }
+
+  async removeCard(missionId: string): Promise<void> {
+    await firstValueFrom(this.broker.deleteAll('missiondatas', { where: { missionRef: missionId } }));
+    await firstValueFrom(this.broker.delete('missions', missionId));
+  }
+
+  /** All cards of a column, also those that are not loaded. */
+  async archiveColumn(board: Board, columnId: string): Promise<void> {
+    const where: Where = { descriptionRef: board._id, type: 'kanban', kanbanColumnId: columnId, status: { nin: AWAY } };
+    await firstValueFrom(this.broker.updateAll('missions', where, { status: 'archived' }));
+  }
+
+  /** Gives cards without a column the first one, and their missions the column of the card. */
+  async fixData({ kanbanColumns = [] }: Board, cards: readonly KanbanCard[]): Promise<void> {
+    for (const card of cards) {
+      const isThere = kanbanColumns.some(({ _id }) => _id === card.kanbanColumnId);
+      const kanbanColumnId = isThere ? card.kanbanColumnId : kanbanColumns[0]?._id;
+      if (card.kanbanColumnId === kanbanColumnId && card.mission.kanbanColumnId === kanbanColumnId) continue;
+      await this.updateCard({ _id: card._id, kanbanColumnId }, { _id: card.mission._id, kanbanColumnId });
+    }
+  }
+
+  /** Changes one list of the board as it is stored by now: others work on it, too. */
+  async changeBoard<Name extends 'kanbanColumns' | 'backlogGroups'>(
+    boardId: string,
+    name: Name,
+    change: (stored: NonNullable<Board[Name]>) => NonNullable<Board[Name]>,
+  ): Promise<NonNullable<Board[Name]>> {
+    const stored = await firstValueFrom(this.broker.getById<Board>('missiondescriptions', boardId, ['_id', name]));
+    const changed = change((stored?.[name] ?? []) as NonNullable<Board[Name]>);
+    await firstValueFrom(this.broker.patch('missiondescriptions', { _id: boardId, [name]: changed }));
+    return changed;
+  }
+
+  /** They see the board and all its cards from now on. */
+  async addMembers({ _id }: Board, userIds: string[]): Promise<void> {
+    if (!userIds.length) return;
+    const each = { $each: userIds };
+    const readers = { '_acl.groups.r': each, '_acl.groups.w': each };
+    const update = (name: string, where: Where, more: object = {}) =>
+      firstValueFrom(this.broker.updateAllWithQuery(name, { where }, { $addToSet: { ...readers, ...more } }));
+    await update('missiondescriptions', { _id }, { usersRef: each });
+    await update('missions', { descriptionRef: _id, type: 'kanban' });
+    await update('missiondatas', { missiondescriptionRef: _id });
+  }
+
+  private setPlace(missionId: string, change: object): Promise<unknown> {
+    return firstValueFrom(this.broker.patch('missions', { _id: missionId, ...change }));
+  }
+}
+
+const ownerOf = (owner?: User) => (owner ? { ownerRef: owner._id, ownerDisplayName: userDisplayName(owner) } : {});
