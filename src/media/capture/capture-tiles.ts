@@ -3,7 +3,7 @@ import { type TemplateResult, html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
-import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
+import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import '@design-system/foundation/components/zux-loader';
@@ -11,7 +11,7 @@ import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-tag';
 import { TYPE_ICONS } from './capture-sources';
 import { type CaptureItem, type Photo, isEdited } from './photo-answer';
-import { isLocal } from './thumbnails';
+import { isLocal, pageAddress } from './thumbnails';
 import type { ZuxFormCapture } from './zux-form-capture';
 
 export function renderEditable(field: ZuxFormCapture): TemplateResult {
@@ -223,12 +223,6 @@ export function renderPicture({ type, thumbnails }: ZuxFormCapture, item: Captur
   `;
 }
 
-const films = new WeakMap<File, string>();
-
-function renderFilm(item: CaptureItem) {
-  let address = typeof item === 'string' ? convertLocalFileUrl(item) : films.get(item);
-  if (!address) films.set(item as File, (address = URL.createObjectURL(item as File)));
-  return html`
-    <video class="picture" src="${address}#t=0.1" preload="metadata" muted playsinline></video>
-  `;
-}
+const renderFilm = (item: CaptureItem) => html`
+  <video class="picture" src="${pageAddress(item)}#t=0.1" preload="metadata" muted playsinline></video>
+`;

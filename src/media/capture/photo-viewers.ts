@@ -1,35 +1,30 @@
-/** Photos of a field over the whole screen, to look at or to draw on. */
-import { hasElement } from '@design-system/element-registry';
+/** What a field holds over the whole screen, to look at, to hear or to draw on. */
+import { getFileExtension } from '@design-system/foundation/helpers/file-types';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openPhotoEditor, openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
 import type { Photo } from './photo-answer';
+import { pageAddress } from './thumbnails';
 import type { ZuxFormCapture } from './zux-form-capture';
 
-const withEdits = ({ item, entry }: Photo, isStitch: boolean) => ({
-  src: entry.stitch ?? item,
-  annotations: entry.annotations ?? [],
-  drawings: isStitch && entry.drawings === entry.stitch ? undefined : entry.drawings,
-});
-
-export async function showPhoto(field: ZuxFormCapture, index: number): Promise<void> {
-  const { photos, multiple, type } = field;
-  const photo = photos[index];
-  if (!photo) return;
-  if (type === 'photo' && !multiple && (await hasElement('zux-photo-editor'))) {
-    await openPhotoEditor({ ...withEdits(photo, Boolean(field.algorithm?.stitch)), isReadonly: true });
-    return;
-  }
-  const items = photos.map(({ item, entry }) => ({
-    value: entry.stitch ?? item,
-    drawings: entry.drawings,
-    annotations: entry.annotations,
-    type,
-  }));
-  await openSlidesMedia({ items, currentSlideIndex: index, isReadonly: true });
+export async function showPhoto({ photos, type }: ZuxFormCapture, index: number): Promise<void> {
+  const items = photos.map(({ item, entry }) => ({ value: pageAddress(entry.stitch ?? item), type, ...editsOf(entry) }));
+  const download = async (_: Event, at: number): Promise<void> => {
+    const { saveFileToDevice } = await import('@design-system/foundation/documents');
+    const extension = getFileExtension(photos[at].item) || 'jpg';
+    await saveFileToDevice(items[at].value, `${translateKey(type.toUpperCase())} ${at + 1}.${extension}`);
+  };
+  const secondaryActions = [{ icon: 'download', text: 'DOWNLOAD', handler: download }];
+  await openSlidesMedia({ items, currentSlideIndex: index, isReadonly: true, secondaryActions });
 }
 
-export async function annotatePhoto(field: ZuxFormCapture, photo: Photo): Promise<void> {
-  const edits = await openPhotoEditor<Pick<Photo['entry'], 'drawings' | 'annotations'>>(
-    withEdits(photo, Boolean(field.algorithm?.stitch)),
-  );
-  if (edits) await field.onAnnotated(photo.item, { drawings: edits.drawings, annotations: edits.annotations });
+/** What recognition has drawn is the picture itself where it made one of several. */
+const editsOf = ({ stitch, drawings, annotations }: Photo['entry']) => ({
+  drawings: drawings === stitch ? undefined : drawings,
+  annotations: annotations ?? [],
+});
+
+export async function annotatePhoto(field: ZuxFormCapture, { item, entry }: Photo): Promise<void> {
+  const photo = { src: pageAddress(entry.stitch ?? item), ...editsOf(entry) };
+  const edits = await openPhotoEditor<Pick<Photo['entry'], 'drawings' | 'annotations'>>(photo);
+  if (edits) await field.onAnnotated(item, edits);
 }

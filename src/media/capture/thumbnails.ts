@@ -61,8 +61,15 @@ export class Thumbnails {
   }
 }
 
-/** Where the page finds the picture itself. It is shown when there can be no copy, as of drawings. */
-const pageAddress = (item: CaptureItem): string => (typeof item === 'string' ? convertLocalFileUrl(item) : '');
+const files = new WeakMap<File, string>();
+
+/** Where the page finds the photo, video or sound itself. Photos are shown so when there can be no copy, as of drawings. */
+export function pageAddress(item: CaptureItem): string {
+  if (typeof item === 'string') return convertLocalFileUrl(item);
+  const address = files.get(item) ?? URL.createObjectURL(item);
+  files.set(item, address);
+  return address;
+}
 
 async function contentOf(item: CaptureItem): Promise<Blob> {
   if (typeof item !== 'string') return item;

@@ -3,7 +3,6 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -14,6 +13,7 @@ import '@design-system/widgets/slides/zux-ion-slides';
 import { dialogStyles } from '../devices/dialog.styles';
 import { type CaptureExtraData, type CaptureItem, photosOf } from './photo-answer';
 import type { ResultRow } from './recognition';
+import { pageAddress } from './thumbnails';
 
 @customElement('zux-form-capture-view-dialog')
 export class ZuxFormCaptureViewDialog extends ZuxElement {
@@ -92,7 +92,7 @@ export class ZuxFormCaptureViewDialog extends ZuxElement {
             ({ item, entry }, index) => html`
               <zux-ion-slide>
                 <div class="preview">
-                  <img src=${addressOf(entry.stitch ?? item)} alt="${translateKey('PHOTO')} ${index + 1}" />
+                  <img src=${pageAddress(entry.stitch ?? item)} alt="${translateKey('PHOTO')} ${index + 1}" />
                   ${
                     entry.drawings && entry.drawings !== entry.stitch
                       ? html`
@@ -109,5 +109,3 @@ export class ZuxFormCaptureViewDialog extends ZuxElement {
     `;
   }
 }
-
-const addressOf = (item: CaptureItem): string => (typeof item === 'string' ? convertLocalFileUrl(item) : '');

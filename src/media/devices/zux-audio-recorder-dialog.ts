@@ -23,7 +23,8 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
     baseStyles,
     dialogStyles,
     css`
-      :host {
+      header,
+      main {
         background: var(--anthracite);
         color: var(--light);
       }

@@ -50,6 +50,15 @@ export const slidesMediaStyles = css`
   :host([isLight]) .media {
     background: var(--sunken);
   }
+  .sound {
+    display: grid;
+    place-items: center;
+    height: 100%;
+    padding: 0 var(--spacing-24);
+  }
+  .sound > * {
+    max-width: 30rem;
+  }
   video {
     width: 100%;
     height: 100%;

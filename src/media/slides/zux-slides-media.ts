@@ -31,6 +31,7 @@ import { dismissTopModal, presentToast } from '@design-system/foundation/overlay
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/audio/zux-audio-player';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
@@ -145,6 +146,11 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
           preload="metadata"
           src=${index === this.index ? securedDocumentUrl(address, { forceCookieUrlParam: true }) : nothing}
         ></video>
+      `;
+    }
+    if (item.type === 'audio') {
+      return html`
+        <div class="sound"><zux-audio-player class="dark" .src=${address}></zux-audio-player></div>
       `;
     }
     const { drawings, annotations } = notesOf(item);
