@@ -25,6 +25,7 @@ interface Display {
   template: `
     @if (display(); as display) {
       <zux-banner
+        class="embedded"
         [currentApp]="appName"
         [heading]="display.updateBannerHeading"
         [text]="isNative ? 'OUTOFDATESUB' : 'WEBOUTOFDATESUB'"
