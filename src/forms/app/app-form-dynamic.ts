@@ -83,6 +83,9 @@ const RELAYED = {
 const RELOAD = 200;
 const BEFORE_AUTOSAVE = 500;
 
+/** The page that was shown last, by the kind of the form. */
+const openTabs = new Map<string, number>();
+
 @Component({
   selector: 'app-form-dynamic',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
@@ -167,6 +170,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     this.form = form;
     if (!form) return;
     this.pass(PASSED);
+    if (this.saveSelectedTab) form.formExtraOptions = { slideIndex: openTabs.get(this.kind), ...this.formExtraOptions };
     for (const [name, event] of Object.entries(RELAYED)) {
       form.addEventListener(event, (happened) => this.relay(name as keyof typeof RELAYED, happened as CustomEvent));
     }
@@ -231,6 +235,12 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   /** The record, with what was typed a moment ago. */
   async getData(): Promise<FormData> {
     return (await this.form?.getData()) ?? this.data ?? {};
+  }
+
+  /** Asks at once for what it would save after the next pause. */
+  async finishSaving(): Promise<void> {
+    await this.form?.finishInputs();
+    await this.saving.finish();
   }
 
   getProgress(): { value: number } | undefined {
@@ -306,6 +316,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     event.stopPropagation();
     if (name === 'formDynamicValidityChanged') this.validity = event.detail === true;
     if (name === 'dataChanged') this.waitToSave();
+    if (name === 'slideChanged' && this.saveSelectedTab && this.form) openTabs.set(this.kind, this.form.pages.shown);
     if (name === 'dataChanged' || name === 'formHasLoaded') this.updateDetail();
     (this[name] as { emit(detail: unknown): void }).emit(event.detail);
   }
@@ -318,6 +329,11 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     } catch {
       await form.onImageRecognitionFailed(request.field);
     }
+  }
+
+  /** Forms of one kind have the same pages. */
+  private get kind(): string {
+    return this.pages.map(({ title }) => title).join('|');
   }
 
   private waitToSave(): void {

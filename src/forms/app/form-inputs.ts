@@ -35,6 +35,8 @@ export abstract class FormInputs {
   @Input() saveText?: string;
   @Input() showWizard?: boolean;
   @Input() showVerticalTabs?: boolean;
+  /** It opens with the tab that was open last in a form of the same kind. */
+  @Input() saveSelectedTab?: boolean;
   @Input() showCopyright?: boolean;
   @Input() hideToolbar?: boolean;
   @Input() forceToolbar?: boolean;

@@ -7,7 +7,6 @@ import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import { mount } from '@design-system/testing/mount';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
-import '@design-system/widgets/tabs/zux-tabs';
 import type { FormPage } from '../engine/form-options';
 import '../engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
@@ -47,7 +46,6 @@ describe('The buttons below a form', () => {
   const all = { a: '1', b: '2', c: '3' };
   const cases: [name: string, settings: object, page: number, buttons: string][] = [
     ['on the way', {}, 0, 'ZUVEXANEXT'],
-    ['behind tabs that somebody else saves', { showTabs: true }, 0, ''],
     ['at the end', { showSave: true, showPreview: true }, 2, 'PREVIEW, SUBMIT (grey)'],
     ['at the end, all answered', { showSave: true, data: all }, 2, 'SUBMIT'],
     ['nothing to send', {}, 2, ''],

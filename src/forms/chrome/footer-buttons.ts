@@ -77,9 +77,6 @@ export function getNextButtons(form: ZuxFormDynamic, page: number): FormFooterBu
     const hasBack = !isFirst && !isEnd;
     return [...(hasBack ? [goBack(form)] : []), next('ZUVEXANEXT', () => form.onSlideNext(), !pages[page]?.validity)];
   }
-  // Tabs lead to every page of a record, and whoever shows it has its own button to save.
-  const isRecord = (form.showTabs || form.showVerticalTabs) && !form.showSave && !options.forceSave;
-  if (isRecord && !submit) return [];
   return [next('ZUVEXANEXT', () => form.goToSlide(nextAvailablePage(page, form.slidesState), true))];
 }
 

@@ -13,7 +13,16 @@ import { readKeptValues, writeKeptValues } from './kept-values';
 /** What the form takes of the options. */
 const PASSED = [
   ...(['collectionName', 'formDefinition', 'slidesTransform', 'suffix', 'formType', 'detailComponent', 'history'] as const),
-  ...(['ignoreRequired', 'formInputSize', 'showTabs', 'showVerticalTabs', 'showWizard', 'showRecap', 'showCopyright'] as const),
+  ...([
+    'ignoreRequired',
+    'formInputSize',
+    'showTabs',
+    'showVerticalTabs',
+    'saveSelectedTab',
+    'showWizard',
+    'showRecap',
+    'showCopyright',
+  ] as const),
   ...(['focusForm', 'hideToolbar', 'autosave', 'extraButtons', 'saveText', 'extraClass', 'formExtraOptions'] as const),
   ...(['scrollable', 'showSave', 'forceMobile'] as const),
 ] satisfies (keyof FormSettings)[];
@@ -139,6 +148,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
 
   async onCancel(event?: Event): Promise<void> {
     const { form, finalData } = this;
+    if (this.autosave) await form?.finishSaving();
     if (form && this.allowDraft && !finalData['_id']) return this.offerDraft(event);
     if (this.formExtraOptions?.combinedForms) return this.closeModal(finalData, 'draft');
     const isChanged = this.isUnsaved || (await form?.isDirty());
