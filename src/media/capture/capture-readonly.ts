@@ -13,8 +13,9 @@ import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-tag';
 import '@design-system/widgets/zux-tooltip';
 import { renderEditIcon, renderPicture } from './capture-tiles';
-import { type Photo, type PhotoEntry, isEdited } from './photo-answer';
-import { isLocal } from './thumbnails';
+import '../slides/zux-photo-view';
+import { type Photo, type PhotoEntry, editsOf, isEdited } from './photo-answer';
+import { isLocal, pageAddress } from './thumbnails';
 import type { ZuxFormCapture } from './zux-form-capture';
 
 export function renderReadonly(field: ZuxFormCapture): TemplateResult | typeof nothing {
@@ -163,19 +164,17 @@ function renderDetailDescription(field: ZuxFormCapture, photo: Photo, index: num
   `;
 }
 
-function renderViewImage({ isPdf, type }: ZuxFormCapture, { item, entry }: Photo) {
-  const source = typeof item === 'string' ? item : '';
-  const src = type === 'video' && isCloudinaryUrl(item) ? videoPosterUrl(item) : source;
-  const options = isPdf ? { jpg: true, width: 297.5 } : { jpg: true };
+function renderViewImage({ isPdf, type, detailViewOptions }: ZuxFormCapture, { item, entry }: Photo) {
+  const src = type === 'video' && isCloudinaryUrl(item) ? videoPosterUrl(item) : pageAddress(entry.stitch ?? item);
+  const { drawings, annotations } = editsOf(entry);
   return html`
-    <zux-img scaled-up src=${entry.stitch ?? src} .cloudinaryOptions=${options}></zux-img>
-    ${
-      entry.drawings && entry.drawings !== entry.stitch
-        ? html`
-            <img src=${entry.drawings} alt="" />
-          `
-        : nothing
-    }
+    <zux-photo-view
+      preview
+      src=${src}
+      .drawings=${drawings}
+      .annotations=${annotations.filter(({ type: kind }) => kind !== 'dot' || !detailViewOptions?.hideAnnotationDot)}
+      .cloudinaryOptions=${isPdf ? { jpg: true, width: 297.5 } : { jpg: true }}
+    ></zux-photo-view>
   `;
 }
 

@@ -2,6 +2,7 @@
  * What a photo question holds: the photos, videos or sounds, and beside them what belongs to each of them. A photo and
  * its drawing, tags and position never part: all changes go through the list that `photosOf` reads and `withPhotos` writes.
  */
+import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 
 /** An address (of the media host, of a file on the device, or holding the picture itself), or a file chosen on the web. */
@@ -20,11 +21,6 @@ export interface PhotoEntry {
   tags?: readonly string[] | null;
   animated?: boolean;
 }
-export interface PhotoAnnotation {
-  type?: string;
-  text?: string;
-}
-
 /** Of several photos each has its entry under its index, beside the named members. */
 export interface CaptureExtraData extends PhotoEntry {
   _geoloc?: Position | readonly (Position | null)[] | null;
@@ -141,6 +137,12 @@ export function withoutResults(answer: CaptureAnswer): CaptureAnswer {
 
 /** Somebody has drawn or written on it. */
 export const isEdited = ({ drawings, annotations }: PhotoEntry): boolean => Boolean(drawings) || !isEmptyValue(annotations);
+
+/** What lies over the photo. What recognition has drawn is the picture itself where it made one of several. */
+export const editsOf = ({ stitch, drawings, annotations }: PhotoEntry) => ({
+  drawings: drawings === stitch ? undefined : drawings,
+  annotations: [...(annotations ?? [])],
+});
 
 /** Addresses lose their query, such as a token; pictures in texts have none. */
 const storedItem = (item: CaptureItem): CaptureItem =>

@@ -2,7 +2,7 @@
 import { getFileExtension } from '@design-system/foundation/helpers/file-types';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openPhotoEditor, openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
-import type { Photo } from './photo-answer';
+import { type Photo, editsOf } from './photo-answer';
 import { pageAddress } from './thumbnails';
 import type { ZuxFormCapture } from './zux-form-capture';
 
@@ -16,12 +16,6 @@ export async function showPhoto({ photos, type }: ZuxFormCapture, index: number)
   const secondaryActions = [{ icon: 'download', text: 'DOWNLOAD', handler: download }];
   await openSlidesMedia({ items, currentSlideIndex: index, isReadonly: true, secondaryActions });
 }
-
-/** What recognition has drawn is the picture itself where it made one of several. */
-const editsOf = ({ stitch, drawings, annotations }: Photo['entry']) => ({
-  drawings: drawings === stitch ? undefined : drawings,
-  annotations: annotations ?? [],
-});
 
 export async function annotatePhoto(field: ZuxFormCapture, { item, entry }: Photo): Promise<void> {
   const photo = { src: pageAddress(entry.stitch ?? item), ...editsOf(entry) };

@@ -4,6 +4,7 @@ import '@design-system/foundation/overlays/zux-action-sheet-controller';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
+import type { CaptureExtraData } from './photo-answer';
 import './zux-form-capture';
 
 const shelf = (colour: string) =>
@@ -13,7 +14,19 @@ const shelf = (colour: string) =>
       '<rect x="220" y="60" width="60" height="90" rx="8"/><path d="M0 150h400v12H0zM0 270h400v12H0z"/></g></svg>',
   )}`;
 const SHELVES = ['#7577ff', '#fcae49', '#3aa76d'].map(shelf);
-const NOTES = { 0: { annotations: [{ type: 'dot', text: 'Empty' }] }, 1: { tags: ['Window'] }, distance: [0.12, 5.2, null] };
+const NOTES: CaptureExtraData = {
+  0: {
+    drawings: `data:image/svg+xml,${encodeURIComponent(
+      '<svg xmlns="http://www.w3.org/2000/svg" width="400" height="300"><ellipse cx="250" cy="105" rx="60" ry="70" fill="none" stroke="#d94030" stroke-width="8"/></svg>',
+    )}`,
+    annotations: [
+      { _id: 'gap', type: 'dot', text: 'Empty', isNewVersion: true, coords: { middleX: 17.5, middleY: 35 } },
+      { _id: 'say', type: 'text', text: 'Fill this up', isNewVersion: true, coords: { percentX: 40, percentY: 65 } },
+    ],
+  },
+  1: { tags: ['Window'] },
+  distance: [0.12, 5.2, null],
+};
 
 export default examples('zux-form-capture', {
   'To add photos': () => html`

@@ -404,7 +404,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   blurred = (event: Event): void => this.onBlur(event);
 
   protected override render(): unknown {
-    return this.detailView ? renderDetailView(this) : super.render();
+    return this.detailView || (this.isPdf && this.isFixed && this.type === 'photo') ? renderDetailView(this) : super.render();
   }
   protected override renderEditable() {
     return html`

@@ -21,6 +21,7 @@ import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-zoom';
 import '@design-system/widgets/zux-img';
+import type { ZuxImgOptions } from '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-tooltip';
 
 @customElement('zux-photo-view')
@@ -40,6 +41,14 @@ export class ZuxPhotoView extends ZuxElement {
         display: grid;
         place-items: center;
         height: 100cqh;
+      }
+      /* As wide as there is room, and as high as that makes it. */
+      :host([preview]) {
+        height: auto;
+        container-type: inline-size;
+      }
+      :host([preview]) .photo {
+        width: 100cqw;
       }
       .photo {
         position: relative;
@@ -87,34 +96,52 @@ export class ZuxPhotoView extends ZuxElement {
   @property() alt = '';
   @property() drawings?: string | null;
   @property({ attribute: false }) annotations: PhotoAnnotation[] = [];
+  /** A part of a page: it cannot be enlarged there. */
+  @property({ type: Boolean, reflect: true }) preview = false;
+  @property({ attribute: false }) cloudinaryOptions: ZuxImgOptions = {};
   @state() private size = { width: 4, height: 3 };
 
   protected override render() {
+    if (this.preview) return this.renderPhoto();
+    return html`
+      <zux-zoom animated>
+        <div class="frame">${this.renderPhoto()}</div>
+      </zux-zoom>
+    `;
+  }
+
+  private renderPhoto() {
     const { width, height } = this.size;
     const notes = this.annotations.filter(isActiveAnnotation);
     const dots = notes.filter(({ type }) => type === 'dot');
     return html`
-      <zux-zoom animated>
-        <div class="frame">
-          <div class="photo" style="--ratio:${width / height}">
-            <zux-img class="no-radius" contained zoomable src=${this.src} alt=${this.alt} @loaded=${this.onLoaded}></zux-img>
-            ${
-              this.drawings
-                ? html`
-                    <zux-img class="no-radius" instant contained src=${this.drawings}></zux-img>
-                  `
-                : nothing
-            }
-            ${notes.map((note) => (note.type === 'dot' ? this.renderDot(note, dots.indexOf(note) + 1) : this.renderText(note)))}
-          </div>
-        </div>
-      </zux-zoom>
+      <div class="photo" style="--ratio:${width / height}">
+        <zux-img
+          class="no-radius"
+          contained
+          ?zoomable=${!this.preview}
+          src=${this.src}
+          alt=${this.alt}
+          .cloudinaryOptions=${this.cloudinaryOptions}
+          @loaded=${this.onLoaded}
+        ></zux-img>
+        ${
+          this.drawings
+            ? html`
+                <zux-img class="no-radius" instant contained src=${this.drawings}></zux-img>
+              `
+            : nothing
+        }
+        ${notes.map((note) => (note.type === 'dot' ? this.renderDot(note, dots.indexOf(note) + 1) : this.renderText(note)))}
+      </div>
     `;
   }
 
   private renderText(note: PhotoAnnotation) {
     return html`
-      <div class="note" style=${styleMap(annotationStyle(note, { imageSize: this.size }))}>${markupToText(note.text)}</div>
+      <div class="note" style=${styleMap(annotationStyle(note, { imageSize: this.size, isScaledUp: this.preview }))}>
+        ${markupToText(note.text)}
+      </div>
     `;
   }
 
