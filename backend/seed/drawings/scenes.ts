@@ -41,6 +41,19 @@ export function found(_colour: string, word: string): string {
   return drawing(800, 560, boxes.join(''));
 }
 
+/** What somebody has marked on a photo, by hand. */
+export function pen(colour: string, word: string): string {
+  const dice = new Dice(word);
+  const [x, y] = [dice.between(420, 620), dice.between(150, 400)];
+  const ring = `M${x - 95} ${y + 12}C${x - 100} ${y - 90} ${x + 90} ${y - 110} ${x + 100} ${y - 8}S${x - 70} ${y + 120} ${x - 88} ${y - 18}`;
+  const arrow = `M${x - 330} ${y + 130}Q${x - 230} ${y + 140} ${x - 130} ${y + 60}m-52 4l54-8l-8 54`;
+  return drawing(
+    800,
+    560,
+    `<path d="${ring}${arrow}" fill="none" stroke="${hexColour(colour)}" stroke-width="10" stroke-linecap="round" stroke-linejoin="round"/>`,
+  );
+}
+
 /** A decorated window with a few things on plinths. */
 export function display(colour: string, word: string): string {
   const dice = new Dice(word);

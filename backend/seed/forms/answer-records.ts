@@ -8,6 +8,7 @@ import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
 import type { Campaign } from './campaign-plan';
 import { answerTo, type Answering, type FormField } from './form-fields';
+import { asExtraData, photoNotes } from './photo-notes';
 
 type Situation = Omit<Answering, 'picture' | 'language'>;
 
@@ -57,7 +58,12 @@ export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, 
     });
     if (value === undefined) return;
     record[field.name] = { value, fieldType: field.type };
-    if (field.type === 'multiphotos') made.photos.push(...photoRows(context, record, field, value as string[], mission));
+    if (field.type !== 'multiphotos') return;
+    const urls = value as string[];
+    const notes = urls.map((_, index) => photoNotes(field, made.photos.length + index, answering));
+    const extraData = asExtraData(notes);
+    if (extraData) Object.assign(record[field.name] as object, { extraData });
+    made.photos.push(...photoRows(context, record, field, urls, mission).map((photo, index) => ({ ...photo, ...notes[index] })));
   }
 }
 

@@ -62,6 +62,7 @@ export const photos = (title: string, description: string, shows: DrawingKind): 
   required: true,
   multiple: true,
   allowLibrary: true,
+  allowAnnotate: true,
   maxPhotos: 5,
   shows,
 });

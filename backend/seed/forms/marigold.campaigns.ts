@@ -106,7 +106,10 @@ export const marigoldCampaigns: CampaignPlan[] = [
       Inside: [
         choice('Are the baskets at the door?', 'Yes', 'No'),
         choice('Is there change in the till?', 'Yes', 'No'),
-        photos('The entrance', 'As the first customer sees it.', 'storefront'),
+        {
+          ...photos('The entrance', 'As the first customer sees it.', 'storefront'),
+          ...{ saveGeoloc: true, tags: ['Door', 'Window', 'Sign'] },
+        },
       ],
     },
   },
