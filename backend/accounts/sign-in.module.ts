@@ -1,6 +1,7 @@
 /** Sign-in by password, and what the client learns about the session. */
 import { accountRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
+import { rememberVisit } from '../analytics/visits';
 import type { BackendModule, Caller, Database } from '../backend';
 import { Refusal } from '../errors';
 import { Joiner } from '../records/joiner';
@@ -39,6 +40,8 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
     });
 
     serve(accountRoutes.session, async (_, { caller, request }) => {
+      // Nobody waits for it.
+      rememberVisit(database, caller).catch(() => undefined);
       const cookie = `__cld_token__=${await accounts.mediaToken(caller)};domain=${request.hostname}`;
       return { data: { ...sessionOf(database, caller, accounts), cookie } };
     });

@@ -7,6 +7,7 @@ import type { Campaign, CampaignPlan } from './forms/campaign-plan';
 import { campaignPlansOf } from './forms/campaigns';
 import { inForm } from './forms/form-fields';
 import { missionsOf } from './forms/mission-records';
+import { pastRoundsOf } from './forms/past-rounds';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
 
@@ -18,8 +19,9 @@ export const seed: Seed = (context) => {
   for (const campaign of campaigns) {
     if (campaign.record['type'] === 'lesson') continue;
     const made = missionsOf(context, campaign);
-    missions.push(...made.missions);
-    answers.push(...made.answers);
+    const past = pastRoundsOf(context, campaign, made);
+    missions.push(...made.missions, ...past.missions);
+    answers.push(...made.answers, ...past.answers);
     photos.push(...made.photos);
     campaign.record['campaignStats'] = statisticsOf(campaign, made.missions);
   }

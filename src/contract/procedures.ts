@@ -5,6 +5,7 @@
 import type { AccountProcedures } from './account.procedures';
 import type { ActivityProcedures } from './activity.procedures';
 import type { CoreProcedures } from './core.procedures';
+import type { HomeProcedures } from './home.procedures';
 import type { MissionProcedures } from './mission.procedures';
 import type { RealtimeProcedures } from './realtime';
 import type { UsageProcedures } from './usage.procedures';
@@ -12,6 +13,7 @@ import type { UsageProcedures } from './usage.procedures';
 export type Procedures = AccountProcedures &
   ActivityProcedures &
   CoreProcedures &
+  HomeProcedures &
   MissionProcedures &
   RealtimeProcedures &
   UsageProcedures;

@@ -1,0 +1,161 @@
+/** How the tenant is doing, for the home page of the web. */
+import type { Engagement, HomeQuestion, Learning, MissionKind } from '@contract/home.procedures';
+import type { EntityBase, Where } from '@contract/wire';
+import { type Period, bucketAt, periodOf } from '../analytics/periods';
+import { Tally, recordsIn, sumOf } from '../analytics/tally';
+import { visitsOf } from '../analytics/visits';
+import type { Call, ProcedureTable } from '../backend';
+import { forbidden, invalid } from '../errors';
+import { readTest } from '../rights/rights';
+
+const RECENT = 5;
+const MOST = 50;
+const MISSION_KINDS: MissionKind[] = ['mission', 'poll', 'service', 'todo', 'visit', 'pollfeed'];
+/** How people are grouped, by the kind of their access role. */
+const ROLES: Record<string, string> = {
+  ADMIN: 'ROLEADMIN',
+  EDITOR: 'ROLEMANAGER',
+  MANAGER: 'ROLEMANAGER',
+  STOREMANAGER: 'ROLESTORE',
+};
+
+const LEARNING: Record<string, keyof Learning> = {
+  battles: 'battlesCount',
+  lessondatas: 'lessonsCount',
+  questions: 'questionsCount',
+  questionsAnswers: 'answersCount',
+};
+
+/** What somebody has written, liked and read in the news. */
+type PersonStats = Record<'feedsCount' | 'commentsCount' | 'likesCount' | 'viewsCount', number>;
+const ENGAGEMENT: Partial<Record<keyof PersonStats, keyof Engagement>> = {
+  feedsCount: 'feedCount',
+  commentsCount: 'commentCount',
+  likesCount: 'likeCount',
+};
+
+export const procedures = {
+  getHomeActiveUsersData(question, call) {
+    const period = asked(question, call);
+    const { backend, caller } = call;
+    const mayRead = readTest(backend.database, caller, 'user');
+    const users = backend.database.collection('user').all(caller.tenantId).filter(mayRead);
+    const byBucket = period.buckets.map(() => 0);
+    const roles = new Map<string, number>();
+    let [current, previous] = [0, 0];
+    for (const user of users) {
+      const visits = visitsOf(backend.database, user._id);
+      const inPeriod = visits.filter((moment) => moment >= period.start);
+      if (visits.some((moment) => moment >= period.previousStart && moment < period.previousEnd)) previous++;
+      if (!inPeriod.length) continue;
+      current++;
+      const role = ROLES[String(user['role'])] ?? 'ZUVEXAUSER';
+      roles.set(role, (roles.get(role) ?? 0) + 1);
+      for (const bucket of new Set(inPeriod.map((moment) => bucketAt(period.buckets, moment)))) byBucket[bucket]!++;
+    }
+    return {
+      ...{ totalActiveUserCurrentPeriod: current, totalUserCount: users.length },
+      ...(previous && { totalActiveUserDiffPercent: (100 * (current - previous)) / previous }),
+      rolesCurrentPeriod: [...roles].map(([_id, count]) => ({ _id, count })).sort((one, other) => other.count - one.count),
+      activeUserByBucket: period.buckets.map((start, at) => ({ startDate: new Date(start), userCount: byBucket[at]! })),
+    };
+  },
+
+  getHomeOperationExcellenceData(question, call) {
+    const period = asked(question, call);
+    const tally = new Tally(period, MISSION_KINDS);
+    const isDone = ({ status, type }: EntityBase): boolean =>
+      status === 'finished' && MISSION_KINDS.includes(type as MissionKind);
+    for (const { record, moment } of recordsIn(period, call, 'missions', 'finishedDate', isDone)) {
+      tally.add(record['isFeed'] && record['type'] === 'poll' ? 'pollfeed' : (record['type'] as MissionKind), moment);
+    }
+    const { current, previous, change, buckets } = tally;
+    const used = MISSION_KINDS.filter((type) => current[type] > 0);
+    const campaigns = { type: { neq: 'lesson' }, archived: { neq: true } };
+    return {
+      ...{ totalMissionsCurrentPeriod: sumOf(current), totalMissionsPreviousPeriod: sumOf(previous) },
+      ...(change !== undefined && { totalMissionsDiffPercent: change }),
+      missionTypesCurrentPeriod: used.map((type) => ({ type, count: current[type] })),
+      missionTypeCountByBucket: buckets.flatMap(({ start, counts }) =>
+        used.map((type) => ({ startDate: start, type, count: counts[type] })),
+      ),
+      lastModifiedCampaigns: latest(call, 'missiondescriptions', question, campaigns),
+    };
+  },
+
+  getHomeCollaborativeLearningData(question, call) {
+    const period = asked(question, call);
+    const tally = new Tally<keyof Learning>(period, ['battlesCount', 'lessonsCount', 'questionsCount', 'answersCount']);
+    for (const [collection, kind] of Object.entries(LEARNING)) {
+      for (const { moment } of recordsIn(period, call, collection, '_ect')) tally.add(kind, moment);
+    }
+    const { current, previous, change, buckets } = tally;
+    return {
+      ...{ collaborativeLearningCurrentPeriod: current, collaborativeLearningPreviousPeriod: previous },
+      ...(change !== undefined && { totalCollaborativeLearningDiffPercent: change }),
+      collaborativeLearningByBucket: buckets.map(({ start, counts }) => ({ _id: start, ...counts })),
+      recentCourses: latest(call, 'plans', question, {}),
+    };
+  },
+
+  getHomeEmployeeEngagementData(question, call) {
+    const period = asked(question, call);
+    const tally = new Tally<keyof Engagement>(period, ['likeCount', 'commentCount', 'feedCount']);
+    const people = new Map<string, PersonStats>();
+    const take = (collection: string, statsOf: (record: EntityBase) => keyof PersonStats | undefined): void => {
+      for (const { record, moment } of recordsIn(period, call, collection, '_ect', (row) => statsOf(row) !== undefined)) {
+        const name = statsOf(record)!;
+        const kind = ENGAGEMENT[name];
+        if (kind) tally.add(kind, moment);
+        if (moment < period.start) continue;
+        const userId = String(record['userRef']);
+        const stats = people.get(userId) ?? { feedsCount: 0, commentsCount: 0, likesCount: 0, viewsCount: 0 };
+        stats[name]++;
+        people.set(userId, stats);
+      }
+    };
+    take('feeds', () => 'feedsCount');
+    take('feedsComments', () => 'commentsCount');
+    take('activity', ({ entityName, action }) =>
+      entityName !== 'feeds' ? undefined : action === 'like' ? 'likesCount' : action === 'view' ? 'viewsCount' : undefined,
+    );
+    const { current, previous, change, buckets } = tally;
+    return {
+      ...{ engagementCountCurrentPeriod: current, engagementCountPreviousPeriod: previous },
+      ...(change !== undefined && { engagementCountDiffPercent: change }),
+      engagementCountByBucket: buckets.map(({ start, counts }) => ({ _id: start, ...counts })),
+      topUsersWithNames: mostActive(call, people, limitOf(question, 3)),
+    };
+  },
+} satisfies ProcedureTable;
+
+/** Only those whose menu leads to the page. */
+function asked({ period, timezone }: HomeQuestion, { caller }: Call): Period {
+  if (!caller.isAdmin && !['team', 'academy'].some((role) => caller.roles.includes(role))) throw forbidden();
+  if (timezone !== undefined && typeof timezone !== 'string') throw invalid('"timezone" is a text');
+  return periodOf(period, timezone);
+}
+
+const limitOf = ({ limit }: HomeQuestion, usual: number): number =>
+  typeof limit === 'number' && limit > 0 ? Math.min(Math.floor(limit), MOST) : usual;
+
+function latest({ backend, caller }: Call, collection: string, question: HomeQuestion, where: Where): EntityBase[] {
+  return backend.records.find(caller, collection, { where, order: ['_lmt DESC'], limit: limitOf(question, RECENT) });
+}
+
+function mostActive({ backend, caller }: Call, people: Map<string, PersonStats>, limit: number): EntityBase[] {
+  const mayRead = readTest(backend.database, caller, 'user');
+  // Reading is less than writing.
+  const weightOf = ({ viewsCount, ...written }: PersonStats): number => sumOf(written) + viewsCount / 10;
+  return [...people]
+    .flatMap(([userId, stats]) => {
+      const user = backend.database.collection('user').get(userId);
+      return user && mayRead(user) ? [{ user, stats }] : [];
+    })
+    .sort((one, other) => weightOf(other.stats) - weightOf(one.stats))
+    .slice(0, limit)
+    .flatMap(({ user, stats }) => {
+      const record = backend.records.get(caller, 'user', user._id);
+      return record ? [{ ...record, stats }] : [];
+    });
+}
