@@ -1,0 +1,52 @@
+/** Charts as pictures that leave the page: always in the light theme, with their title. */
+import { themeColorValue } from '../foundation/helpers/colors';
+import { escapeMarkup } from '../foundation/helpers/markup';
+import { lightTokens } from '../foundation/theme/tokens';
+import { drawAway } from './chart-library';
+import { type ChartOptions } from './chart-options';
+import { toECharts, typeOf } from './to-echarts';
+
+/** Room for the title. */
+const HEAD = 50;
+
+/** The text of an SVG. */
+export function chartPicture(options: ChartOptions, title: string, width: number, height: number, frame = '#ccc'): string {
+  const chart = drawAway(width, Math.max(height - HEAD, 1));
+  chart.setOption(toECharts(options, false));
+  const drawing = chart.renderToSVGString();
+  chart.dispose();
+  const titleAt = ['pie', 'doughnut'].includes(typeOf(options)) ? HEAD : 20;
+  const text = `font-family="Lato, sans-serif" font-size="13px" text-anchor="middle" fill="#000"`;
+  return [
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">`,
+    `<rect width="${width}" height="${height}" fill="#FFFFFF" stroke="${frame}"/>`,
+    `<g transform="translate(0,${HEAD})">${withLightColours(drawing)}</g>`,
+    `<text x="${width / 2}" y="${titleAt}" ${text}>${escapeMarkup(title)}</text></svg>`,
+  ].join('');
+}
+
+/** In a file there is no theme. */
+export function withLightColours(svg: string): string {
+  const own = themeColorValue('app-color', lightTokens['app-color']);
+  const valueOf = (name: string): string => (name === 'app-color' ? own : (lightTokens[name] ?? 'currentColor'));
+  let text = svg;
+  // A token may stand for another one.
+  for (let depth = 0; depth < 4 && text.includes('var(--'); depth++) {
+    text = text.replace(/var\(--([\w-]+)(?:,[^()]*)?\)/g, (_, name: string) => valueOf(name));
+  }
+  return text;
+}
+
+export async function asPng(svg: string, width: number, height: number, scale = 2): Promise<Blob> {
+  const address = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
+  try {
+    const image = new Image(width, height);
+    image.src = address;
+    await image.decode();
+    const canvas = new OffscreenCanvas(width * scale, height * scale);
+    canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+    return await canvas.convertToBlob({ type: 'image/png' });
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}

@@ -1,0 +1,103 @@
+import { html } from 'lit';
+import { mount } from '../testing/mount';
+import { asUTC, writeDate } from './chart-dates';
+import type { ChartOptions } from './chart-options';
+import { chartCsv, chartTable } from './chart-table';
+import { labelled } from './to-echarts';
+import './zux-chart';
+import type { ZuxChartComponent } from './zux-chart';
+
+const day = (date: number): number => asUTC(new Date(2026, 6, date));
+const perDay: ChartOptions = {
+  ...{ chart: { type: 'column' }, xAxis: { type: 'datetime' }, useUTC: true, plotOptions: { series: { stacking: 'normal' } } },
+  series: [
+    {
+      name: 'Missions',
+      data: [
+        [day(2), 3.5],
+        [day(1), 1],
+      ],
+    },
+    { name: '=Polls', data: [{ x: day(2), y: 1.5, keys: ['a'] }] },
+    { name: 'Regression', data: [[day(1), 9]], enableMouseTracking: false },
+  ],
+};
+
+describe('charts', () => {
+  it('are tables too, with a row for each moment', () => {
+    const { rows } = chartTable(perDay);
+    expect(rows.map(([, ...values]) => values)).toEqual([
+      [1, null],
+      [3.5, 1.5],
+    ]);
+    expect(rows[0][0]).toMatch(/01.*07|07.*01/);
+    const csv = chartCsv(perDay, ',');
+    expect(csv.startsWith('\ufeff')).toBe(true);
+    // What people typed is no formula.
+    expect(csv).toContain(";'=Polls\r\n");
+    expect(csv).toContain(';3,5;1,5\r\n');
+  });
+
+  it('write dates as the clock shows them, whatever the season', () => {
+    expect([day(1), asUTC(new Date(2026, 0, 1))].map((moment) => writeDate('{value:%e/%m %H:%M}', moment, true))).toEqual([
+      '1/07 00:00',
+      '1/01 00:00',
+    ]);
+  });
+
+  it('know the share of a point in its stack', () => {
+    expect(labelled(perDay, { seriesIndex: 1, dataIndex: 0 })).toMatchObject({
+      y: 1.5,
+      total: 5,
+      percentage: 30,
+      point: { keys: ['a'] },
+    });
+  });
+
+  describe('on a page', () => {
+    const show = async (config: ChartOptions) => {
+      const element = await mount<ZuxChartComponent>(html`
+        <zux-chart style="display:block;width:400px;height:200px" .config=${config}></zux-chart>
+      `);
+      const drawing = () => element.shadowRoot?.querySelector('svg');
+      return { element, drawing };
+    };
+
+    it('tell what was clicked, and twice when it was a double click', async () => {
+      const { element, drawing } = await show({
+        chart: { type: 'column' },
+        series: [{ name: 'A', data: [{ name: 'One', y: 5, keys: ['x', 'y'] }] }],
+        plotOptions: { series: { animation: false } },
+      });
+      const heard: [string, unknown][] = [];
+      for (const name of ['chartClick', 'chartDoubleClick', 'chartLegendItemClick']) {
+        element.addEventListener(name, (event) => heard.push([name, (event as CustomEvent).detail]));
+      }
+      await vi.waitFor(() => expect(drawing()).toBeTruthy());
+      const bar = { componentType: 'series', seriesIndex: 0, dataIndex: 0 };
+      for (let click = 0; click < 2; click++) element.chart?.trigger('click', bar as never);
+      element.chart?.trigger('legendselectchanged', { name: 'A', selected: { A: false } } as never);
+      expect(heard.map(([name]) => name)).toEqual(['chartClick', 'chartClick', 'chartDoubleClick', 'chartLegendItemClick']);
+      expect(heard[0][1]).toMatchObject({ name: 'One', y: 5 });
+      expect([heard[2][1], heard[3][1]]).toEqual([['x', 'y'], { A: false }]);
+    });
+
+    it('follow new data, say when there are none, and are released when they go', async () => {
+      const { element, drawing } = await show(perDay);
+      await vi.waitFor(() => expect(drawing()).toBeTruthy());
+      const { chart } = element;
+      element.config = { series: [{ name: 'Nothing', data: [] }] };
+      await element.updateComplete;
+      await vi.waitFor(() => expect(chart?.isDisposed()).toBe(true));
+      expect(element.shadowRoot?.querySelector('zux-empty-state')).toBeTruthy();
+      element.config = perDay;
+      await vi.waitFor(() => expect(drawing()).toBeTruthy());
+      const fragment = await element.getSvgFragment(400, 300, 10, 20, 10);
+      expect(fragment).toMatch(/^<g transform="translate\(15,25\)".*<\/g>$/s);
+      expect(fragment).not.toContain('var(--');
+      const last = element.chart;
+      element.remove();
+      expect(last?.isDisposed()).toBe(true);
+    });
+  });
+});

@@ -1,0 +1,289 @@
+/** What the chart library is told. Nobody else speaks its language. */
+import type { EChartsCoreOption } from 'echarts/core';
+import { standardLanguageTag } from '../foundation/helpers/locales';
+import { currentLanguageCode } from '../foundation/helpers/texts';
+import { writeDate } from './chart-dates';
+import {
+  type ChartAxis,
+  type ChartDatum,
+  type ChartOptions,
+  type ChartPoint,
+  type ChartSeries,
+  type ChartType,
+  type DataLabels,
+  type LabelledPoint,
+  pointOf,
+  valueOf,
+} from './chart-options';
+
+type Record_ = Record<string, unknown>;
+
+/** What the library hands back of a point. */
+export interface DrawnPoint {
+  seriesIndex?: number;
+  dataIndex: number;
+  percent?: number;
+}
+
+const PALETTE = ['app-color', 'danger', 'accent', 'info', 'warning', 'energized', 'stable', 'royal', 'dark', 'stable-light'];
+const TEXT = { fontFamily: 'Lato, sans-serif', fontSize: 12, color: 'var(--ink-soft)' };
+const ROUND: ChartType[] = ['pie', 'doughnut'];
+const LINES: Partial<Record<ChartType, Record_>> = {
+  line: {},
+  spline: { smooth: 0.4, smoothMonotone: 'x' },
+  area: { areaStyle: {} },
+  areaspline: { smooth: 0.4, smoothMonotone: 'x', areaStyle: {} },
+};
+const DAY = 86_400_000;
+
+export const typeOf = ({ chart }: ChartOptions, series?: ChartSeries): ChartType => series?.type ?? chart?.type ?? 'column';
+
+export function toECharts(options: ChartOptions, isAnimated: boolean): EChartsCoreOption {
+  const type = typeOf(options);
+  const common = {
+    animation: isAnimated && options.plotOptions?.series?.animation !== false,
+    animationDuration: 400,
+    color: options.colors ?? PALETTE.map((name) => `var(--${name})`),
+    textStyle: TEXT,
+    useUTC: options.useUTC ?? false,
+    legend: legendOf(options),
+    // Texts that people typed are no markup.
+    tooltip: {
+      ...{ renderMode: 'richText', confine: true, show: options.tooltip?.enabled !== false, trigger: 'item' },
+      ...{ backgroundColor: 'var(--surface)', borderColor: 'var(--line)', textStyle: { ...TEXT, color: 'var(--ink)' } },
+      formatter: (drawn: DrawnPoint) => tooltipOf(options, drawn),
+    },
+  };
+  if (ROUND.includes(type)) return { ...common, series: options.series.map((series) => pie(options, series, type)) };
+  const unnamed = { ...common, legend: { show: false } };
+  if (type === 'treemap') return { ...unnamed, series: options.series.map((series) => treemap(options, series)) };
+  if (type === 'wordcloud') return { ...unnamed, series: options.series.map(wordcloud) };
+  if (type === 'radar') return { ...common, ...radar(options) };
+  const isUpright = type !== 'bar';
+  const [x, y] = [axisOf(options, options.xAxis ?? {}, false), axisOf(options, options.yAxis ?? {}, true)];
+  const hasLegend = options.legend?.enabled === true;
+  const isLegendBelow = options.legend?.verticalAlign === 'bottom';
+  return {
+    ...common,
+    grid: {
+      left: 8,
+      right: 12,
+      top: hasLegend && !isLegendBelow ? 40 : 16,
+      bottom: hasLegend && isLegendBelow ? 36 : 8,
+      outerBoundsMode: 'same',
+      outerBoundsContain: 'axisLabel',
+    },
+    xAxis: isUpright ? x : y,
+    yAxis: isUpright ? y : { ...x, inverse: true },
+    ...(type === 'heatmap' && { visualMap: colours(options) }),
+    series: options.series.map((series, index) => cartesian(options, series, index)),
+  };
+}
+
+/** A point with all that a formatter or a listener may want to know. */
+export function labelled(options: ChartOptions, { seriesIndex = 0, dataIndex, percent }: DrawnPoint): LabelledPoint | undefined {
+  const series = options.series[seriesIndex];
+  const datum = series?.data[dataIndex];
+  if (!series || datum === undefined) return undefined;
+  const point = pointOf(datum, dataIndex);
+  const total = totalAt(options, series, dataIndex);
+  const y = valueOf(datum);
+  return {
+    ...{ x: point.x, y, index: dataIndex, point, series: { name: series.name, data: series.data }, total },
+    name: point.name ?? options.xAxis?.categories?.[point.x ?? dataIndex] ?? '',
+    percentage: percent ?? (total ? (100 * (y ?? 0)) / total : undefined),
+  };
+}
+
+const formatNumber = (value: number): string =>
+  new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), { maximumFractionDigits: 2 }).format(value);
+
+/** Of all series of one stack at this place, or of a pie. */
+function totalAt(options: ChartOptions, series: ChartSeries, index: number): number | undefined {
+  const sum = (values: (number | null)[]): number => values.reduce<number>((all, value) => all + (value ?? 0), 0);
+  if (ROUND.includes(typeOf(options, series))) return sum(series.data.map(valueOf));
+  if (!options.plotOptions?.series?.stacking) return undefined;
+  const keyOf = (datum: ChartDatum, at: number): unknown => pointOf(datum, at).x ?? at;
+  const key = keyOf(series.data[index], index);
+  const stacked = options.series.filter(({ stack }) => stack === series.stack);
+  return sum(stacked.flatMap(({ data }) => data.filter((datum, at) => keyOf(datum, at) === key).map(valueOf)));
+}
+
+function tooltipOf(options: ChartOptions, drawn: DrawnPoint): string {
+  const point = labelled(options, drawn);
+  if (!point) return '';
+  if (options.tooltip?.formatter) return plain(options.tooltip.formatter(point));
+  const { x, y, name, series } = point;
+  const isTime = options.xAxis?.type === 'datetime' && x !== undefined;
+  const place = isTime ? writeDate(options.xAxis?.labels?.format ?? '%e %b %Y', x, options.useUTC) : name;
+  const label = series.name && series.name !== place ? `${series.name}: ` : '';
+  return `${place ? `${place}\n` : ''}${label}${formatNumber(y ?? 0)}`;
+}
+
+/** Stored formats break lines with markup, and may colour words. */
+const plain = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n').replace(/<[^>]+>/g, '');
+
+function labelsOf(options: ChartOptions, series: ChartSeries, position?: string): Record_ {
+  const given: DataLabels = { ...options.plotOptions?.series?.dataLabels, ...series.dataLabels };
+  const write = (drawn: DrawnPoint): string => {
+    const point = labelled(options, drawn);
+    if (!point) return '';
+    return given.formatter ? plain(given.formatter(point)) : formatNumber(point.y ?? 0);
+  };
+  return {
+    show: given.enabled === true,
+    ...(position && { position }),
+    ...{ ...TEXT, color: given.color ?? 'var(--ink)', formatter: write },
+  };
+}
+
+function cartesian(options: ChartOptions, series: ChartSeries, index: number): Record_ {
+  const type = typeOf(options, series);
+  const { stacking } = options.plotOptions?.series ?? {};
+  const isBar = type === 'column' || type === 'bar';
+  const isSwapped = type === 'bar';
+  const colour = series.color ?? options.colors?.[index % options.colors.length] ?? `var(--${PALETTE[index % PALETTE.length]})`;
+  const data = series.data.map((datum, at) => {
+    const point = pointOf(datum, at);
+    const value = valueOf(datum);
+    const total = stacking === 'percent' ? totalAt(options, series, at) : undefined;
+    const height = total ? (100 * (value ?? 0)) / total : value;
+    const place = [point.x ?? at, type === 'heatmap' ? (point.y ?? 0) : height];
+    if (type === 'heatmap') place.push(point.value ?? 0);
+    const own = point.color ?? (series.colorByPoint ? `var(--${PALETTE[at % PALETTE.length]})` : undefined);
+    return { value: isSwapped ? place.reverse() : place, ...(own && { itemStyle: { color: own } }) };
+  });
+  const isLine = type in LINES;
+  const hasMarker = series.marker?.enabled ?? series.data.length === 1;
+  return {
+    ...{ name: series.name, type: isLine ? 'line' : isBar ? 'bar' : type, data },
+    ...{ itemStyle: { color: colour }, emphasis: { disabled: true }, silent: series.enableMouseTracking === false },
+    ...(stacking && isBar && { stack: series.stack ?? 'all' }),
+    ...(isBar && { barMaxWidth: 48, barCategoryGap: '30%' }),
+    ...(isLine && {
+      ...{ ...LINES[type], lineStyle: { color: colour, width: 2 }, symbol: 'circle', symbolSize: 6, showSymbol: hasMarker },
+      ...(LINES[type]?.['areaStyle'] !== undefined && {
+        areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.12 },
+      }),
+    }),
+    label: labelsOf(options, series, isBar && stacking ? 'inside' : isSwapped ? 'right' : 'top'),
+  };
+}
+
+function axisOf({ useUTC, plotOptions }: ChartOptions, axis: ChartAxis, isValue: boolean): Record_ {
+  const { categories, labels = {}, tickInterval, title, visible = true, opposite } = axis;
+  const type =
+    axis.type === 'datetime' ? 'time' : categories?.length ? 'category' : isValue ? 'value' : (axis.type ?? 'category');
+  const write =
+    labels.formatter ?? (type === 'time' ? (value: number | string) => dateLabel(axis, Number(value), useUTC) : undefined);
+  const isPercent = isValue && plotOptions?.series?.stacking === 'percent';
+  return {
+    ...{ type: type === 'linear' ? 'value' : type, show: visible, position: opposite ? (isValue ? 'right' : 'top') : undefined },
+    ...(categories && { data: categories }),
+    ...{ min: axis.min, max: axis.max ?? (isPercent ? 100 : undefined), name: title?.text, nameLocation: 'middle', nameGap: 32 },
+    ...(type === 'time' && tickInterval && { minInterval: tickInterval }),
+    ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4 }),
+    axisLabel: {
+      ...{ ...TEXT, show: labels.enabled !== false, hideOverlap: true },
+      ...(write ? { formatter: (value: number | string) => plain(write(value)) } : {}),
+      ...(isValue && !write && { formatter: (value: number) => `${formatNumber(value)}${isPercent ? ' %' : ''}` }),
+    },
+    axisLine: { show: !isValue, lineStyle: { color: 'var(--line)' } },
+    axisTick: { show: false },
+    splitLine: { show: isValue, lineStyle: { color: 'var(--line)' } },
+  };
+}
+
+function dateLabel({ labels, tickInterval }: ChartAxis, moment: number, useUTC?: boolean): string {
+  const usual = (tickInterval ?? 0) >= 30 * DAY ? '%b %y' : '%e %b';
+  return writeDate(labels?.format ?? usual, moment, useUTC);
+}
+
+function legendOf({ legend = {} }: ChartOptions): Record_ {
+  const { enabled, layout = 'horizontal', align = 'left', verticalAlign = 'top', width } = legend;
+  return {
+    ...{ show: enabled === true, type: 'scroll', orient: layout, left: align, top: verticalAlign, width },
+    ...{ icon: 'roundRect', itemWidth: 8, itemHeight: 8, itemGap: 16, textStyle: TEXT },
+    ...{ inactiveColor: 'var(--line)', pageTextStyle: TEXT, pageIconColor: 'var(--ink-soft)' },
+  };
+}
+
+const parts = (series: ChartSeries) =>
+  series.data.map((datum, at) => {
+    const point: ChartPoint = pointOf(datum, at);
+    return {
+      ...{ name: point.name ?? '', value: valueOf(datum) ?? 0 },
+      itemStyle: { color: point.color ?? `var(--${PALETTE[at % PALETTE.length]})` },
+    };
+  });
+
+function pie(options: ChartOptions, series: ChartSeries, type: ChartType): Record_ {
+  const hole = options.plotOptions?.pie?.innerSize ?? (type === 'doughnut' ? 60 : 0);
+  const inner = 0.7 * Number.parseFloat(String(hole)) || 0;
+  return {
+    ...{ type: 'pie', name: series.name, data: parts(series), radius: [`${inner}%`, '70%'], emphasis: { disabled: true } },
+    label: labelsOf(options, series),
+  };
+}
+
+function treemap(options: ChartOptions, series: ChartSeries): Record_ {
+  const look = {
+    left: 0,
+    right: 0,
+    top: 0,
+    bottom: 0,
+    roam: false,
+    nodeClick: false,
+    breadcrumb: { show: false },
+    emphasis: { disabled: true },
+  };
+  const label = { ...labelsOf(options, series), show: true, color: 'var(--light)', formatter: '{b}' };
+  return { type: 'treemap', name: series.name, data: parts(series), ...look, label };
+}
+
+function wordcloud(series: ChartSeries): Record_ {
+  const data = parts(series).map(({ itemStyle, ...word }) => ({ ...word, textStyle: { color: itemStyle.color } }));
+  const look = { shape: 'square', sizeRange: [12, 48], rotationRange: [0, 0], gridSize: 8, width: '100%', height: '100%' };
+  return { type: 'wordCloud', name: series.name, data, ...look, textStyle: { fontFamily: TEXT.fontFamily, fontWeight: 700 } };
+}
+
+function radar(options: ChartOptions): Record_ {
+  const names = options.xAxis?.categories ?? options.series[0]?.data.map((datum, at) => pointOf(datum, at).name ?? '') ?? [];
+  const max =
+    options.yAxis?.max ?? Math.max(...options.series.flatMap(({ data }) => data.map((datum) => valueOf(datum) ?? 0)), 1);
+  return {
+    radar: {
+      radius: '70%',
+      indicator: names.map((name) => ({ name, max })),
+      axisName: TEXT,
+      splitLine: { lineStyle: { color: 'var(--line)' } },
+      splitArea: { show: false },
+    },
+    series: options.series.map((series, index) => {
+      const color = series.color ?? `var(--${PALETTE[index % PALETTE.length]})`;
+      const value = series.data.map((datum) => valueOf(datum) ?? 0);
+      const look = {
+        itemStyle: { color },
+        lineStyle: { color },
+        areaStyle: { color, opacity: 0.12 },
+        emphasis: { disabled: true },
+      };
+      return { type: 'radar', name: series.name, data: [{ name: series.name, value }], ...look };
+    }),
+  };
+}
+
+function colours({ colorAxis, series }: ChartOptions): Record_ {
+  const stops = colorAxis?.stops ?? [
+    [0, '#f1f1f1'],
+    [1, '#44C3AA'],
+  ];
+  const values = series.flatMap(({ data }) => data.map((datum, at) => pointOf(datum, at).value ?? 0));
+  return {
+    show: false,
+    dimension: 2,
+    min: colorAxis?.min ?? 0,
+    max: Math.max(...values, 1),
+    inRange: { color: stops.map(([, colour]) => colour) },
+  };
+}

@@ -1,0 +1,227 @@
+/**
+ * One chart, with its empty state, its table and its exports. The library that draws comes with the first chart.
+ *
+ * @fires chartClick
+ * @fires chartDoubleClick
+ * @fires chartLegendItemClick
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import { createDebounced } from '../foundation/helpers/async';
+import { isMobileHost } from '../foundation/helpers/device';
+import { saveBlob } from '../foundation/helpers/files';
+import { standardLanguageTag } from '../foundation/helpers/locales';
+import { observeResize } from '../foundation/helpers/observers';
+import { currentLanguageCode, translateKey } from '../foundation/helpers/texts';
+import { animationsDisabled } from '../foundation/helpers/timelines';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { ZuxElement } from '../foundation/zux-element';
+import '../widgets/overlays/zux-empty-state';
+import type { ECharts } from './chart-library';
+import { type ChartOptions, type ChartPoint, isChartEmpty } from './chart-options';
+import { chartCsv, chartTable } from './chart-table';
+import { type DrawnPoint, labelled, toECharts, typeOf } from './to-echarts';
+import { chartStyles } from './zux-chart.styles';
+
+/** What is read of a chart definition. */
+export interface DrawnDefinition {
+  title?: string;
+  type?: string;
+  kpi?: unknown;
+}
+
+const TWO_CLICKS = 400;
+const SETTLED = 500;
+/** Many charts at once would hold up the page: each frame draws one. */
+let turn: Promise<void> = Promise.resolve();
+const nextTurn = (): Promise<void> => (turn = turn.then(() => new Promise((resolve) => requestAnimationFrame(() => resolve()))));
+
+@customElement('zux-chart')
+export class ZuxChartComponent extends ZuxElement {
+  static override styles = [baseStyles, chartStyles];
+
+  @property({ attribute: false }) config: ChartOptions = { series: [] };
+  @property({ attribute: false }) definition?: DrawnDefinition;
+  @property({ type: Boolean }) hideIfEmpty = false;
+  /** Of the picture that says so: a length. */
+  @property() emptyStateHeight?: string;
+  @property({ type: Boolean }) isFullScreen = false;
+  @property({ type: Boolean }) disableResize = false;
+
+  /** Once it is drawn. */
+  chart?: ECharts;
+  @query('.chart') private chartContainer?: HTMLElement;
+  private resizeObserver?: ResizeObserver;
+  private firstClick = 0;
+  private round = 0;
+  private readonly onChartResize = createDebounced(() => this.refreshLayout(), SETTLED);
+
+  /** The chart as a group that is placed into a larger picture; an empty text without a chart. */
+  async getSvgFragment(width: number, height: number, x: number, y: number, margin = 0): Promise<string> {
+    if (!this.chart) return '';
+    const { chartPicture } = await import('./chart-pictures');
+    const svg = chartPicture(this.config, this.definition?.title ?? '', width - margin, height - margin);
+    const place = `translate(${x + margin / 2},${Math.round(y + margin / 2)})`;
+    const end = svg.lastIndexOf('</svg>');
+    return `${svg.slice(0, end).replace('<svg ', `<g transform="${place}" `)}</g>`;
+  }
+
+  /** Saves the chart as a PNG, or as an SVG with `type` "image/svg+xml". */
+  async exportChartFile(fileName: string, { type = 'image/png' }: { type?: string } = {}): Promise<void> {
+    if (!this.chart) return;
+    const { asPng, chartPicture } = await import('./chart-pictures');
+    const [width, height] = [this.clientWidth, this.clientHeight];
+    const svg = chartPicture(this.config, this.definition?.title ?? '', width, height, 'none');
+    const isSvg = type === 'image/svg+xml';
+    const file = isSvg ? new Blob([svg], { type }) : await asPng(svg, width, height);
+    await saveBlob(file, `${fileName}.${isSvg ? 'svg' : 'png'}`);
+  }
+
+  async exportCsv(fileName: string): Promise<void> {
+    if (!this.chart) return;
+    const decimalSign = (1.1).toLocaleString(standardLanguageTag(currentLanguageCode())).charAt(1);
+    const file = new Blob([chartCsv(this.config, decimalSign)], { type: 'text/csv;charset=utf-8' });
+    await saveBlob(file, `${fileName}.csv`);
+  }
+
+  async refreshLayout(): Promise<void> {
+    this.chart?.resize();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) void this.renderChart();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.release();
+  }
+
+  protected override hostClasses() {
+    return { 'full-screen': this.isFullScreen };
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const isNew = changed.has('config') || changed.has('definition');
+    // Also what follows the language is written anew.
+    if (isNew || !changed.size) void this.renderChart();
+  }
+
+  protected override render() {
+    const { config, hideIfEmpty } = this;
+    if (isChartEmpty(config)) return hideIfEmpty ? nothing : this.renderEmptyState();
+    return html`
+      <div class="container">
+        <div class="chart" role="img" aria-label=${this.definition?.title ?? config.title?.text ?? nothing}></div>
+        ${this.isFullScreen && config.exporting?.showTable !== false ? this.renderTable() : nothing}
+      </div>
+    `;
+  }
+
+  private renderEmptyState() {
+    const height = this.emptyStateHeight ?? (this.definition?.kpi ? '4rem' : '6.25rem');
+    return html`
+      <div class="container empty-state">
+        <zux-empty-state type="chart" style="height:${height}"></zux-empty-state>
+        <p>${translateKey('LISTEMPTY')}</p>
+      </div>
+    `;
+  }
+
+  /** Beside the chart, where the page asks for it. */
+  private renderTable() {
+    const { headers, rows } = chartTable(this.config);
+    return html`
+      <div class="table">
+        <table>
+          <thead>
+            <tr>
+              ${headers.map(
+                (header) => html`
+                  <th scope="col">${header}</th>
+                `,
+              )}
+            </tr>
+          </thead>
+          <tbody>
+            ${rows.map(
+              (row) => html`
+                <tr>
+                  ${row.map(
+                    (cell) => html`
+                      <td>
+                        ${typeof cell === 'number' ? cell.toLocaleString(standardLanguageTag(currentLanguageCode())) : cell}
+                      </td>
+                    `,
+                  )}
+                </tr>
+              `,
+            )}
+          </tbody>
+        </table>
+      </div>
+    `;
+  }
+
+  private async renderChart(): Promise<void> {
+    const round = ++this.round;
+    const container = this.chartContainer;
+    if (!container) return this.release();
+    const [{ drawIn }] = await Promise.all([
+      import('./chart-library'),
+      typeOf(this.config) === 'wordcloud' ? import('./word-cloud') : null,
+      hasSize(container),
+    ]);
+    await nextTurn();
+    if (round !== this.round || !this.isConnected || this.chartContainer !== container) return;
+    if (this.chart && this.chart.getDom() !== container) this.release(round);
+    if (!this.chart) {
+      this.chart = drawIn(container);
+      this.listen(this.chart);
+      if (!this.disableResize) this.resizeObserver = observeResize(container, () => this.onChartResize());
+    }
+    this.chart.setOption(toECharts(this.config, !animationsDisabled()), { notMerge: true });
+  }
+
+  private release(round = this.round + 1): void {
+    this.round = round;
+    this.resizeObserver?.disconnect();
+    this.chart?.dispose();
+    this.resizeObserver = this.chart = undefined;
+  }
+
+  private listen(chart: ECharts): void {
+    const pointAt = (event: unknown): ChartPoint | undefined => {
+      const found = labelled(this.config, event as DrawnPoint);
+      return found && { ...found.point, x: found.x, y: found.y, name: found.name, series: found.series, index: found.index };
+    };
+    chart.on('click', (event) => {
+      const point = pointAt(event);
+      if (!point) return;
+      this.emit('chartClick', point);
+      if (isMobileHost(this)) return;
+      const isSecond = performance.now() - this.firstClick < TWO_CLICKS;
+      this.firstClick = isSecond ? 0 : performance.now();
+      if (isSecond) this.emit('chartDoubleClick', point.keys ?? []);
+    });
+    chart.on('dblclick', (event) => {
+      if (isMobileHost(this)) this.emit('chartDoubleClick', pointAt(event)?.keys ?? []);
+    });
+    chart.on('legendselectchanged', (event) => {
+      const { name, selected } = event as { name: string; selected: Record<string, boolean> };
+      this.emit('chartLegendItemClick', { [name]: selected[name] });
+    });
+  }
+}
+
+/** A chart in a closed panel waits until it is opened. */
+const hasSize = (element: HTMLElement): Promise<void> =>
+  new Promise((resolve) => {
+    const observer = observeResize(element, (_, width, height) => {
+      if (!width || !height) return;
+      observer.disconnect();
+      resolve();
+    });
+  });
