@@ -49,6 +49,9 @@ export const formFilterStyles = css`
     min-width: 0;
     text-overflow: ellipsis;
   }
+  input:focus-visible {
+    outline: none;
+  }
   input::placeholder {
     color: var(--ink-faint);
   }

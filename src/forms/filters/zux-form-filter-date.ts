@@ -1,0 +1,48 @@
+/** Narrows a list by a date: a day, before or after it, a range, or the last so many days, weeks, months or years. */
+import { type TemplateResult, html } from 'lit';
+import { customElement } from 'lit/decorators.js';
+import { DateFilterOperator as Operator } from '@design-system/foundation/helpers/date-filters';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import '@design-system/widgets/calendar/zux-calendar';
+import { FILTER_UNITS } from './filter-captions';
+import { ZuxFilterField } from './filter-field';
+
+@customElement('zux-form-filter-date')
+export class ZuxFormFilterDateComponent extends ZuxFilterField<Operator> {
+  protected readonly operators = [
+    ...[Operator.absoluteOn, Operator.absoluteBefore, Operator.absoluteAfter, Operator.absoluteRange],
+    ...[Operator.relativeDay, Operator.relativeWeek, Operator.relativeMonth, Operator.relativeQuarter, Operator.relativeYear],
+  ];
+
+  protected renderOperand(operator: Operator, value: unknown): TemplateResult {
+    const unit = FILTER_UNITS[operator];
+    if (unit) {
+      return html`
+        <div class="operand">
+          <span>${translateKey('INTHELAST')}</span>
+          ${this.renderInput(operator, 'number', value)}
+          <span>${translateKey(unit)}</span>
+        </div>
+      `;
+    }
+    const isRange = operator === Operator.absoluteRange;
+    return html`
+      <div class="operand wide">
+        <zux-calendar
+          size="small"
+          isDatePicker
+          ?isRange=${isRange}
+          .activeDay=${isRange ? undefined : (value as DateInput | null)}
+          .dateRange=${isRange ? (value as DateInput[] | null) : undefined}
+          @dayClicked=${({ detail }: CustomEvent<Date>) => isRange || this.compareTo(operator, detail)}
+          @dateRangeChanged=${({ detail }: CustomEvent<{ date: Date }[]>) =>
+            this.compareTo(
+              operator,
+              detail.map(({ date }) => date),
+            )}
+        ></zux-calendar>
+      </div>
+    `;
+  }
+}

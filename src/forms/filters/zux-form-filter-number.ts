@@ -1,0 +1,58 @@
+/** Narrows a list by a number: the same, more, less, or between two. */
+import { html } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { NumberFilterOperator } from '@design-system/foundation/helpers/filter-operators';
+import '@design-system/widgets/audio/zux-slider';
+import { ZuxFilterField } from './filter-field';
+
+@customElement('zux-form-filter-number')
+export class ZuxFormFilterNumberComponent extends ZuxFilterField<NumberFilterOperator> {
+  @property({ type: Boolean }) showSlider = false;
+  @property({ type: Number }) minValueSlider = 0;
+  @property({ type: Number }) maxValueSlider = 100;
+
+  protected readonly operators = Object.values(NumberFilterOperator);
+
+  protected renderOperand(operator: NumberFilterOperator, value: unknown) {
+    if (operator !== NumberFilterOperator.between) {
+      return html`
+        <div class="operand">${this.renderInput(operator, 'number', value)}</div>
+      `;
+    }
+    const pair = pairOf(value);
+    if (this.showSlider) return this.renderSlider(pair);
+    return html`
+      <div class="operand">
+        ${pair.map((bound, index) =>
+          this.renderInput(operator, 'number', bound, (next) =>
+            this.compareTo(operator, pairOf(this.chosen?.value).with(index, next)),
+          ),
+        )}
+      </div>
+    `;
+  }
+
+  private renderSlider([low, high]: unknown[]) {
+    const { minValueSlider, maxValueSlider } = this;
+    return html`
+      <div class="operand">
+        <zux-slider
+          orientation="horizontal"
+          sliderType="range"
+          .minValue=${minValueSlider}
+          .maxValue=${maxValueSlider}
+          .primaryValue=${(low as number | undefined) ?? minValueSlider}
+          .secondaryValue=${(high as number | undefined) ?? maxValueSlider}
+          @sliderTouchEnded=${({ detail }: CustomEvent<number[]>) =>
+            this.compareTo(
+              NumberFilterOperator.between,
+              [...detail].sort((a, b) => a - b),
+            )}
+        ></zux-slider>
+      </div>
+    `;
+  }
+}
+
+/** Half a pair has an open end. */
+const pairOf = (value: unknown): unknown[] => (Array.isArray(value) ? [value[0], value[1]] : [undefined, undefined]);

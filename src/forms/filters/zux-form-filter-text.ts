@@ -1,0 +1,16 @@
+/** Narrows a list by a text: one that is the same, or one that occurs. */
+import { html } from 'lit';
+import { customElement } from 'lit/decorators.js';
+import { TextFilterOperator } from '@design-system/foundation/helpers/filter-operators';
+import { ZuxFilterField } from './filter-field';
+
+@customElement('zux-form-filter-text')
+export class ZuxFormFilterTextComponent extends ZuxFilterField<TextFilterOperator> {
+  protected readonly operators = Object.values(TextFilterOperator);
+
+  protected renderOperand(operator: TextFilterOperator, value: unknown) {
+    return html`
+      <div class="operand">${this.renderInput(operator, 'text', value)}</div>
+    `;
+  }
+}

@@ -1,0 +1,179 @@
+/** The inputs by which a list is narrowed, made from the fields of its records, and what is entered there as a condition. */
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { isDateLikeField, isOneOf, isTextLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { deepCopy, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FieldFilter } from '@models/sorts-and-filters';
+import type { FormData, FormPage, FormQuestion } from '../engine/form-options';
+
+/** A field as an input that narrows a list. */
+export interface FilterInput extends FormQuestion {
+  /** What it is in forms. */
+  originalFieldType?: string;
+  /** What it is here, whatever its own type. */
+  filterType?: T;
+  disableScanner?: boolean;
+}
+
+type Test = (field: FormQuestion) => boolean;
+
+const filterable =
+  (test: Test): Test =>
+  (field) =>
+    !!field.filterable && test(field);
+const hasChoices = ({ values }: FormQuestion): boolean => !!values?.length;
+const isPicker = isOneOf(T.location, T.user, T.catalog, T.tags);
+const isChoice = isOneOf(T.autocomplete, T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti, T.selectchat);
+
+export const isEntityFilterField = filterable(
+  (field) => isPicker(field) || (field.type === T.autocomplete && !!field.collectionName),
+);
+export const isChoiceFilterField = filterable((field) => isChoice(field) && hasChoices(field));
+export const isBooleanFilterField = filterable(isOneOf(T.checkbox, T.toggle, T.ref, T.subquery));
+export const isTextFilterField = filterable(isTextLikeField);
+export const isDateFilterField = filterable((field) => isDateLikeField(field) && isOneOf(T.date, T.datetime)(field));
+export const isNumberFilterField = filterable(isOneOf(T.starrating, T.number, T.numberpicker));
+export const isFilterTypedField: Test = isOneOf(T.filtertext, T.filternumber, T.filterdate, T.filterautocomplete);
+/** Its answers can be the columns of a board. */
+export const isKanbanColumnField: Test = (field) =>
+  (isOneOf(T.select, T.selectbuttons, T.autocomplete)(field) && hasChoices(field)) || (field.type === T.user && !field.multiple);
+
+const KINDS = [
+  ...[isEntityFilterField, isChoiceFilterField, isBooleanFilterField],
+  ...[isTextFilterField, isDateFilterField, isNumberFilterField],
+];
+export const isFilterField: Test = (field) => KINDS.some((test) => test(field));
+
+/** What makes sense in a form only. */
+const OF_FORMS = [
+  ...[
+    'header',
+    'clearable',
+    'advanced',
+    'secondary',
+    'visible',
+    'condition',
+    'readonly',
+    'allowComments',
+    'allowTask',
+    'section',
+  ],
+  ...['isComputed', 'computation', 'computationRemoteField', 'computationWhere', 'computationValue', 'computationTrigger'],
+  ...['computationType', 'computationLookupMode', 'computationLinkMode', 'computationAdvancedMode'],
+  ...['computationAdvancedCollectionName', 'computationAdvancedEntityId', 'computationAdvancedEntityAttributePath'],
+];
+
+export function cleanupFilterField(field: FormQuestion): void {
+  const members = field as unknown as Record<string, unknown>;
+  for (const name of OF_FORMS) delete members[name];
+  if (field.title) delete field.description;
+}
+
+/** Who chooses from these has their records; others keep their own collection. */
+const COLLECTIONS: Partial<Record<T, string>> = { [T.user]: 'user', [T.location]: 'locations', [T.catalog]: 'products' };
+
+/** Compact inputs, which open a box with conditions. */
+function forDesktop(field: FormQuestion): Partial<FilterInput> {
+  if (isBooleanFilterField(field)) {
+    const values = [
+      { _id: true, title: translateKey('ZUVEXATRUE') },
+      { _id: false, title: translateKey('FALSE') },
+    ];
+    return { type: T.autocomplete, values, idOnly: true, multiple: false };
+  }
+  if (isTextFilterField(field)) return { type: T.filtertext };
+  if (isDateFilterField(field)) return { type: T.filterdate };
+  if (isNumberFilterField(field)) return { type: T.filternumber };
+  if (isEntityFilterField(field)) {
+    return { type: T.filterautocomplete, collectionName: COLLECTIONS[field.type as T] ?? field.collectionName };
+  }
+  return isChoiceFilterField(field) ? { type: T.autocomplete } : {};
+}
+
+export interface FilterFormOptions {
+  isWeb: boolean;
+  /** Shows these filters now: what its pickers are narrowed by stays. */
+  form?: { slides?: FormPage[] } | null;
+  /** Between each two inputs stands how they are joined. */
+  operator?: 'and' | 'or';
+  /** The name of a field stands in its input, not above it. */
+  isCompact?: boolean;
+  removable?: boolean;
+}
+
+export interface FilterForm {
+  slides: FormPage[];
+  data: FormData;
+}
+
+/** Nothing where there is no field to narrow by. */
+export function buildFilterForm(
+  fields: readonly FormQuestion[] | null | undefined,
+  filters: readonly FieldFilter[] | null | undefined,
+  options: FilterFormOptions,
+): FilterForm | undefined {
+  if (!fields?.length) return undefined;
+  const data: FormData = {};
+  const shown = options.form?.slides?.[0]?.items;
+  const items = fields.flatMap((field, index) => {
+    const input = inputOf(field, options);
+    const known = shown?.find(({ name }) => name === field.name);
+    if (known?.filters) input.filters = known.filters;
+    const values = filters?.find((filter) => isOf(filter, field, options.removable))?.values;
+    if (!isEmptyValue(values)) setAtPath(data, field.name, shownValue(input, values));
+    const isJoined = options.operator && index < fields.length - 1;
+    return isJoined ? [input, joiningInput(options.operator)] : [input];
+  });
+  if (options.operator) data['operator'] = options.operator;
+  return { slides: [{ title: 'GENERAL', items }], data };
+}
+
+/** The condition that a filter input stands for. */
+export function buildFilterDescriptor(field: FilterInput, values: unknown, operator?: unknown): FieldFilter {
+  const { name, filterName, type, originalFieldType, multiple, handleUndefined, subQuery, isSubQuery } = field;
+  const { collectionName, idOnly, idAttributeName } = field;
+  return {
+    fieldname: name,
+    fieldfiltername: filterName ?? name,
+    originalFieldType,
+    values,
+    type: isFilterTypedField(field) || type === T.missionfield ? type : T.autocomplete,
+    ...{ multiple, handleUndefined, subQuery, isSubQuery, collectionName, idOnly, idAttributeName },
+    ...(operator ? { operator: operator as FieldFilter['operator'] } : {}),
+  };
+}
+
+function inputOf(field: FilterInput, { isWeb, isCompact, removable }: FilterFormOptions): FilterInput {
+  const input: FilterInput = { ...deepCopy(field), multiple: true, required: false, originalFieldType: field.type };
+  cleanupFilterField(input);
+  if (field.type === T.catalog) input.disableScanner = true;
+  if (isCompact) {
+    input.placeholder = input.title ?? input.description ?? input.name.toUpperCase();
+    delete input.title;
+    delete input.description;
+    Object.assign(input, { hideLabel: true, removable });
+  }
+  if (isWeb) Object.assign(input, forDesktop(field));
+  if (field.filterType) input.type = field.filterType;
+  return input;
+}
+
+const isOf = (filter: FieldFilter, { name, filterName, collectionName }: FormQuestion, removable?: boolean): boolean =>
+  filter.fieldname === name &&
+  (removable ||
+    (filter.fieldfiltername === (filterName ?? name) && (name !== 'tags' || filter.collectionName === collectionName)));
+
+/** Conditions hold lists; inputs of one value show it alone. */
+const shownValue = (input: FormQuestion, values: unknown): unknown => {
+  const isOne = !input.multiple || (isFilterTypedField(input) && input.type !== T.filterautocomplete);
+  return isOne && Array.isArray(values) ? values[0] : values;
+};
+
+/** All of them share one name, and so one value. */
+const joiningInput = (value: unknown): FormQuestion => ({
+  ...{ type: T.autocomplete, name: 'operator', hideLabel: true, idOnly: true, width: 72, value },
+  values: [
+    { _id: 'and', title: translateKey('ZUVEXAAND') },
+    { _id: 'or', title: translateKey('ZUVEXAOR') },
+  ],
+});
