@@ -2,6 +2,7 @@
  * Serves the workshop with reload on change: `npm run workshop`. Only what the page shows is compiled. Its page of
  * queries asks the backend that runs beside it, on port 4200 or `BACKEND_PORT`.
  */
+import { existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'vite';
 import { aliases } from './aliases.mjs';
 import { generateAndWatch } from './watch.mjs';
@@ -10,13 +11,18 @@ generateAndWatch();
 process.env.BACKEND_PORT ??= '4200';
 const { default: proxy } = await import('./proxy.mjs');
 
-/** The build copies the flags to where the client looks for them. */
-const flags = {
-  name: 'flags',
+/** The build copies files of packages to where the client looks for them. */
+const { assets } = JSON.parse(readFileSync('angular.json', 'utf8')).projects.client.architect.build.options;
+const packageFiles = {
+  name: 'package-files',
   configureServer({ middlewares }) {
-    const folder = `/@fs${process.cwd()}/node_modules/flag-icons/flags/`;
     middlewares.use((request, _, next) => {
-      request.url = request.url.replace(/^\/assets\/flag\//, folder);
+      const path = request.url.slice(1).replace(/\?.*/, '');
+      const files = assets
+        .filter(({ input, output }) => input.startsWith('node_modules/') && path.startsWith(`${output}/`))
+        .map(({ input, output }) => input + path.slice(output.length));
+      const file = files.find((name) => existsSync(name));
+      if (file) request.url = `/@fs${process.cwd()}/${file}`;
       next();
     });
   },
@@ -25,7 +31,7 @@ const flags = {
 const server = await createServer({
   configFile: false,
   root: 'src',
-  plugins: [flags],
+  plugins: [packageFiles],
   cacheDir: `${process.cwd()}/node_modules/.vite/workshop-${process.env.PORT ?? ''}`,
   resolve: { alias: aliases },
   optimizeDeps: { entries: ['workshop/index.html'] },

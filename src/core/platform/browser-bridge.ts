@@ -111,6 +111,14 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
             resolve(text ? { text } : undefined);
           });
         }),
+      watch(found) {
+        phone.set({ scanning: true });
+        const unfollow = phone.on('scan', (text) => text && found(text));
+        return () => {
+          unfollow();
+          phone.set({ scanning: false });
+        };
+      },
       onScan: (listener) => phone.on('hardwareScan', listener),
     },
     clipboard: {

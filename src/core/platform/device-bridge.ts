@@ -120,6 +120,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
         const [code] = read?.barcodes ?? [];
         return code && { text: code.rawValue };
       },
+      watch: () => () => undefined,
       // Built-in scanners type their codes, which the page that waits for them reads from the keyboard.
       onScan: () => () => undefined,
     },

@@ -140,6 +140,8 @@ export interface NativeBridge {
   };
   scanner: {
     scan(options: { showFlipCameraButton?: boolean; showTorchButton?: boolean }): Promise<{ text: string } | undefined>;
+    /** Codes that the device sees by itself while a page shows the camera, until the answer is called. */
+    watch(found: (text: string) => void): () => void;
     /** Codes read by a scanner that is built into the device. */
     onScan(listener: (text: string) => void): () => void;
   };

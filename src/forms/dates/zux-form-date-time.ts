@@ -8,9 +8,11 @@ import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { inputStyles } from '@design-system/foundation/fields/zux-form-input.styles';
 import { formatTimeValue } from '@design-system/foundation/helpers/clock';
 import { type DateInput, addToDate, formatDate } from '@design-system/foundation/helpers/dates';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { scanText } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { hasDevicePicker } from './device-picker';
@@ -69,6 +71,8 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
   /** In place of date and time as the device writes them. */
   @property() datetimeDisplayFormat?: string;
   @property() timeDisplayFormat?: string;
+  /** A printed date can be read with the camera, where the tenant's scanner reads texts. */
+  @property({ type: Boolean }) allowOcr = false;
   @state() private isOpen = false;
 
   protected override componentDidLoad(): void {
@@ -97,7 +101,11 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     return html`
       <div class="outer-container">
         <div class="input-container" @click=${this.onInputClick}>
-          <zux-icon class="prefix" name=${ICONS[this.type]} size="small"></zux-icon>
+          <zux-icon
+            class="prefix"
+            name=${this.allowOcr && this.type === 'date' ? 'scan' : ICONS[this.type]}
+            size="small"
+          ></zux-icon>
           <input
             name="datetime"
             readonly
@@ -134,6 +142,11 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
                   skipped: true,
                   action: this.onClear,
                 })
+              : nothing
+          }
+          ${
+            this.allowOcr && !this.disabled && readSession<{ hasScandit?: boolean }>()?.hasScandit
+              ? iconButton({ icon: 'camera', label: translateKey('SCANDATE'), action: this.onTriggerOCR })
               : nothing
           }
           ${
@@ -180,6 +193,12 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     }
     // The focus is back unless the user went elsewhere.
     if (!this.matches(':focus-within')) this.onBlur(event);
+  };
+
+  private readonly onTriggerOCR = async (event: Event): Promise<void> => {
+    event.stopPropagation();
+    const date = await this.askInDialog(() => scanText());
+    if (date) await this.setValue(date);
   };
 
   private onKeyDown(event: KeyboardEvent): void {

@@ -31,8 +31,15 @@ export async function scanBarcode(isDevice?: boolean): Promise<string | undefine
     const code = await scanner.scan({ showFlipCameraButton: true, showTorchButton: true }).catch(() => undefined);
     return code?.text;
   }
+  return openScanner({ mainMode: 'default', hasScandit }, isDevice);
+}
+
+/** Resolves with a printed date, as an instant. */
+export const scanText = (): Promise<string | undefined> => openScanner({ mainMode: 'ocr', hasScandit: true });
+
+async function openScanner(props: object, isDevice?: boolean): Promise<string | undefined> {
   const dialog = document.createElement('zux-form-barcode-dialog');
-  setMembers(dialog, { mainMode: 'default', hasScandit });
+  setMembers(dialog, props);
   const close = (event: Event): void => void dismissTopModal((event as CustomEvent<string>).detail, dialog);
   dialog.addEventListener('scannedSuccess', close, { once: true });
   const outcome = await presentModal<string>(

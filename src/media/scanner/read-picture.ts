@@ -1,0 +1,48 @@
+/** Finds the barcodes and QR codes on a picture. */
+import { type ReadResult, type ReaderOptions, prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+export interface FoundCode {
+  text: string;
+  /** In pixels of the picture. */
+  corners: Point[];
+}
+
+const OPTIONS: ReaderOptions = {
+  formats: ['EAN8', 'EAN13', 'UPCA', 'UPCE', 'Code128', 'Code39', 'Code93', 'ITF', 'QRCode'],
+  // Slower, and it takes parts of long codes for codes of their own.
+  tryHarder: false,
+};
+
+/** Codes that are looked for at once. */
+const MOST = 10;
+/** Interleaved codes have at least so many digits. */
+const SHORTEST = 6;
+
+let ready: Promise<unknown> | undefined;
+
+/** `reader` is the address of the library's own code. */
+export async function readPicture(picture: ImageData, most: number, reader: string): Promise<FoundCode[]> {
+  await (ready ??= prepareZXingModule({ overrides: { locateFile: () => reader }, fireImmediately: true }));
+  const found = await readBarcodes(picture, { ...OPTIONS, maxNumberOfSymbols: MOST });
+  return found
+    .filter((code) => !isPart(code, found))
+    .slice(0, most)
+    .map(({ position: at, ...code }) => ({
+      text: printedText(code),
+      corners: [at.topLeft, at.topRight, at.bottomRight, at.bottomLeft],
+    }));
+}
+
+/** Interleaved codes have no proper end: a line that leaves one early reads a shorter code. */
+const isPart = ({ format, text }: ReadResult, found: readonly ReadResult[]): boolean =>
+  format.startsWith('ITF') && (text.length < SHORTEST || found.some((other) => other.text !== text && other.text.includes(text)));
+
+/** As it stands below the bars, and so in the products: both American kinds come in a longer form. */
+function printedText({ format, text, extra }: Pick<ReadResult, 'format' | 'text' | 'extra'>): string {
+  if (format === 'UPCE') return (JSON.parse(extra || '{}') as { UPCE?: string }).UPCE ?? text;
+  return /^(EAN13|UPCA)$/.test(format) && text.length === 13 && text.startsWith('0') ? text.slice(1) : text;
+}
