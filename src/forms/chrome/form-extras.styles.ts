@@ -63,4 +63,9 @@ export const extrasStyles = css`
     display: block;
     padding: var(--spacing-24) var(--spacing-24) 0;
   }
+  .right-side {
+    display: flex;
+    justify-content: flex-end;
+    margin-top: var(--spacing-04);
+  }
 `;

@@ -19,6 +19,7 @@ import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import { showAdvancedFields } from './advanced-fields';
 import { runOnce } from './form-actions';
 import { extrasStyles } from './form-extras.styles';
+import { renderRightSide } from './recurrence-preview';
 import { getSecondaryFieldState, onToggleSecondaryField, secondaryGroups } from './secondary-fields';
 
 /** Cards of boards have their secondary fields beside them, where there is room. */
@@ -208,4 +209,5 @@ export const formExtras: FormExtras = {
   renderPanel,
   renderDetail,
   renderHistory,
+  renderRightSide,
 };

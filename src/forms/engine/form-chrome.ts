@@ -1,4 +1,5 @@
 /** What stands around the pages. */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormPage, FormQuestion } from './form-options';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
@@ -17,13 +18,18 @@ export interface FormExtras {
   renderToolbar(form: ZuxFormDynamic): unknown;
   renderButton(form: ZuxFormDynamic, field: FormQuestion): unknown;
   renderHistory(form: ZuxFormDynamic, field: FormQuestion): unknown;
+  /** What a schedule has beside it. */
+  renderRightSide(form: ZuxFormDynamic, field: FormQuestion): unknown;
 }
 
 export const isButton = ({ type }: FormQuestion): boolean => type === 'button';
 
+export const isSchedule = ({ type }: FormQuestion): boolean => type === FormFieldType.recurrence;
+
 /** Whether a form needs the code for them. */
 export function hasExtras({ extraButtons, detailComponent, history, slides }: ZuxFormDynamic): boolean {
-  const isExtra = (field: FormQuestion): boolean => Boolean(field.secondary || field.advanced || isButton(field));
+  const isExtra = (field: FormQuestion): boolean =>
+    Boolean(field.secondary || field.advanced || isButton(field) || isSchedule(field));
   const hasFields = ({ items }: FormPage): boolean => items.some(isExtra);
   return Boolean(extraButtons?.length || detailComponent || history?.length || slides?.some(hasFields));
 }

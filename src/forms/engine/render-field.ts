@@ -15,7 +15,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import type { FieldState } from '../rules/form-state';
 import { drawableTag } from './element-code';
-import { isButton } from './form-chrome';
+import { isButton, isSchedule } from './form-chrome';
 import { type Properties, elementOf, ownProperties } from './field-elements';
 import { validatorsOf } from './field-validators';
 import type { FormData, FormPage, FormQuestion } from './form-options';
@@ -45,8 +45,22 @@ export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQue
   const { visible, readonly, required, disabled } = state;
   const isMarked = form.wrong.marked.has(field.name);
   const isShown = field.type === FormFieldType.videoplayer && form.isPageShown(page);
+  const isGood = isSchedule(field) && state.validity;
   return guard(
-    [field, tag, visible, readonly, required, disabled, isMarked, isLast, isShown, form.answers.revisionOf(field), form.look],
+    [
+      field,
+      tag,
+      visible,
+      readonly,
+      required,
+      disabled,
+      isMarked,
+      isLast,
+      isShown,
+      isGood,
+      form.answers.revisionOf(field),
+      form.look,
+    ],
     () => renderRow(form, { field, data: form.currentData, state, inputIndex, readonly }, isMarked, isLast, isShown),
   );
 }
@@ -77,8 +91,8 @@ function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolea
       >
         ${renderInput(form, request, isShown)}
       </zux-form-input-container>
-      ${renderTranslation(form, request)} ${renderTasks(form, request)} ${renderHelp(field)}
-      ${field.allowHistory ? form.extras?.renderHistory(form, field) : nothing}
+      ${isSchedule(field) ? form.extras?.renderRightSide(form, field) : nothing} ${renderTranslation(form, request)}
+      ${renderTasks(form, request)} ${renderHelp(field)} ${field.allowHistory ? form.extras?.renderHistory(form, field) : nothing}
     </div>
   `;
 }

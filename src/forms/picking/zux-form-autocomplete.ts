@@ -13,18 +13,13 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { computeContextMenuPosition, presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { countPicked, pickerIcon, pickerTitle } from './picker-titles';
+import { showPicker } from './show-picker';
 import type { FetchDetail, ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
 import { pickerStyles } from './zux-form-autocomplete.styles';
 
 const SUFFIX = 'SELECTED';
-/** The highest that the panel of the desktop is, and the least that it needs, in pixels. */
-const PANEL_HEIGHT = 400;
-const LEAST_WIDTH = 240;
-/** Cards say more than options. */
-const WIDTH_OF_RECORDS = 480;
 
 @customElement('zux-form-autocomplete')
 export class ZuxFormAutocomplete extends ZuxCompositeField {
@@ -220,6 +215,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     if (this.returnQuery) return pickerTitle(kind, true, this.count);
     const { entries } = this.selection;
     if (entries.length === 1) return this.titleOf(entries[0]);
+    // Few and short ones are named.
+    if (!this.multipleSelectionSuffix) return entries.map((entry) => this.titleOf(entry)).join(', ');
     const records = entries.map((entry) => this.recordOf(entry));
     if (this.multipleSelectionSuffix === SUFFIX) return pickerTitle(kind, true, records);
     return `${countPicked(kind, records)} ${translateKey(this.multipleSelectionSuffix)}`;
@@ -327,26 +324,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     });
     dialog.addEventListener('fetchData', (event) => this.fetch((event as CustomEvent<FetchDetail>).detail));
     if (!isLocal) this.fetch(this.firstPage);
-    if (isWeb) this.placeBelow(dialog);
-    const motion = isWeb ? 'fade' : 'slideY';
-    const seconds = isWeb ? 0.1 : undefined;
-    const outcome = await presentModal(
-      ...([dialog, isWeb ? {} : { half: true }, isWeb ? 'context-menu' : null] as const),
-      ...([`${motion}EnterAnimation`, `${motion}LeaveAnimation`, !isWeb, true, null, undefined, false, false] as const),
-      ...([seconds, seconds, false, () => void dialog.setFocus()] as const),
-    );
-    return isWeb ? undefined : outcome?.data;
-  }
-
-  private placeBelow(dialog: ZuxFormAutocompleteDialog): void {
-    const anchor = this.inputContainer ?? this;
-    const width = Math.max(anchor.getBoundingClientRect().width, dialog.listsRecords ? WIDTH_OF_RECORDS : LEAST_WIDTH);
-    const { left, top, height } = computeContextMenuPosition(anchor, 'below', dialog, width);
-    Object.assign(dialog.style, {
-      left: `${left}px`,
-      top: `${top}px`,
-      width: `${width}px`,
-      maxHeight: `${Math.min(PANEL_HEIGHT, height - 16)}px`,
-    });
+    const chosen = await showPicker(dialog, this.inputContainer ?? this);
+    return isWeb ? undefined : chosen;
   }
 }

@@ -106,6 +106,13 @@ export function nextRecurrenceDate(value: RecurrenceValue): Date | undefined {
   return next ? fromFloating(next) : undefined;
 }
 
+/** The next occurrences, at most `max` of them. */
+export function listRecurrenceDates(value: RecurrenceValue, { max }: { max: number }): Date[] {
+  return buildRecurrenceRule(value)
+    .all((_, index) => index < max)
+    .map(fromFloating);
+}
+
 const toWeekday = (day: StoredWeekday): ByWeekday =>
   typeof day === 'object' && !(day instanceof Weekday) ? new Weekday(day.weekday, day.n) : day;
 

@@ -1,0 +1,41 @@
+/** What the fields of a schedule offer, and when a schedule is complete. */
+import { formatTimeValue, is24HourClock } from '@design-system/foundation/helpers/clock';
+import { isDateBefore } from '@design-system/foundation/helpers/dates';
+import type { RecurrenceOptions, RecurrenceSchedule } from '@design-system/foundation/helpers/recurrence';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { LocalChoice } from '../picking/local-picker';
+
+export const FREQUENCIES = ['ZUVEXADAY', 'ZUVEXAWEEK', 'MONTH'];
+export const WEEKDAYS = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY', 'SUNDAY'];
+export const END_MODES = ['DYNAMIC', 'FIXEDBYCOUNT', 'FIXEDBYDATE'];
+/** Without an end a schedule begins here at the earliest. */
+export const LOADED = new Date();
+
+/** A new schedule: every morning, for ever. */
+export const NEW_OPTIONS: RecurrenceOptions = { frequency: 'ZUVEXADAY', interval: 1, byhour: [9] };
+
+/** As the clock of the device writes them; stored are the numbers. */
+export function hourChoices(): LocalChoice[] {
+  const is24Hour = is24HourClock();
+  return Array.from({ length: 24 }, (_, hour) => ({ _id: hour, title: formatTimeValue(new Date(2000, 0, 1, hour), is24Hour) }));
+}
+
+export const monthModes = (): LocalChoice[] => [
+  { _id: 'MONTHDAY', title: translateKey('REPEATSONASPECIFICDAY') },
+  { _id: 'WEEKDAY', title: translateKey('REPEATSONASPECIFICPOSITION') },
+];
+export const monthDays = (): LocalChoice[] => Array.from({ length: 31 }, (_, day) => ({ _id: day + 1, title: String(day + 1) }));
+
+/** "SECOND" alone is a part of a minute. */
+export const positions = (): LocalChoice[] =>
+  ['FIRST', 'SECOND', 'THIRD', 'ZUVEXALAST'].map((position) => ({
+    _id: position,
+    title: translateKey(position === 'SECOND' || position === 'THIRD' ? `REPEAT${position}` : position),
+  }));
+
+export function isScheduleValid({ start, end }: RecurrenceSchedule = {}): boolean {
+  if (!start?.date || !end?.mode) return false;
+  if (end.mode === 'FIXEDBYCOUNT') return (end.count ?? 0) >= 1;
+  if (end.mode === 'FIXEDBYDATE') return Boolean(end.date) && !isDateBefore(end.date, start.date);
+  return true;
+}

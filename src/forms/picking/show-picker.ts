@@ -1,0 +1,35 @@
+/** Opens the list of a picker: a panel beside what asked for it on the desktop, a sheet on the phone. */
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { computeContextMenuPosition, presentModal } from '@design-system/foundation/overlays/presenters';
+import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
+
+/** The highest that the panel is, and the least that it needs, in pixels. */
+const PANEL_HEIGHT = 400;
+const LEAST_WIDTH = 240;
+/** Cards say more than options. */
+const WIDTH_OF_RECORDS = 480;
+
+/** Resolves with the choice when the list is closed. The panel has told of it before, by its events. */
+export async function showPicker(dialog: ZuxFormAutocompleteDialog, anchor: HTMLElement): Promise<unknown> {
+  const isWeb = isWebHost(anchor);
+  if (isWeb) placeBelow(dialog, anchor);
+  const motion = isWeb ? 'fade' : 'slideY';
+  const seconds = isWeb ? 0.1 : undefined;
+  const outcome = await presentModal(
+    ...([dialog, isWeb ? {} : { half: true }, isWeb ? 'context-menu' : null] as const),
+    ...([`${motion}EnterAnimation`, `${motion}LeaveAnimation`, !isWeb, true, null, undefined, false, false] as const),
+    ...([seconds, seconds, false, () => void dialog.setFocus()] as const),
+  );
+  return outcome?.data;
+}
+
+function placeBelow(dialog: ZuxFormAutocompleteDialog, anchor: HTMLElement): void {
+  const width = Math.max(anchor.getBoundingClientRect().width, dialog.listsRecords ? WIDTH_OF_RECORDS : LEAST_WIDTH);
+  const { left, top, height } = computeContextMenuPosition(anchor, 'below', dialog, width);
+  Object.assign(dialog.style, {
+    left: `${left}px`,
+    top: `${top}px`,
+    width: `${width}px`,
+    maxHeight: `${Math.min(PANEL_HEIGHT, height - 16)}px`,
+  });
+}
