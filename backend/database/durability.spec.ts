@@ -11,6 +11,7 @@ const WRITER = `
   const database = new LocalDatabase(process.argv[1], console.error);
   for (let count = 1; ; count++) {
     await database.collection('memos').put([{ _id: String(count), title: 'x'.repeat(500) }]);
+    await database.messages.append('garden', 'chat', { message: count, timetoken: database.messages.nextToken() });
     process.stdout.write(count + '\\n');
   }`;
 
@@ -34,6 +35,8 @@ it('keeps every answered write when the process is killed, and lets one process 
   const missing = Array.from({ length: answered }, (_, at) => String(at + 1)).filter((id) => !memos.get(id));
   expect(missing).toEqual([]);
   expect(memos.history(String(answered))).toHaveLength(1);
+  const said = database.messages.read('garden', 'chat', { count: 1000 }).map(({ message }) => message);
+  expect(said.slice(0, answered)).toEqual(Array.from({ length: answered }, (_, at) => at + 1));
   expect(() => new LocalDatabase(dataDir, console.error)).toThrow('Another backend uses the data');
   await database.close();
   rmSync(dataDir, { recursive: true });

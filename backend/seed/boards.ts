@@ -56,7 +56,7 @@ export const seed: Seed = (context) => {
         _id: id('board page'),
         items: [
           { name: 'title', type: 'text', title: 'TITLE', required: true },
-          { name: 'user', type: 'user', title: 'ASSIGNEDTO', filterName: 'userRef' },
+          { name: 'user', type: 'user', title: 'ASSIGNEE', filterName: 'userRef' },
           { name: 'duedate', type: 'date', title: 'DUEDATE', showInCard: true },
           { name: 'description', type: 'textarea', title: 'DESCRIPTION' },
         ],

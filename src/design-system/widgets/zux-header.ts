@@ -27,6 +27,13 @@ export class ZuxHeader extends ZuxElement {
       :host(.no-border) {
         border-bottom: none;
       }
+      /* They begin where the page below them does, and share its line. */
+      ::slotted(zux-tabs) {
+        margin: 0 var(--spacing-16) calc(var(--border-width-01) * -1);
+      }
+      :host(.web) ::slotted(zux-tabs) {
+        margin-inline: var(--spacing-24);
+      }
     `,
   ];
   static override follows = [];

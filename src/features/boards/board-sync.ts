@@ -1,9 +1,10 @@
 /** A board as one page shows it, kept in step with the other pages on which it is open. */
-import { signal } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { RealtimeService } from '@core/services/realtime.service';
+import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { Injectable, inject } from '@angular/core';
+
 import { Subject, type Subscription, filter, skip } from 'rxjs';
 import { type BoardActions, type KanbanStateAction, type KanbanStateMessage, channelOf } from './board-messages';
 
@@ -22,6 +23,7 @@ export class BoardSync {
 
   private readonly pubnub = inject(PubnubService);
   private readonly realtime = inject(RealtimeService);
+  private readonly session = inject(SessionService);
   private readonly clientUid = generateUniqueId();
   private readonly locks = new Map<string, ReturnType<typeof setTimeout>>();
   private joined?: { boardId: string; subscription: Subscription };
@@ -31,6 +33,8 @@ export class BoardSync {
     if (this.joined?.boardId === boardId) return;
     this.leave();
     const channel = channelOf(boardId);
+    const { userId } = this.session;
+    this.presentIds.set(new Set(userId ? [userId] : []));
     const subscription = this.pubnub
       .join<KanbanStateMessage>(channel)
       .pipe(filter(({ clientUid }) => clientUid !== this.clientUid))

@@ -19,6 +19,7 @@ import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
+import { columnTitle } from '@grid/modes/board-columns';
 import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings, Row } from '@shell/grid/grid-inputs';
@@ -83,13 +84,8 @@ export class AppKanbanPageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    const project = this.isWeb ? [{ title: 'PROJECTS', value: 'project' }] : [];
-    this.tabs.set([
-      ...project,
-      { title: 'BOARD', value: 'board' },
-      { title: 'BACKLOG', value: 'backlog' },
-      { title: 'HISTORY', value: 'history' },
-    ]);
+    const tabs = { ...(this.isWeb && { project: 'PROJECTS' }), board: 'BOARD', backlog: 'BACKLOG', history: 'HISTORY' };
+    this.tabs.set(Object.entries(tabs).map(([value, title]) => ({ title: this.translate.get(title), value })));
     this.initSelectedTab();
     this.addSubscription(this.sync.messages$, (message) => this.processRemoteStateChange(message));
     this.addSubscription(this.sync.missed$, () => this.reload());
@@ -134,7 +130,13 @@ export class AppKanbanPageComponent extends BasePage {
 
   protected async chooseBoard(): Promise<void> {
     const filters = this.missions.getKanbanFilters();
-    const options = { collectionName: 'missiondescriptions', title: 'SELECTBOARD', filters, closeOnSelection: true, multiple: false };
+    const options = {
+      collectionName: 'missiondescriptions',
+      title: 'SELECTBOARD',
+      filters,
+      closeOnSelection: true,
+      multiple: false,
+    };
     const chosen = (await this.utils.showEntityGrid({ ...options, host: this.el.nativeElement }))?.data as Board | undefined;
     if (chosen?._id) await this.loadBoard(chosen._id);
   }
@@ -180,6 +182,7 @@ export class AppKanbanPageComponent extends BasePage {
     const board = this.selectedBoard();
     const cards = (this.grid()?.data ?? []) as KanbanCard[];
     const buttons: ButtonConfig[] = [
+      ...(this.isWeb ? [] : [{ text: this.translate.get('SELECTBOARD'), icon: 'dashboards', handler: () => this.chooseBoard() }]),
       { text: this.translate.get('REFRESH'), icon: 'refresh', handler: () => this.reload() },
       ...(board && this.tab() === 'board'
         ? [
@@ -303,7 +306,7 @@ export class AppKanbanPageComponent extends BasePage {
 
   /** Default titles are keys: they stay so unless somebody writes another title. */
   private async editColumn(title: string, column: KanbanColumn): Promise<KanbanColumn | undefined> {
-    const shown = translateStoredText(column.title);
+    const shown = columnTitle(column.title);
     const options = { collectionName: KanbanColumnForm, title, height: 'small' as const, noTenant: true };
     const answer = await this.utils.showFormDynamic({ data: { ...column, title: shown }, options });
     const edited = answer?.data as KanbanColumn | undefined;
@@ -316,7 +319,8 @@ export class AppKanbanPageComponent extends BasePage {
   protected async createCard(columnId?: string, archived = false, given: Record<string, unknown> = {}): Promise<void> {
     const board = this.selectedBoard();
     if (!board) return;
-    const data = columnId && this.columnField() ? { ...given, [this.columnField()!]: columnId } : given;
+    const field = this.columnField();
+    const data = columnId && field ? { ...given, [field]: columnId } : given;
     const options = { slides: board.slides, title: 'NEWCARD', noTenant: true };
     const missiondata = (await this.utils.showFormDynamic({ data, options }))?.data;
     if (!missiondata) return;
@@ -365,7 +369,9 @@ export class AppKanbanPageComponent extends BasePage {
     const name = this.columnField();
     const value = column.value ?? null;
     const place = { kanbanColumnId: column._id };
-    const moved = (name ? { ...card, [name]: value } : { ...card, ...place, mission: { ...card.mission, ...place } }) as KanbanCard;
+    const moved = (
+      name ? { ...card, [name]: value } : { ...card, ...place, mission: { ...card.mission, ...place } }
+    ) as KanbanCard;
     this.grid()?.update(moved);
     const isKept = await this.busy(async () => {
       const mission = { _id: card.mission._id };
@@ -528,13 +534,21 @@ export class AppKanbanPageComponent extends BasePage {
       };
     }
     if (!boardId || (tab !== 'board' && tab !== 'history')) return undefined;
-    const cards = { collectionName: 'missiondatas', subQuery: this.kanbans.cardsQuery(boardId, tab === 'board' ? 'board' : 'finished') };
+    const cards = {
+      collectionName: 'missiondatas',
+      subQuery: this.kanbans.cardsQuery(boardId, tab === 'board' ? 'board' : 'finished'),
+    };
     return tab === 'board'
       ? {
           ...{ ...cards, displayType: 'kanban', suffix: '', showSearch: true, campaignFields: this.boardFields() },
           ...{ sorts: [{ colId: '_ect', sort: 'asc' }], hideEmptyState: true, disableLoadingAnimation: true },
         }
-      : { ...cards, displayType: 'card-list', showSearch: true, secondaryActions: this.historyActions as GridSettings['secondaryActions'] };
+      : {
+          ...cards,
+          displayType: 'card-list',
+          showSearch: true,
+          secondaryActions: this.historyActions as GridSettings['secondaryActions'],
+        };
   }
 
   protected onRowSelected(row: Row): void {

@@ -27,6 +27,7 @@ export interface NewCard {
   archived?: boolean;
 }
 
+const MOST_ROUNDS = 8;
 const AWAY = ['archived', 'finished'];
 
 @Injectable({ providedIn: 'root' })
@@ -48,7 +49,11 @@ export class KanbansService {
 
   async getBacklogData(boardId: string): Promise<KanbanCard[]> {
     const request = {
-      ...{ collectionName: 'missiondatas', subQuery: this.cardsQuery(boardId, 'archived'), fields: [...missiondataFields, 'mission.*'] },
+      ...{
+        collectionName: 'missiondatas',
+        subQuery: this.cardsQuery(boardId, 'archived'),
+        fields: [...missiondataFields, 'mission.*'],
+      },
       ...{ limit: 0, sorts: [{ colId: '_ect', sort: 'asc' }] },
     };
     const { data } = (await firstValueFrom(this.broker.getAll(request))) as PagedResult;
@@ -73,7 +78,7 @@ export class KanbansService {
           _id: generateUniqueId(),
           items: [
             field('title', FormFieldType.text, 'TITLE', { required: true }),
-            field('user', FormFieldType.user, 'ASSIGNEDTO', { filterName: 'userRef' }),
+            field('user', FormFieldType.user, 'ASSIGNEE', { filterName: 'userRef' }),
             field('duedate', FormFieldType.date, 'DUEDATE'),
             field('description', FormFieldType.textarea, 'DESCRIPTION', { richText: true }),
           ],
@@ -167,16 +172,20 @@ export class KanbansService {
     }
   }
 
-  /** Changes one list of the board as it is stored by now: others work on it, too. */
+  /** Changes one list of the board as it is stored by now: others work on it, too, perhaps in the same second. */
   async changeBoard<Name extends 'kanbanColumns' | 'backlogGroups'>(
     boardId: string,
     name: Name,
     change: (stored: NonNullable<Board[Name]>) => NonNullable<Board[Name]>,
   ): Promise<NonNullable<Board[Name]>> {
-    const stored = await firstValueFrom(this.broker.getById<Board>('missiondescriptions', boardId, ['_id', name]));
-    const changed = change((stored?.[name] ?? []) as NonNullable<Board[Name]>);
-    await firstValueFrom(this.broker.patch('missiondescriptions', { _id: boardId, [name]: changed }));
-    return changed;
+    for (let round = 0; round < MOST_ROUNDS; round++) {
+      const stored = await firstValueFrom(this.broker.getById<Board>('missiondescriptions', boardId, ['_id', '_lmt', name]));
+      const changed = change((stored?.[name] ?? []) as NonNullable<Board[Name]>);
+      const asRead: Where = { _id: boardId, _lmt: stored?._lmt };
+      const { count } = await firstValueFrom(this.broker.updateAll('missiondescriptions', asRead, { [name]: changed }));
+      if (count) return changed;
+    }
+    throw new Error('The board changes all the time');
   }
 
   /** They see the board and all its cards from now on. */

@@ -3,7 +3,7 @@ import { storedValueOf, titleOfChoice } from '@design-system/foundation/fields/c
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormField, Workflow } from '@models/form-definition/definition';
 import type { GridItem } from '../state/grid-types';
 
@@ -31,6 +31,9 @@ export interface BoardParts {
   suffix?: string;
 }
 
+/** Those of new boards are keys. */
+export const columnTitle = (title = ''): string => (hasText(title) ? translateKey(title) : translateStoredText(title));
+
 type Head = Omit<BoardColumn, 'item' | 'itemsOrder'>;
 
 const CHOICES: unknown[] = [FormFieldType.select, FormFieldType.selectbuttons, FormFieldType.radio, FormFieldType.autocomplete];
@@ -51,7 +54,10 @@ export function arrangeCards(board: BoardParts): BoardColumn[] {
       return heads.findIndex(({ value }) => value === answer);
     }
     const id: unknown = columns?.length || !workflow ? card.kanbanColumnId : stepOf(card);
-    return Math.max(0, heads.findIndex(({ _id }) => _id === id));
+    return Math.max(
+      0,
+      heads.findIndex(({ _id }) => _id === id),
+    );
   };
   const cards = heads.map((): GridItem[] => []);
   const others: GridItem[] = [];
@@ -69,7 +75,7 @@ const withCards = (head: Head, item: GridItem[]): BoardColumn => ({
 function headsOf({ columns, workflow, boardFields, columnField }: BoardParts): Head[] {
   if (!columnField) {
     const stored: StoredColumn[] = columns?.length ? columns : (workflow?.steps ?? []);
-    return stored.map(({ _id, title, color }) => ({ _id, title: translateStoredText(title ?? ''), color }));
+    return stored.map(({ _id, title, color }) => ({ _id, title: columnTitle(title), color }));
   }
   const field = boardFields?.find(({ name }) => name === columnField);
   if (field && isYesOrNo(field)) {
