@@ -1,0 +1,169 @@
+/** A time that is still free: a day, then one of its slots. The application knows which are taken. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { formatTimeValue, is24HourClock } from '@design-system/foundation/helpers/clock';
+import {
+  type DateInput,
+  endOfUnit,
+  formatDate,
+  isDateBefore,
+  parseDate,
+  startOfUnit,
+} from '@design-system/foundation/helpers/dates';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import '@design-system/widgets/calendar/zux-calendar';
+import { type OpeningHours, closedWeekdays } from './opening-hours';
+
+/** Whose slots they are, and what is known of them before anybody asks. */
+export interface WaitlistOptions {
+  locationId?: string;
+  use24HourTime?: boolean;
+  openingHours?: OpeningHours | null;
+  firstAvailableSlot?: DateInput | null;
+  /** Of the day of the first free slot. */
+  slots?: DateInput[] | null;
+}
+
+@customElement('zux-form-timeslots')
+export class ZuxFormTimeslots extends ZuxCompositeField<string> {
+  static override styles = [
+    baseStyles,
+    fieldStyles,
+    css`
+      .input-container {
+        display: grid;
+        gap: var(--spacing-16);
+        padding: var(--spacing-16);
+      }
+      h3 {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        margin: 0;
+        font-size: var(--font-size-14);
+      }
+      .slots {
+        display: grid;
+        grid-template-columns: repeat(2, 1fr);
+        gap: var(--spacing-08);
+        --button-width-container: 100%;
+      }
+      :host(.web) .slots {
+        grid-template-columns: repeat(3, 1fr);
+      }
+      p {
+        color: var(--ink-soft);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) waitlistOptions?: WaitlistOptions | null;
+  @property({ attribute: false }) openingHours?: OpeningHours | null;
+  @property({ attribute: false }) minDate?: DateInput | null;
+  @property({ attribute: false }) maxDate?: DateInput | null;
+  @state() private day = new Date();
+  /** Nothing while they are on their way, null when they could not be loaded. */
+  @state() private slots?: Date[] | null;
+
+  protected override async componentWillLoad(): Promise<void> {
+    const { firstAvailableSlot, slots } = this.waitlistOptions ?? {};
+    this.day = parseDate((this.value as DateInput | null) ?? firstAvailableSlot) ?? new Date();
+    await super.componentWillLoad();
+    if (slots && !this.value) this.slots = slots.map((slot) => parseDate(slot));
+    else if (!this.isFixed) void this.load();
+  }
+
+  protected override renderReadonly() {
+    return html`
+      <p>${this.value ? `${formatDate(this.value, 'dddd L')} ${this.timeOf(parseDate(this.value))}` : ''}</p>
+    `;
+  }
+
+  protected override renderEditable() {
+    const hours = this.openingHours ?? this.waitlistOptions?.openingHours;
+    return html`
+      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+        <h3>
+          <zux-icon name="calendar" size="small"></zux-icon>
+          ${translateKey('CHOOSEATIME')}
+        </h3>
+        <zux-calendar
+          isDatePicker
+          size="small"
+          .activeDay=${this.day}
+          .minDate=${this.minDate ?? new Date()}
+          .maxDate=${this.maxDate}
+          .closingDays=${closedWeekdays(hours)}
+          @dayClicked=${({ detail }: CustomEvent<Date>) => this.open(detail)}
+        ></zux-calendar>
+        <h3>${formatDate(this.day, 'dddd L')}</h3>
+        ${this.renderSlots()}
+      </div>
+    `;
+  }
+
+  private renderSlots() {
+    const { slots } = this;
+    if (slots === undefined) {
+      return html`
+        <zux-loader></zux-loader>
+      `;
+    }
+    if (!slots?.length) {
+      return html`
+        <p role="status">${translateKey(slots ? 'NOFREESLOTS' : 'LISTNOTLOADED')}</p>
+      `;
+    }
+    const chosen = parseDate((this.localValue as DateInput | null) ?? null)?.getTime();
+    return html`
+      <div class="slots">
+        ${slots.map((slot) => {
+          const isChosen = slot.getTime() === chosen;
+          return html`
+            <zux-button
+              fill=${isChosen ? 'solid' : 'outline'}
+              color=${isChosen ? 'app-color' : 'ink'}
+              aria-pressed=${isChosen}
+              ?disabled=${this.disabled}
+              @click=${() => this.setValue(slot.toISOString())}
+            >
+              ${this.timeOf(slot)}
+            </zux-button>
+          `;
+        })}
+      </div>
+    `;
+  }
+
+  private timeOf(date: Date): string {
+    return formatTimeValue(date, this.waitlistOptions?.use24HourTime ?? is24HourClock());
+  }
+
+  private open(day: Date): void {
+    this.day = day;
+    void this.load();
+  }
+
+  private async load(): Promise<void> {
+    const { day, waitlistOptions } = this;
+    this.slots = undefined;
+    const params = {
+      locationId: waitlistOptions?.locationId,
+      startDate: startOfUnit(day, 'day'),
+      endDate: endOfUnit(day, 'day'),
+    };
+    const request = sendHostRequest<{ data?: string[] }>({ type: 'waitlist-slots', params });
+    const answer = await request.catch(() => undefined);
+    // The user may look at another day by now.
+    if (day !== this.day) return;
+    this.slots = answer?.data?.map((slot) => parseDate(slot)).filter((slot) => !isDateBefore(slot, new Date())) ?? null;
+  }
+}
