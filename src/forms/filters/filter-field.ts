@@ -156,7 +156,7 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
     void this.updateComplete.then(() => {
       const operand = this.renderRoot.querySelector('.operand');
       operand?.scrollIntoView({ block: 'nearest' });
-      void operand?.querySelector('zux-form-input')?.setFocus();
+      void operand?.querySelector<ZuxField>('zux-form-input')?.setFocus();
     });
   }
 
