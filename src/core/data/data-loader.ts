@@ -23,13 +23,17 @@ const PAGE_SIZE = 21;
 /** How long typing must pause before a search begins. */
 const PAUSE = 400;
 
-/** What a list makes for each page: given what to skip, the page size, the order, the search text and the filters. */
+/**
+ * What a list makes for each page: given what to skip, the page size, the order, the search text and the filters. Conditions
+ * on fields that the pipeline itself works out are left to it.
+ */
 type ForPage<Result> = (
   skip: number,
   limit: number,
   sortModel: SortModel | null,
   search: string | null,
   filters: Filters,
+  queryBuilderFilters?: Filters | null,
 ) => Result;
 
 type Passed = 'fields' | 'include' | 'queryBuilderFilters' | 'subQuery' | 'customFilter' | 'campaignFields' | 'suffix' | 'hint';
@@ -182,14 +186,14 @@ export class DataLoader {
   private loadAggregation(request: Request): Observable<unknown> {
     const { currentPage, search, filters, sortModel, includeCount, aggregateOptions, aggregateOptionsOffline } = request;
     const { queryBuilderFilters, preventCount, cacheId, customFilter, subQuery } = request;
-    const forPage = [currentPage * this.pageSize, this.pageSize, sortModel, search, filters] as const;
+    const forPage = [currentPage * this.pageSize, this.pageSize, sortModel, search, filters, queryBuilderFilters] as const;
     const answer = this.broker.aggregateQuery<unknown>({
       collectionName: this.collectionName,
       filters,
       queryBuilderFilters,
       aggregateOptions: aggregateOptions?.(...forPage),
       search,
-      excludedFields: null,
+      excludedFields: ModelRegistry.getModelByCollectionName(this.collectionName)?.calculatedFields ?? null,
       includeCount,
       preventCount,
       cacheId,

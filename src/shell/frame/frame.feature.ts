@@ -24,6 +24,7 @@ const flows = {
   ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew'),
   ...flowsOf(() => import('./search.flows').then((m) => m.SearchFlows), 'showSearchPage'),
   ...flowsOf(() => import('./groups.flows').then((m) => m.GroupFlows), 'onShowGroupEntityPage'),
+  ...flowsOf(() => import('@core/services/custom-models.service').then((m) => m.CustomModelsService), 'registerModelsForClient'),
   ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout'),
 };
 
@@ -36,6 +37,7 @@ const isStillComing: CanMatchFn = (...given) => isMissing(...given) && inject(Fe
 
 export const frameFeature: Feature = {
   flows,
+  frame: { prepare: (utils) => utils.registerModelsForClient() },
   routes: [
     {
       path: FRAME,

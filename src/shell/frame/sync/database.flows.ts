@@ -3,13 +3,13 @@ import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { Persist } from '@core/platform/persist';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { PromiseService } from '@core/services/promise.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
-import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../../utils/utils.service';
 import { TranslationFlows } from './translation.flows';
 
@@ -40,6 +40,7 @@ export class DatabaseFlows {
   private readonly log = inject(LogService);
   private readonly utils = inject(UtilsService);
   private readonly translations = inject(TranslationFlows);
+  private readonly customModels = inject(CustomModelsService);
   @Persist('sync.dates', false, undefined, true) private storedDates!: SyncDates | null;
   /** A download is asked for or running. */
   private isSyncingDatabase = false;
@@ -85,14 +86,7 @@ export class DatabaseFlows {
       closable: false,
     });
     try {
-      const customModels = await firstValueFrom(
-        this.broker.getAll({
-          collectionName: 'custommodels',
-          filters: [[{ field: 'syncOffline', operator: { _id: 'eq' }, value: true }]],
-          limit: -1,
-          noCount: true,
-        }),
-      );
+      const customModels = this.customModels.getAll().filter(({ syncOffline }) => syncOffline);
       await this.broker.syncDatabase(force ? null : (this.dates.downloaded ?? null), progressEvent, customModels);
       if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start, isUnfinished: true };
       void this.promise.wait(AT_THE_END).then(() => {

@@ -1,0 +1,111 @@
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { CacheService } from '@core/data/offline/cache.service';
+import { SessionService } from '@core/session/session.service';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { Filters, FormField, ModelRegistry } from '@models';
+import type { CustomModel } from '@models/custom-model.model';
+import { firstValueFrom } from 'rxjs';
+import { LogService } from './log.service';
+import { NetworkService } from './network.service';
+
+const BUCKET = 'custommodels';
+const SEARCHED: readonly (string | undefined)[] = [undefined, FormFieldType.text, FormFieldType.textarea, FormFieldType.email];
+const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
+
+/**
+ * The datasets of the tenant: kinds of records that it has defined itself. Each becomes a model, so that lists, forms and
+ * the local copy treat its records like all others.
+ */
+@Injectable({ providedIn: 'root' })
+export class CustomModelsService {
+  private readonly broker = inject(BrokerService);
+  private readonly cache = inject(CacheService);
+  private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
+  private readonly log = inject(LogService);
+  private readonly datasets = new Map<string, CustomModel>();
+  private owner = '';
+
+  /**
+   * Nobody waits for the backend where the device knows them from before: what has changed follows. What another user or
+   * tenant had is forgotten.
+   */
+  async registerModelsForClient(tenantId = this.session.tenant?._id, isExternal = this.session.isExternal): Promise<void> {
+    const owner = `${tenantId ?? ''}/${isExternal ? '' : (this.session.userId ?? '')}`;
+    this.owner = owner;
+    const known = await firstValueFrom(this.cache.get<CustomModel[]>(BUCKET, owner));
+    await this.replaceAll(known ?? [], owner);
+    if (this.network.isOffline()) return;
+    const reading = this.read(tenantId, owner).then((datasets) => this.replaceAll(datasets, owner));
+    if (!known) return reading;
+    reading.catch((error: unknown) => this.log.error('The datasets are as they were.', error));
+  }
+
+  /** Also again, after it was changed. */
+  async registerModelForClient(dataset: CustomModel): Promise<void> {
+    const { ModelRegistry } = await import('@models');
+    this.register(dataset, ModelRegistry);
+  }
+
+  getAll(): CustomModel[] {
+    return [...this.datasets.values()];
+  }
+
+  /** Those that add fields to the records of a model, such as "Location". */
+  getByExtended(className: string): CustomModel[] {
+    return this.getAll().filter(({ isExtended, extends: base }) => isExtended !== false && base === className);
+  }
+
+  async update(dataset: CustomModel): Promise<void> {
+    const saved = await firstValueFrom(this.broker.upsert('custommodels', dataset));
+    await this.registerModelForClient({ ...dataset, ...saved });
+  }
+
+  // Lists of datasets
+
+  getInventoryFilters(customAppRef?: string | null): Filters {
+    const ofApp = customAppRef ? is('customAppRef', 'eq', customAppRef) : is('customAppRef', 'exists', false);
+    return [[is('allowInventory', 'eq', true), ofApp]];
+  }
+
+  getInventorySorts = () => [{ colId: 'title', sort: 'asc' }];
+
+  getInventoryAdvancedFiltersFields = (): FormField[] => ['title', 'group'].map((name) => ({ name, filterable: true }));
+
+  private async read(tenantId: string | undefined, owner: string): Promise<CustomModel[]> {
+    const customFilter = tenantId ? { _tenantRef: tenantId } : null;
+    const options = { collectionName: 'custommodels', customFilter, sorts: [], limit: -1 };
+    const datasets = await firstValueFrom(this.broker.getAll<CustomModel>({ ...options, noCount: true }));
+    await this.cache.add(BUCKET, owner, datasets);
+    return datasets;
+  }
+
+  private async replaceAll(datasets: readonly CustomModel[], owner: string): Promise<void> {
+    if (!datasets.length && !this.datasets.size) return;
+    const { ModelRegistry } = await import('@models');
+    // Somebody else may have come in meanwhile.
+    if (owner !== this.owner) return;
+    for (const { name } of this.datasets.values()) ModelRegistry._models.delete(name);
+    this.datasets.clear();
+    for (const dataset of datasets) this.register(dataset, ModelRegistry);
+  }
+
+  private register(dataset: CustomModel, registry: typeof ModelRegistry): void {
+    const { _id, name, group, appearance } = dataset;
+    const model = registry.setCollectionName({
+      ...{ className: name, collectionName: name, _id, isCustom: true, group, icon: 'database' },
+      ...{ fields: ['*'], include: [] },
+    });
+    // One that bears the name of a kind of record of the client itself is none.
+    if (!model) return;
+    const ofSlides = getSlideFields<FormField>(dataset.slides);
+    const fields = ofSlides.length ? ofSlides : (dataset.fields ?? []);
+    model.formFields = fields;
+    model.searchableFields = fields.filter(({ type }) => SEARCHED.includes(type)).map((field) => field.name);
+    model.appearance = appearance ?? {};
+    registry.updateModel(name, model);
+    this.datasets.set(_id, dataset);
+  }
+}

@@ -1,0 +1,77 @@
+/** The aisles of a store are worked through day by day: which of their missions count today, and how far they are. */
+import type { EntityBase, PipelineStage } from '@contract/wire';
+import { endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
+import type { FilterField, Filters } from '@models';
+
+export interface AisleRow extends EntityBase {
+  title?: string;
+  total: number;
+  finished: number;
+  booked: number;
+  archived: number;
+}
+
+const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
+
+function today(): [start: string, end: string] {
+  const now = new Date();
+  return [startOfUnit(now, 'day') as Date, endOfUnit(now, 'day') as Date].map((date) => date.toISOString()) as [string, string];
+}
+
+/** Valid today, and not finished before today. */
+export function aisleListFilter(aisleId: string): Filters {
+  const [start, end] = today();
+  const inAisle = is('aisleRef', 'eq', aisleId);
+  const valid = [is('validFrom', 'exists', false), is('validFrom', 'lte', end)];
+  const unfinished = [is('finishedDate', 'exists', false), is('finishedDate', 'gte', start)];
+  return valid.flatMap((from) => unfinished.map((until) => [inAisle, from, until]));
+}
+
+export const aisleHistoryFilter = (aisleId: string): Filters => [
+  [is('aisleRef', 'eq', aisleId), is('finishedDate', 'lt', today()[0])],
+];
+
+/** The aisles that have something to do today, with how much of it is done. */
+export function aislePipeline(skip: number, limit: number): PipelineStage[] {
+  const [start, end] = today();
+  const dateOf = (dateString: string) => ({ $dateFromString: { dateString } });
+  const valid = [{ validFrom: { $exists: false } }, { $expr: { $lte: ['$validFrom', dateOf(end)] } }];
+  const unfinished = [{ finishedDate: { $exists: false } }, { $expr: { $gte: ['$finishedDate', dateOf(start)] } }];
+  const countOf = (status: string) => ({ $sum: { $cond: [{ $eq: ['$missions.status', status] }, 1, 0] } });
+  return [
+    {
+      $lookup: {
+        from: 'missions',
+        let: { aisleRef: '$_id' },
+        pipeline: [
+          {
+            $match: {
+              $or: valid.flatMap((from) => unfinished.map((until) => ({ $and: [from, until] }))),
+              $expr: { $eq: ['$aisleRef', '$$aisleRef'] },
+            },
+          },
+        ],
+        as: 'missions',
+      },
+    },
+    { $unwind: { path: '$missions', preserveNullAndEmptyArrays: false } },
+    {
+      $group: {
+        _id: { _id: '$_id', title: '$title' },
+        total: { $sum: 1 },
+        ...Object.fromEntries(['finished', 'booked', 'archived'].map((status) => [status, countOf(status)])),
+      },
+    },
+    { $project: { _id: '$_id._id', title: '$_id.title', total: 1, finished: 1, booked: 1, archived: 1 } },
+    { $sort: { title: 1 } },
+    ...(skip > 0 ? [{ $skip: skip }] : []),
+    ...(limit > 0 ? [{ $limit: limit }] : []),
+  ];
+}
+
+/** In per cent of what is to do in all of them. */
+export function aisleProgress(aisles: readonly Pick<AisleRow, 'total' | 'finished' | 'archived'>[]): number {
+  const total = aisles.reduce((sum, aisle) => sum + aisle.total, 0);
+  const done = aisles.reduce((sum, { finished, archived }) => sum + finished + archived, 0);
+  return total ? (100 * done) / total : 100;
+}

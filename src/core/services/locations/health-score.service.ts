@@ -1,0 +1,30 @@
+import { Injectable, inject } from '@angular/core';
+import { CacheService } from '@core/data/offline/cache.service';
+import { RequestService, succeeded } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
+import { NetworkService } from '@core/services/network.service';
+import { LocalDatabaseKeys } from '@core/session/local-database-keys';
+import type { HealthscoreReport } from '@contract/stores';
+import { type Observable, defer, map, tap } from 'rxjs';
+
+/** How a store is doing. The device keeps the last answer for the time without a network. */
+@Injectable({ providedIn: 'root' })
+export class HealthScoreService {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly network = inject(NetworkService);
+  private readonly cache = inject(CacheService);
+
+  /** One entry for each number of days; nothing offline for a store that was never looked at. */
+  getHealthscore(storeId: string, days: readonly number[] = [7, 30, 90]): Observable<HealthscoreReport | null> {
+    return defer(() => {
+      if (this.network.isOffline()) return this.cache.get<HealthscoreReport>(LocalDatabaseKeys.healthscore, storeId);
+      const url = `${this.config.apiUrl}locations/healthScore?storeId=${encodeURIComponent(storeId)}&days=[${days.join()}]`;
+      return this.rq.get<{ data: HealthscoreReport } | HealthscoreReport>({ url }).pipe(
+        map((answer) => succeeded(answer)),
+        map((answer) => ('data' in answer ? answer.data : answer)),
+        tap((report) => void this.cache.add(LocalDatabaseKeys.healthscore, storeId, report).catch(() => undefined)),
+      );
+    });
+  }
+}

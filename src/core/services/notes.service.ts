@@ -1,0 +1,29 @@
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { SessionService } from '@core/session/session.service';
+import type { Note } from '@models/note.model';
+import { EVERY_STORE, ofStore, ownedBy, storeFilterField } from './store-records';
+
+/** What people remember about a store. */
+@Injectable({ providedIn: 'root' })
+export class NotesService {
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+
+  getNoteFilters = (locationId?: string | null) => ofStore('notableRef', locationId);
+  getNoteSorts = () => this.broker.getDefaultSorts();
+  getNoteAdvancedFiltersFields = storeFilterField;
+
+  /** "all" leaves the store to the form. */
+  getNoteBeforeCreateFn(locationId?: string | null) {
+    return <T extends Partial<Note>>(note: T): T => {
+      if (locationId !== EVERY_STORE) note.notableRef = locationId ?? undefined;
+      return Object.assign(note, { notableType: 'locations' }, ownedBy(this.session.user));
+    };
+  }
+
+  /** Also who may delete it. */
+  getNoteAllowEditFn() {
+    return (note: Note): boolean => note._acl?.creator === this.session.userId || this.broker.isOfflineEntity(note);
+  }
+}
