@@ -11,6 +11,7 @@ import { algorithmsModule } from './procedures/algorithms.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
+import { storesModule } from './procedures/stores.module';
 import { tagsModule } from './procedures/tags.module';
 import { versionsModule } from './procedures/versions.module';
 
@@ -28,4 +29,5 @@ export const modules: BackendModule[] = [
   algorithmsModule,
   computedFieldsModule,
   foldersModule,
+  storesModule,
 ];

@@ -1,3 +1,5 @@
+import type { Route } from './routes';
+
 /** How a store is doing, over several numbers of days: one entry for each. */
 export type HealthscoreReport = HealthscoreEntry[];
 
@@ -28,3 +30,16 @@ export interface ScoreBand {
   value: number;
   groupNumber: number;
 }
+
+export const storeRoutes = {
+  /** `?storeId=…&days=[7,30,90]` */
+  healthScore: { method: 'GET', path: 'api/locations/healthScore', access: 'session' } as Route<
+    never,
+    { data: HealthscoreReport }
+  >,
+  /** The groups below the given ones, and as `groups` those above. */
+  groupAncestry: { method: 'POST', path: 'api/groups/getAncestry', access: 'session' } as Route<
+    { groupIds: string[] },
+    { descendants: string[]; groups: string[] }
+  >,
+} as const;

@@ -86,7 +86,7 @@ describe('lists of stores', () => {
     expect(await firstValueFrom(scores.getHealthscore('s1'))).toEqual(report);
     expect(backend.calls.at(-1)?.request.url).toMatch(/\?storeId=s1&days=\[7,30,90\]$/);
     backend.offline();
-    expect(await firstValueFrom(scores.getHealthscore('s1'))).toEqual(report);
+    await vi.waitFor(async () => expect(await firstValueFrom(scores.getHealthscore('s1'))).toEqual(report));
     expect(await firstValueFrom(scores.getHealthscore('s2'))).toBeNull();
   });
 });

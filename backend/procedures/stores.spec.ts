@@ -1,0 +1,40 @@
+import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
+
+let backend: TestBackend;
+const own = { _tenantRef: 'garden', _acl: acl(['all'], 'manager') };
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000);
+
+beforeEach(async () => {
+  backend = await startTestBackend();
+  const mission = { status: 'finished', locationRef: 'lyon', ...own };
+  await backend.fill({
+    locations: [
+      { _id: 'lyon', kpiData: { healthscore: { value: 87, variation: -2 } }, ...own },
+      { _id: 'nice', kpiData: { healthscore: { value: 61, variation: 1 } }, ...own, _acl: acl([], 'admin') },
+    ],
+    missions: [
+      { _id: 'm1', finishedDate: daysAgo(2), duedate: daysAgo(2), validated: true, score: { value: 90 }, ...mission },
+      { _id: 'm2', finishedDate: daysAgo(20), duedate: daysAgo(20), validated: false, score: { value: 50 }, ...mission },
+      { _id: 'm3', duedate: daysAgo(1), ...mission, status: 'booked' },
+    ],
+  });
+});
+afterEach(() => backend.stop());
+
+it('tells how a store is doing beside the others, to those who may read it', async () => {
+  const score = (user: string, store: string) =>
+    backend.call(user, 'GET', `/api/locations/healthScore?storeId=${store}&days=[7,30]`);
+  const { body } = await score('manager', 'lyon');
+  expect(body.data).toHaveLength(2);
+  expect(body.data[0]).toMatchObject({
+    healthscore: { today: 87, change: -2 },
+    review: { today: 100 },
+    operations: { today: 50 },
+  });
+  expect(body.data[1]).toMatchObject({ review: { today: 50 }, stock: { today: 70 } });
+  const { evolution, comparison } = body.data[0].evolution;
+  expect([evolution.length, evolution.at(-1).value, comparison.average.value]).toEqual([12, 87, 74]);
+  expect(comparison.numberOfStoresInGroup[8]).toEqual({ groupNumber: 8, value: 1 });
+  expect((await score('manager', 'nice')).status).toBe(404);
+  expect((await backend.call('manager', 'GET', '/api/locations/healthScore?storeId=lyon&days=[x]')).status).toBe(400);
+});
