@@ -1,8 +1,11 @@
 /** Every feature behind the login, one a line. */
+import { analyticsFeature } from './analytics/analytics.feature';
 import { boardsFeature } from '@features/boards/boards.feature';
 import { chatFeature } from '@features/chat/chat.feature';
 import { homeFeature } from '@features/home/home.feature';
-import { missionWidgets } from '@features/missions/home/mission-widgets';
+import { missionsFeature } from '@features/missions/missions.feature';
+import { storeWidgets } from '@features/stores/home/store-widgets';
+import { storeRecordsFeature } from '@features/store-records/store-records.feature';
 import { tasksFeature } from '@features/tasks/tasks.feature';
 import { accountFeature } from '@shell/account/account.feature';
 import { formsFeature } from '@shell/forms/forms.feature';
@@ -14,6 +17,7 @@ import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 
 export const features: readonly Feature[] = [
   accountFeature,
+  analyticsFeature,
   boardsFeature,
   chatFeature,
   formsFeature,
@@ -21,7 +25,9 @@ export const features: readonly Feature[] = [
   gridFeature,
   homeFeature,
   mediaFeature,
-  { homeWidgets: missionWidgets },
+  missionsFeature,
+  { homeWidgets: storeWidgets },
   notFoundFeature,
+  storeRecordsFeature,
   tasksFeature,
 ];

@@ -135,13 +135,14 @@ export const procedures = {
   },
 
   missionSaveRawData: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', submissionId: 'text?' });
+    checkShape(params, { id: 'text', missiondata: 'record', submissionId: 'text?', isPartDone: 'flag?' });
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
     checkMayFillIn(caller, mission);
     if (mission['status'] === 'finished') throw refusal('CANNOT_SAVERAW_FINISHED_MISSION', 'This mission is finished');
     return store(backend, caller, 'missionSaveRawData', mission, params, {
       ...(mission['hasWorkflow'] === true && params.workflowState !== undefined && { workflowState: params.workflowState }),
+      ...(params.isPartDone && sharedWithoutCaller(mission, caller)),
     });
   },
 
@@ -255,6 +256,14 @@ export const procedures = {
     return { score: scores.length ? scores.reduce((sum, score) => sum + score, 0) / scores.length : 0 };
   },
 } satisfies ProcedureTable;
+
+function sharedWithoutCaller({ sharedWith, sharedWithUsersRef }: EntityBase, { userId }: Caller) {
+  const pairs = (sharedWith ?? []) as [EntityBase, unknown][];
+  return {
+    sharedWith: pairs.filter(([user]) => user._id !== userId),
+    sharedWithUsersRef: ((sharedWithUsersRef ?? []) as string[]).filter((id) => id !== userId),
+  };
+}
 
 function checkUnfinished(mission: EntityBase): void {
   if (mission['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished already');

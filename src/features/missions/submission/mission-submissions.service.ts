@@ -6,6 +6,7 @@ import { concernsAll } from '@core/data/offline/sync-failures';
 import { ProceduresService } from '@core/data/procedures.service';
 import { NetworkService } from '@core/services/network.service';
 import { MissionCreatorService, type TodoAnswer, type TodoTask } from '@core/services/missions/creation/mission-creator.service';
+import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -16,14 +17,15 @@ import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer, MissionData } from '@models/mission-data.model';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 
 /** Answers on their way: kept on the device until the backend and all that follows have them. */
 export interface Submission {
   /** The same over all tries; the backend takes it once. */
   _id: string;
-  /** "review" hands an assigned mission to whoever assigned it. */
-  kind: 'finish' | 'review';
+  /** "review" hands an assigned mission to whoever assigned it, "part" is what somebody has done of a shared one. */
+  kind: 'finish' | 'review' | 'request' | 'part';
   mission: Mission;
   answers: MissionData;
   /** The id that the mission has on this device. */
@@ -50,7 +52,12 @@ export class MissionSubmissions {
   private replay?: Promise<void>;
 
   /** Resolves with the mission as the backend has it, or with status "pending" while it waits. */
-  async submit(kind: Submission['kind'], mission: Mission, answers: MissionData, progress?: ProgressEmitter): Promise<Mission> {
+  async submit(
+    kind: Exclude<Submission['kind'], 'request'>,
+    mission: Mission,
+    answers: MissionData,
+    progress?: ProgressEmitter,
+  ): Promise<Mission> {
     const { description, ...record } = mission;
     const fields = getSlideFields<FormField>(description?.slides);
     this.missionDatas.updateDataFieldType(answers, fields);
@@ -62,6 +69,46 @@ export class MissionSubmissions {
     const former = (await this.waiting()).find(({ keptId }) => keptId === mission._id);
     const todos = kind === 'finish' ? this.todosOf(mission, answers, former?.todos) : [];
     const submission = { _id: former?._id ?? generateUniqueId(), kind, mission: record, answers, keptId: mission._id, todos };
+    return this.start(submission, progress);
+  }
+
+  /** `keptId` is that of a draft which the request takes the place of. */
+  async submitRequest(
+    campaign: MissionDescription,
+    answers: MissionData,
+    keptId = OFFLINE_PREFIX + generateUniqueId(),
+    progress?: ProgressEmitter,
+  ): Promise<Mission> {
+    this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(campaign.slides));
+    const former = (await this.waiting()).find((waiting) => waiting.keptId === keptId);
+    const { description: _, ...mission } = this.creator.buildRequest(campaign, { ...answers }, former?.mission._id);
+    return this.start({ _id: former?._id ?? generateUniqueId(), kind: 'request', mission, answers, keptId, todos: [] }, progress);
+  }
+
+  /** A request that its user goes on with later, on this device. */
+  async keepRequestDraft(
+    campaign: MissionDescription,
+    answers: MissionData,
+    _id = OFFLINE_PREFIX + generateUniqueId(),
+  ): Promise<Mission> {
+    const draft = { ...this.creator.buildRequest(campaign, { ...answers }), _id, status: 'draft', serviceData: { ...answers } };
+    await this.keeper.addMissionDescriptionToCache(campaign);
+    await this.keeper.addMissionServiceToCache(draft);
+    return draft;
+  }
+
+  /** Keeps what has changed since the answers were opened; others may fill in the same mission. Answers all that is there by now. */
+  async saveDraft(mission: Mission, answers: MissionData, opened: object | null, progress?: ProgressEmitter): Promise<MissionData> {
+    const { _id: id, workflowState, description } = mission;
+    this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
+    await this.broker.uploadEntityFiles({ entity: answers, tags: [id], progressEmitter: progress });
+    const missiondata = this.missionDatas.changedAnswers(answers, opened);
+    await firstValueFrom(this.procedures.call('missionSaveRawData', { id, missiondata, workflowState }));
+    progress?.emit(100);
+    return (await firstValueFrom(this.missions.getData(id))) ?? answers;
+  }
+
+  private async start(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
     await this.keep(submission);
     if (this.network.isOffline()) return this.wait(submission);
     try {
@@ -118,7 +165,7 @@ export class MissionSubmissions {
 
   private async deliver(submission: Submission): Promise<Mission> {
     const { kind, answers, _id: submissionId } = submission;
-    if (isBookedOffline(submission.mission._id)) {
+    if (kind !== 'request' && isBookedOffline(submission.mission._id)) {
       const { _id } = await firstValueFrom(this.missions.bookFromOffline(submission.mission));
       submission.mission = { ...submission.mission, _id };
       await this.keep(submission);
@@ -129,12 +176,20 @@ export class MissionSubmissions {
       await upload();
       await this.keep(submission);
     }
-    const params = { id, submissionId, missiondata: { ...answers } as Record<string, unknown> };
-    const call =
-      kind === 'review'
-        ? this.procedures.call('missionSaveData', params)
-        : this.procedures.call('missionFinish', { ...params, score, extraScores, validated });
-    return (await firstValueFrom(call)) as unknown as Mission;
+    const missiondata = { ...answers } as Record<string, unknown>;
+    const params = { id, submissionId, missiondata };
+    if (kind === 'request') {
+      const mission = { ...submission.mission, serviceData: missiondata };
+      await firstValueFrom(this.procedures.call('missionSaveServiceData', { mission: mission as never, missiondata, submissionId }));
+      this.creator.announceRequest(mission);
+      return mission;
+    }
+    const call = {
+      finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated }),
+      review: () => this.procedures.call('missionSaveData', params),
+      part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
+    }[kind];
+    return (await firstValueFrom(call())) as unknown as Mission;
   }
 
   /** Made now, with ids that their answers keep, and saved when the mission has arrived. */

@@ -150,6 +150,15 @@ export class MissionCreatorService extends MissionNotices {
     });
   }
 
+  /** Tells whoever has made a to-do or assigned a mission that it is done. */
+  announceFinished(mission: Mission): void {
+    const { type, creatorRef, assignedByRef } = mission as Mission & { assignedByRef?: string };
+    const userId = type === 'todo' ? creatorRef : assignedByRef;
+    if (!userId || userId === this.session.userId) return;
+    const body = this.translate.get('MISSIONDONE', this.textsAbout(mission));
+    this.notify({ mission, title: mission.title ?? '', body, userId });
+  }
+
   private creator(): Pick<Mission, 'creatorRef' | 'creatorDisplayName'> {
     return { creatorRef: this.session.userId ?? undefined, creatorDisplayName: userDisplayName(this.session.user) };
   }

@@ -1,0 +1,200 @@
+/** Taking a mission on, starting it and giving it back: one, several, or all of a journey. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { NetworkService } from '@core/services/network.service';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { PromiseService } from '@core/services/promise.service';
+import { TranslateService } from '@core/services/translate.service';
+import { VersionService } from '@core/services/version.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { Location } from '@models/location.model';
+import type { Mission } from '@models/mission.model';
+import { MissionBookMultiple } from '@models/mission-book-multiple.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { MissionOutcome } from './mission-outcome';
+
+export type BookingState = 'book' | 'start' | 'unbook';
+/** Nothing after a success; all else is a reason to stay where one is. */
+export type BookingAnswer = undefined | null | true | 'cancel';
+
+const PAUSE = 500;
+const MOST_OF_JOURNEY = 1000;
+const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
+const idsOf = (records?: { _id: string }[] | null): string[] => (records ?? []).map(({ _id }) => _id);
+
+@Injectable({ providedIn: 'root' })
+export class BookingFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly broker = inject(BrokerService);
+  private readonly network = inject(NetworkService);
+  private readonly session = inject(SessionService);
+  private readonly version = inject(VersionService);
+  private readonly missions = inject(MissionsService);
+  private readonly keeper = inject(MissionKeeper);
+  private readonly promise = inject(PromiseService);
+  private readonly outcome = inject(MissionOutcome);
+
+  async bookMission(state: BookingState, mission: Mission, withAnswers?: boolean): Promise<BookingAnswer> {
+    if (mission.versionmin && !this.version.isCurrentVersionHigherThan(mission.versionmin)) {
+      await this.dialog.alert('ERROR', this.translate.get('MISSIONBOOKVERSION'), 'rejected', 'danger');
+      return null;
+    }
+    if (!state) throw new Error('no state');
+    try {
+      return state === 'unbook' ? await this.unbook(mission) : await this.book(mission, state === 'start', withAnswers);
+    } catch (error) {
+      return this.outcome.showMissionSavingError(mission, error, 'MISSIONBOOKEDERROR');
+    }
+  }
+
+  async bookMissions(state: 'book' | 'unbook', missions?: Mission[] | null): Promise<unknown[] | undefined> {
+    if (!missions?.length) return undefined;
+    const isBooking = state !== 'unbook';
+    const message = this.translate.get(isBooking ? 'BOOKMULTIPLECONFIRM' : 'UNBOOKMULTIPLECONFIRM', { count: missions.length });
+    if (!(await this.dialog.confirm({ header: this.translate.get(isBooking ? 'ZUVEXABOOK' : 'UNBOOK'), message }))) return undefined;
+    const results: unknown[] = [];
+    for (const mission of missions) {
+      try {
+        const result = await firstValueFrom(isBooking ? this.missions.book(mission) : this.missions.unbook(mission));
+        if (isBooking) this.bookEmit(mission, result as Mission);
+        else this.unbookEmit(mission, result);
+        results.push(result);
+      } catch (error) {
+        results.push(await this.outcome.showMissionSavingError(mission, error, 'MISSIONBOOKEDERROR'));
+      }
+      await this.promise.wait(PAUSE);
+    }
+    return results;
+  }
+
+  /** All open missions of some stores. */
+  async bookMultipleMissions(location?: Location | null): Promise<void> {
+    const answer = await this.utils.showFormDynamic({
+      data: { locations: location ? [location] : null },
+      options: {
+        ...{ collectionName: MissionBookMultiple, saveText: 'ZUVEXABOOK', title: 'BOOKYOURJOURNEY', noTenant: true },
+        footerButtons: [
+          {
+            text: () => this.translate.get('VIEWMISSIONS'),
+            icon: () => 'eye',
+            isDisabled: (data) => !(data['locations'] as unknown[] | null)?.length,
+            handler: (data) => this.showBookMultipleMissions(data as MissionBookMultiple),
+          },
+        ],
+      },
+    });
+    const chosen = answer?.data as MissionBookMultiple | null | undefined;
+    if (!chosen) return;
+    const query = { collectionName: 'missions', filters: this.getBookMultipleMissionsFilters(chosen), sorts: null, skip: 0 };
+    const found = await firstValueFrom(this.broker.getAll<Mission>({ ...query, limit: MOST_OF_JOURNEY }));
+    const missions = found.data;
+    if (!missions.length) return;
+    const message = this.translate.get('BOOKMISSIONSCONFIRM', { total: missions.length });
+    if (!(await this.dialog.confirm({ header: this.translate.get('BOOKMISSIONS'), message }))) return;
+    const hasAudit = missions.some(({ description }) => isAudit(description));
+    const withAnswers = hasAudit && (await this.askForAnswers());
+    const results: unknown[] = [];
+    await this.outcome.withProgress('BOOKINGMISSIONS', async (progress) => {
+      for (const mission of missions) {
+        results.push(await this.bookMission('book', mission, withAnswers));
+        progress.emit((100 * results.length) / missions.length);
+      }
+    });
+    this.utils.missionBookMultiple$.emit(results);
+  }
+
+  /** What a journey would book. */
+  showBookMultipleMissions(journey: MissionBookMultiple): Promise<unknown> {
+    return this.utils.showEntityGrid({
+      ...{ collectionName: 'missions', title: 'MISSIONS', filters: this.getBookMultipleMissionsFilters(journey) },
+      ...{ multiple: false, hideSave: true, closeOnSelection: false, showSearch: true },
+    });
+  }
+
+  getBookMultipleMissionsFilters({ locations, descriptions }: MissionBookMultiple) {
+    const role = this.session.user?.['role'] as string | undefined;
+    return [
+      [
+        is('locationRef', 'inq', idsOf(locations)),
+        ...(descriptions?.length ? [is('descriptionRef', 'inq', idsOf(descriptions))] : []),
+        is('status', 'nin', ['finished', 'archived', 'scheduled', 'booked']),
+        is('roles', 'inq', [role, null]),
+        is('type', 'inq', ['mission']),
+      ],
+    ];
+  }
+
+  /** Lets an audit begin with the answers of the last one, when the user wants that. */
+  async fetchPreviousMission(mission: Mission, withAnswers?: boolean): Promise<Mission> {
+    const previous = await this.missions.getPreviousMission(mission, false);
+    if (previous) mission.originalId = previous._id;
+    if (isAudit(mission.description)) {
+      const isWanted = withAnswers ?? mission.republishedWithAnswers ?? (previous ? await this.askForAnswers() : false);
+      if (isWanted) mission.republishedWithAnswers = true;
+    }
+    return mission;
+  }
+
+  async unbookConfirm(_mission: Mission): Promise<boolean> {
+    const [header, message] = [this.translate.get('UNBOOK'), this.translate.get('UNBOOKCONFIRM')];
+    return (await this.dialog.confirm({ header, message })) === true;
+  }
+
+  bookEmit(mission: Mission, booked: Mission): void {
+    const { missionBooked$, pollBooked$, serviceBooked$ } = this.utils;
+    const event = mission.type === 'poll' ? pollBooked$ : mission.type === 'service' ? serviceBooked$ : missionBooked$;
+    event.emit(booked as unknown as EntityBase);
+  }
+
+  /** Without a result the mission is gone from all lists. */
+  unbookEmit(mission: Mission, result: unknown): void {
+    const { missionUnbooked$, pollUnbooked$, serviceUnbooked$ } = this.utils;
+    const item = ((result as Mission | null) ?? mission) as unknown as EntityBase;
+    if (mission.type === 'service') serviceUnbooked$.emit(item);
+    else (mission.type === 'poll' ? pollUnbooked$ : missionUnbooked$).emit({ item, remove: !(result as Mission | null)?._id });
+  }
+
+  private async unbook(mission: Mission): Promise<BookingAnswer> {
+    if (!(await this.unbookConfirm(mission))) return 'cancel';
+    const { _id, type } = mission;
+    const result = await firstValueFrom(this.missions.unbook(mission));
+    this.unbookEmit({ ...mission, _id, type } as Mission, result);
+    return undefined;
+  }
+
+  private async book(mission: Mission, starts: boolean, withAnswers?: boolean): Promise<BookingAnswer> {
+    const isOffline = this.network.isOffline();
+    const steps = mission.hasWorkflow ? mission.description?.workflow?.steps : undefined;
+    const isParallel = steps?.some(({ _id, type }) => _id === mission.workflowState?.['stepId'] && type === 'parallel') ?? false;
+    const isOpen = mission.status !== 'pending' && (mission.status !== 'booked' || mission.needsRebooking === true);
+    const refreshed = () => (isOffline ? Promise.resolve(mission) : firstValueFrom(this.missions.getWithSlides(mission)));
+    const booked =
+      isOpen && !isParallel
+        ? await firstValueFrom(this.missions.book(isOffline ? mission : await this.fetchPreviousMission(mission, withAnswers)))
+        : mission.status === 'pending' && !isParallel
+          ? mission
+          : await refreshed();
+    if (booked?._id) {
+      await this.keeper.addMissionToCache(booked);
+      const { description } = booked;
+      if (description?._id && description.slides?.length) await this.keeper.addMissionDescriptionToCache(description);
+      if (!isParallel) this.bookEmit(mission, booked);
+    }
+    if (starts) await this.utils.showMissionForm(await firstValueFrom(this.missions.getWithSlides(booked)));
+    return undefined;
+  }
+
+  private async askForAnswers(): Promise<boolean> {
+    const [header, message] = ['AUDITREPUBLISH', 'AUDITREPUBLISHWITHANSWERS'].map((key) => this.translate.get(key));
+    return (await this.dialog.confirm({ header, message })) === true;
+  }
+}
+
+const isAudit = (description: Mission['description']): boolean =>
+  Boolean((description as { audit?: boolean } | null | undefined)?.audit);

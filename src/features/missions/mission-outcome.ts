@@ -1,0 +1,40 @@
+/** What people are told while missions are on their way, and how it ended. */
+import { EventEmitter, Injectable, inject } from '@angular/core';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import type { Mission } from '@models/mission.model';
+import { serverErrorOf } from '@shell/utils/outcome.flows';
+
+/** Named by the key of the caller, or by the error itself. */
+const EXPLAINED = { QUIZZNOTVALID: 'QUIZZSAVEDERROR', NOT_FOUND_ERR: 'MISSIONPHOTONOTFOUNDERROR' };
+
+@Injectable({ providedIn: 'root' })
+export class MissionOutcome {
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+
+  /** `_mission` is there for callers who have one. */
+  showMissionSavingError(_mission: Mission | null | undefined, error: unknown, key?: string): Promise<true | null> {
+    const { name, message } = serverErrorOf(error);
+    const explained = Object.entries(EXPLAINED).find(([reason]) => [key, name, message].includes(reason))?.[1];
+    const text = key === 'MISSIONBOOKEDERROR' ? key : (explained ?? name ?? message ?? key ?? 'MISSIONSAVEDERROR');
+    return this.dialog.alert('ERROR', escapeMarkup(this.translate.get(text)), 'rejected', 'danger');
+  }
+
+  async showMissionSavingSuccess(_mission: Mission, key: string): Promise<void> {
+    await this.dialog.alert(null, escapeMarkup(this.translate.polyglot(key)), 'check', 'app-color');
+  }
+
+  /** Shows a toast with the progress of a work until it has ended. */
+  async withProgress<T>(message: string, work: (progress: EventEmitter<number>) => Promise<T>): Promise<T> {
+    const progress = new EventEmitter<number>();
+    const options = { message, position: 'top', duration: 0, showBackdrop: true, closable: false, progressEvent: progress };
+    const toast = await this.dialog.createToast(options);
+    try {
+      return await work(progress);
+    } finally {
+      await toast.dismiss();
+    }
+  }
+}

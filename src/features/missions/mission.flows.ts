@@ -1,0 +1,273 @@
+/** Opens the right page for a mission, and carries what managers decide about finished ones. */
+import { Injectable, type Type, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type { GetAllOptions } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
+import { isCreatedOffline } from '@core/services/missions/mission-keeper';
+import { MissiondatasService } from '@core/services/missions/missiondatas.service';
+import { MissionsService, type Verdict } from '@core/services/missions/missions.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { runtime } from '@core/platform/runtime';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import type { FormSlide } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-field';
+import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { MissionReject } from '@models/mission-reject.model';
+import { MissionValidate } from '@models/mission-validate.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { MissionOutcome } from './mission-outcome';
+
+interface PagePlace {
+  hasIcon?: boolean;
+  host?: Element | null;
+  /** With "quickview" the page stands at the side. */
+  modalClass?: string;
+  entityCommentId?: string;
+  showBackdrop?: boolean;
+  scrollTop?: number;
+}
+
+export interface MissionDetailRequest extends PagePlace {
+  mission?: Mission | null;
+}
+
+export interface MissionResultRequest extends MissionDetailRequest {
+  isPreview?: boolean;
+  /** Answers to show in place of the stored ones. */
+  data?: object;
+  hideComments?: boolean;
+}
+
+export interface MissionFormRequest extends Pick<PagePlace, 'host' | 'showBackdrop' | 'scrollTop'> {
+  /** What the page is given. */
+  data: object;
+  cssClass?: string;
+  enterAnimation?: string;
+  leaveAnimation?: string;
+  isDevice?: boolean;
+}
+
+type Condition = { field: string; operator: { _id: string }; value: unknown };
+const is = (field: string, operator: string, value: unknown): Condition => ({ field, operator: { _id: operator }, value });
+
+@Injectable({ providedIn: 'root' })
+export class MissionFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly missions = inject(MissionsService);
+  private readonly missionDatas = inject(MissiondatasService);
+  private readonly tracking = inject(EventTrackingService);
+  private readonly outcome = inject(MissionOutcome);
+
+  // Pages
+
+  /** The order matters: a finished to-do stays a to-do. */
+  async showMissionDetail({ mission, hasIcon = true, ...place }: MissionDetailRequest): Promise<unknown> {
+    if (!mission) return undefined;
+    const { type, status, description: missionDescription, locationRef } = mission;
+    if (type === 'todo') return this.open('MissionTodoPageComponent', { mission, hasIcon }, place);
+    if (type === 'service' && isCreatedOffline(mission._id)) {
+      const data = { missionDescription, mode: 'service', locationRef, mission, loadSlides: true, closeIcon: 'close', hasIcon };
+      const { modalClass: cssClass, host, showBackdrop, scrollTop } = place;
+      return this.showMissionFormComponent({ data, cssClass, host, showBackdrop, scrollTop, ...animationsOf(cssClass) });
+    }
+    if (status === 'finished' || this.missions.isToReview(mission)) return this.showMissionResult({ mission, hasIcon, ...place });
+    if (status === 'archived') return undefined;
+    this.tracking.trackMissionEvent('missionDescription', mission as unknown as EntityBase);
+    return this.open('MissionDetailPageComponent', { mission, hasIcon, entityCommentId: place.entityCommentId }, place);
+  }
+
+  async showMissionResult(request: MissionResultRequest): Promise<unknown> {
+    const { mission, isPreview, data, hideComments, hasIcon = true, entityCommentId, ...place } = request;
+    const isTodo = mission?.type === 'todo';
+    const given = { mission, hasIcon, entityCommentId };
+    return isTodo
+      ? this.open('MissionTodoPageComponent', given, place)
+      : this.open('MissionResultsPageComponent', { ...given, isPreview, data, hideComments }, place);
+  }
+
+  async showMissionFormComponent({ data, showBackdrop = true, ...modal }: MissionFormRequest): Promise<unknown> {
+    const component = await this.pageNamed('MissionFormPageComponent');
+    return this.dialog.modal({ component, data, showBackdrop, ...modal });
+  }
+
+  /** The form of a mission that has its pages. */
+  showMissionForm(mission: Mission): Promise<unknown> {
+    const data = { mission, mode: 'mission', closeIcon: 'close', isModal: true, showSummaryIcon: true, showRecap: true };
+    return this.showMissionFormComponent({ data, cssClass: 'fullscreen', ...animationsOf(undefined, 'Y') });
+  }
+
+  async showMissionDetailByMissionDescription(
+    descriptionId: string,
+    extraFilter?: Condition,
+    host?: Element | null,
+  ): Promise<unknown> {
+    const open = [is('descriptionRef', 'eq', descriptionId), is('status', 'nin', ['archived', 'finished'])];
+    const filters = [[...open, ...(extraFilter ? [extraFilter] : [])]];
+    return this.openFirst({ filters, sorts: [{ colId: '_lmt', sort: 'desc' }] }, host);
+  }
+
+  async showPollDetailByMissionDescription(
+    descriptionId: string,
+    extraCondition?: Condition,
+    host?: Element | null,
+  ): Promise<unknown> {
+    const polls = this.missions.getPollFilters() as unknown as Condition[][];
+    const filters = polls.map((alternative) => [...alternative, is('descriptionRef', 'eq', descriptionId)]);
+    if (extraCondition) filters.push([extraCondition]);
+    return this.openFirst({ filters, sorts: this.missions.getPollSorts() }, host);
+  }
+
+  showUserMissions(userId: string): Promise<unknown> {
+    return this.utils.showEntityGrid({
+      ...{ collectionName: 'missions', title: 'MISSIONS', displayType: 'card-list', entityType: 'missions' },
+      ...{ multiple: false, showSearch: true, showFilters: true, hideSave: true, closeOnSelection: false, keepSelection: false },
+      filters: [[is('ownerRef', 'inq', [userId]), is('status', 'inq', ['finished'])]],
+      sorts: this.missions.getMissionFinishedSorts(),
+      itemHandler: (mission: Mission) => this.showMissionDetail({ mission }),
+      enterAnimation: modalAnimationName('Enter', 'Y'),
+      leaveAnimation: 'slideYLeaveAnimation',
+    } as Parameters<UtilsService['showEntityGrid']>[0]);
+  }
+
+  // Decisions
+
+  /** Corrects answers. The score changes with them, or not at all. */
+  async editMissionData(
+    mission: Mission,
+    data: MissionData,
+    description: MissionDescription,
+    slides: FormSlide[],
+  ): Promise<MissionData | undefined> {
+    this.session.selectedLocation = mission.location as never;
+    const options = { title: mission.title, suffix: '.value', slides };
+    const answers = (await this.utils.showFormDynamic({ data, options }))?.data as MissionData | undefined;
+    this.session.selectedLocation = null;
+    if (!answers) return undefined;
+    const { score, extraScores, validated } = mission;
+    this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description.slides));
+    mission.description = description;
+    if (hasScoring(description)) calculateScoring(mission as Parameters<typeof calculateScoring>[0], answers);
+    const store = (part: Pick<Mission, 'score' | 'extraScores' | 'validated'>) =>
+      firstValueFrom(this.broker.patch('missions', { _id: mission._id, ...part }));
+    await store({ score: mission.score, extraScores: mission.extraScores, validated: mission.validated });
+    try {
+      const saved = (await firstValueFrom(this.broker.upsert('missiondatas', answers))) as unknown as MissionData;
+      this.utils.missionFinished$.emit(mission as unknown as EntityBase);
+      return { ...saved, missiondescription: description } as MissionData;
+    } catch (error) {
+      Object.assign(mission, { score, extraScores, validated });
+      await store({ score, extraScores, validated });
+      throw error;
+    }
+  }
+
+  validateMission(mission: Mission, keepLoader = false): Promise<Mission | null> {
+    return this.judge(mission, 'validate', keepLoader);
+  }
+
+  rejectMission(mission: Mission): Promise<Mission | null> {
+    return this.judge(mission, 'reject', false);
+  }
+
+  validateMissions(missions: Mission[]): Promise<void> {
+    return this.judgeAll(missions, 'validate');
+  }
+
+  rejectMissions(missions: Mission[]): Promise<void> {
+    return this.judgeAll(missions, 'reject');
+  }
+
+  showMissionSavingError(mission: Mission | null | undefined, error: unknown, key?: string): Promise<true | null> {
+    return this.outcome.showMissionSavingError(mission, error, key);
+  }
+
+  showMissionSavingSuccess(mission: Mission, key: string): Promise<void> {
+    return this.outcome.showMissionSavingSuccess(mission, key);
+  }
+
+  private async judge(mission: Mission, verdict: 'validate' | 'reject', keepLoader: boolean): Promise<Mission | null> {
+    const isVisit = mission.type === 'visit';
+    const answers = isVisit ? {} : await this.askVerdict(verdict, mission.type);
+    if (!answers) return null;
+    const { utils } = this;
+    if (!isVisit && !keepLoader) utils.loading$.emit(true);
+    try {
+      const judged = await firstValueFrom(this.missions[verdict](mission._id, answers, mission.location));
+      const changed = isVisit ? utils.visitValidationChanged$ : utils.missionValidationChanged$;
+      changed.emit(judged as unknown as EntityBase);
+      return judged;
+    } finally {
+      if (!keepLoader) utils.loading$.emit(false);
+    }
+  }
+
+  /** What one of them is refused for does not stop the others. */
+  private async judgeAll(missions: Mission[], verdict: 'validate' | 'reject'): Promise<void> {
+    const answers = await this.askVerdict(verdict);
+    if (!answers) return;
+    const failures: unknown[] = [];
+    const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
+    await this.outcome.withProgress(message, async (progress) => {
+      for (const [at, { _id, type, location }] of missions.entries()) {
+        const judging = firstValueFrom(this.missions[verdict](_id, type === 'visit' ? {} : answers, location));
+        await judging.catch((error: unknown) => failures.push(error));
+        progress.emit((100 * (at + 1)) / missions.length);
+      }
+    });
+    if (failures.length) await this.outcome.showMissionSavingError(null, failures[0]);
+  }
+
+  private async askVerdict(verdict: 'validate' | 'reject', type?: string): Promise<Verdict | null> {
+    const isWeb = runtime.layout === 'web';
+    const isRejected = verdict === 'reject';
+    const answer = await this.utils.showFormDynamic({
+      data: isRejected ? { republishWithAnswers: true, republish: true, ...(type && { type }) } : {},
+      options: {
+        collectionName: isRejected ? MissionReject : MissionValidate,
+        title: isRejected ? 'REJECT' : 'VALIDATE',
+        height: isWeb ? (isRejected ? 'medium' : 'small') : 'large',
+        noTenant: true,
+      },
+    });
+    return (answer?.data as Verdict | null | undefined) ?? null;
+  }
+
+  private async openFirst(query: Pick<GetAllOptions, 'filters' | 'sorts'>, host?: Element | null): Promise<unknown> {
+    const found = this.broker.getAll<Mission>({ collectionName: 'missions', limit: 1, noCount: true, ...query });
+    const [mission] = await firstValueFrom(found);
+    return mission && this.showMissionDetail({ mission, host });
+  }
+
+  private async open(name: string, given: object, place: Omit<PagePlace, 'hasIcon'>): Promise<unknown> {
+    const { modalClass: cssClass, host, showBackdrop = true, scrollTop } = place;
+    const component = await this.pageNamed(name);
+    const closeIcon = runtime.layout === 'web' ? 'close' : 'left';
+    const data = { ...given, closeIcon };
+    return this.dialog.modal({ component, data, cssClass, host, showBackdrop, scrollTop, ...animationsOf(cssClass) } as never);
+  }
+
+  private async pageNamed(name: string): Promise<Type<object>> {
+    await this.utils.lazyLoadFromModule('@campaign');
+    const component = UtilsService.getComponent(name);
+    if (!component) throw new Error(`There is no page "${name}"`);
+    return component;
+  }
+}
+
+const animationsOf = (cssClass?: string, axis: 'X' | 'Y' = 'X') => {
+  const isQuickview = Boolean(cssClass?.includes('quickview'));
+  return {
+    enterAnimation: modalAnimationName('Enter', axis, axis === 'X', isQuickview),
+    leaveAnimation: modalAnimationName('Leave', axis, axis === 'X', isQuickview),
+  };
+};

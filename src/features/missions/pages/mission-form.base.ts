@@ -1,0 +1,274 @@
+/** What the form of a mission shows: its pages, the answers so far, and how far one has got. It keeps what is typed. */
+import { Directive, Input, type OnInit, ViewChild, inject, signal } from '@angular/core';
+import { isOfflineId } from '@core/data/offline-id';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissiondatasService } from '@core/services/missions/missiondatas.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { VersionService } from '@core/services/version.service';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
+import { applyComputedFields } from '@forms/rules/computed-fields';
+import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import type { Scoring, WorkflowStep } from '@models/form-definition/definition';
+import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { BasePage } from '@shell/pages/base.page';
+import { Subject, debounceTime, firstValueFrom } from 'rxjs';
+import { RequestPlace } from './request-place';
+
+/** A burst of typing is kept once. */
+const BEFORE_KEEPING = 2000;
+
+interface ScoreChart {
+  score: Scoring & { value?: number };
+}
+
+@Directive()
+export abstract class MissionFormBase extends BasePage implements OnInit {
+  @Input() mission?: Mission;
+  @Input() missionDescription?: MissionDescription;
+  /** "service" is for new and unsent requests; all else is "mission". */
+  @Input() mode: 'mission' | 'service' = 'mission';
+  /** The form has to be read first. */
+  @Input() loadSlides = false;
+  @Input() locationRef?: string;
+  @Input() aisleRef?: string;
+  @Input() showRecap = false;
+  @Input() hideClose = false;
+  @Input() hasIcon = false;
+  @Input() disableSync = false;
+  @Input() showSummaryIcon = false;
+
+  @ViewChild(AppFormDynamicComponent) protected form?: AppFormDynamicComponent;
+
+  protected readonly isInit = signal(false);
+  protected readonly isDirty = signal(false);
+  protected readonly isSavingMission = signal(false);
+  protected readonly charts = signal<ScoreChart[]>([]);
+  protected slides: FormPage[] = [];
+  protected data: FormData = {};
+  /** The answers as they were stored when the form was opened: others may have changed theirs since. */
+  protected opened: object | null = null;
+  protected history?: FormData[];
+  protected progress?: { value?: number };
+  protected formType: FormType = 'mission';
+  protected hasWorkflow = false;
+  protected showPreview = false;
+  protected isSharingMode = false;
+  protected currentWorkflowStep?: WorkflowStep;
+  protected startDate = Date.now();
+  protected pausedDuration = 0;
+
+  protected readonly missions = inject(MissionsService);
+  protected readonly missionDatas = inject(MissiondatasService);
+  protected readonly keeper = inject(MissionKeeper);
+  private readonly version = inject(VersionService);
+  private readonly place = inject(RequestPlace);
+  private readonly directory = inject(FeatureDirectory);
+  private readonly typed$ = new Subject<void>();
+  private pausedAt = 0;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.typed$.pipe(debounceTime(BEFORE_KEEPING)), () => this.onUpdateCache());
+    this.addSubscription(this.utils.pause$, () => (this.pausedAt = Date.now()));
+    this.addSubscription(this.utils.resume$, () => {
+      if (this.pausedAt) this.pausedDuration += Date.now() - this.pausedAt;
+      this.pausedAt = 0;
+      this.form?.resume();
+    });
+    this.initForm().catch((error: unknown) => {
+      this.log.error('The form of a mission does not open.', error);
+      void this.utils.showGenericError(error).then(() => this.onClose());
+    });
+  }
+
+  protected get title(): string {
+    return this.mission?.title || this.missionDescription?.title || '';
+  }
+
+  protected get answers(): MissionData {
+    return this.data as unknown as MissionData;
+  }
+
+  abstract onClose(result?: unknown): Promise<void>;
+
+  async initForm(): Promise<void> {
+    this.session.selectedLocation = null;
+    if (this.loadSlides && this.mission?._id) await this.loadMission(this.mission);
+    const definition = this.mode === 'service' ? this.missionDescription : this.mission?.description;
+    if (!definition?.slides) return this.onClose();
+    const { versionmin } = (this.mode === 'service' ? definition : this.mission) as Mission;
+    if (versionmin && !this.version.isCurrentVersionHigherThan(versionmin)) {
+      await this.dialog.alert('ERROR', this.translate.get('MISSIONBOOKVERSION'), 'rejected', 'danger');
+      return this.onClose();
+    }
+    await (this.mode === 'service' ? this.initFormService(definition) : this.initFormMission(this.mission as Mission));
+    if (!this.isDestroyed) this.isInit.set(true);
+  }
+
+  private async loadMission(mission: Mission): Promise<void> {
+    const loaded = await firstValueFrom(this.missions.getWithSlides(mission));
+    this.mission = loaded;
+    if (this.mode === 'service') this.missionDescription = loaded.description as MissionDescription;
+  }
+
+  private async initFormMission(mission: Mission): Promise<void> {
+    const description = mission.description as MissionDescription;
+    if (mission.location) this.session.selectedLocation = mission.location as never;
+    this.history = (await firstValueFrom(this.keeper.getMissionHistoryFromCache(mission._id))) as FormData[] | undefined;
+    await this.initData(mission);
+    this.progress = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(mission._id));
+    if (mission.isService) this.data = { ...mission.serviceData, ...this.data };
+    this.slides = deepCopy(description.slides) as FormPage[];
+    if (description.hasWorkflow) {
+      this.formType = 'workflow';
+      this.hasWorkflow = true;
+      this.showRecap = false;
+      this.currentWorkflowStep = this.stepOf(mission, description);
+    } else {
+      this.showPreview = this.missions.isPreviewable(mission);
+      // Whoever has made the request has answered these.
+      for (const page of this.slides) if (page.service) for (const item of page.items) item.readonly = true;
+    }
+    if (!this.isQuickview()) this.session.selectedMission = mission as never;
+    this.isSharingMode = Boolean(mission.sharedWith) && mission.ownerRef !== this.session.userId;
+    this.initScoring(description);
+  }
+
+  /** What was typed here last wins over what the backend had before; later work of others wins over both. */
+  private async initData({ _id }: Mission): Promise<void> {
+    const kept = await firstValueFrom(this.keeper.getMissionDataFromCache(_id));
+    const isKnown = !this.network.isOffline() && !isOfflineId(_id);
+    const stored = isKnown ? await firstValueFrom(this.missions.getData(_id)).catch(() => null) : null;
+    const isNewer = !stored?._lmt || (kept?.cacheDate && new Date(kept.cacheDate) >= new Date(stored._lmt));
+    this.opened = deepCopy(stored);
+    this.data = { ...(isNewer ? { ...stored, ...kept } : { ...kept, ...stored }) } as FormData;
+  }
+
+  private async initFormService(description: MissionDescription): Promise<void> {
+    const isNew = !this.mission?._id || isOfflineId(this.mission._id);
+    const pages = deepCopy(description.slides ?? []) as FormPage[];
+    this.hasWorkflow = description.hasWorkflow === true;
+    this.slides = this.hasWorkflow ? pages : pages.filter(({ service }) => service);
+    if (this.hasWorkflow) {
+      this.formType = 'workflow';
+      this.showRecap = false;
+      if (isNew) this.currentWorkflowStep = description.workflow?.steps[0];
+    }
+    const unsent = this.session.selectedMissionDescriptionData as { descriptionRef?: string; data?: FormData } | null;
+    this.data = deepCopy(this.mission?.serviceData ?? (unsent?.descriptionRef === description._id ? unsent.data : null) ?? {});
+    const { skipLocation, forceAisle, aislesTags } = description as MissionDescription & {
+      skipLocation?: boolean;
+      forceAisle?: boolean;
+      aislesTags?: string[];
+    };
+    if (!skipLocation) {
+      const given = { locationRef: this.locationRef, aisleRef: this.aisleRef, forceAisle: forceAisle === true, aislesTags };
+      await this.place.ask(this.slides, this.data, given);
+    }
+    this.session.selectedMissionDescription = description as never;
+  }
+
+  /** Of a parallel step, the first part that the user may take. */
+  private stepOf({ workflowState }: Mission, { workflow }: MissionDescription): WorkflowStep | undefined {
+    const steps = workflow?.steps ?? [];
+    const step = steps.find(({ _id }) => _id === workflowState?.['stepId']) ?? steps[0];
+    if (step?.type !== 'parallel') return step;
+    const states = (workflowState?.['states'] ?? []) as ({ stepId?: string } | undefined)[];
+    const parts = (step.steps ?? []).map((branch, at) => branch.find(({ _id }) => _id === states[at]?.stepId) ?? branch[0]);
+    const role = this.session.user?.['role'] as string | undefined;
+    return parts.find((part) => !part.roles?.length || part.roles.includes(role ?? '')) ?? step;
+  }
+
+  private initScoring({ scoring = [] }: MissionDescription): void {
+    this.charts.set(scoring.filter(({ isLive, isActive }) => isLive || isActive).map((score) => ({ score: { ...score } })));
+    this.updateScoring();
+  }
+
+  updateScoring(): void {
+    const { mission } = this;
+    if (!mission || !hasScoring(mission.description)) return;
+    const scored = { ...mission } as Parameters<typeof calculateScoring>[0] & Mission;
+    calculateScoring(scored, this.answers);
+    const valueOf = ({ isActive, title = '' }: Scoring) =>
+      isActive && scored.score ? scored.score.value : scored.extraScores?.[title]?.value;
+    this.charts.update((charts) => charts.map(({ score }) => ({ score: { ...score, value: valueOf(score) ?? score.value } })));
+  }
+
+  protected onDataChanged(data: FormData): void {
+    this.data = data;
+    this.isDirty.set(true);
+    this.typed$.next();
+  }
+
+  protected onProgressChanged(progress: { value: number }): void {
+    this.progress = progress;
+    this.typed$.next();
+  }
+
+  /** Keeps the answers on this device. */
+  async onUpdateCache(): Promise<void> {
+    if (this.mode === 'service') {
+      const descriptionRef = this.missionDescription?._id;
+      this.session.selectedMissionDescriptionData = { descriptionRef, data: this.data } as never;
+      return;
+    }
+    const { mission } = this;
+    if (!mission) return;
+    this.updateScoring();
+    await this.keeper.addMissionDataToCache(mission, this.answers);
+    if (this.progress) await this.keeper.addMissionProgressToCache(mission, this.progress);
+  }
+
+  /** The answers with the seconds that they took and the fields that follow from others. */
+  protected async completed(): Promise<MissionData> {
+    const data = (await this.form?.getData()) ?? this.data;
+    const now = Date.now();
+    const spent = Math.max(0, now - this.startDate - this.pausedDuration) / 1000;
+    data['_duration'] = Math.round(Number(data['_duration'] ?? 0) + spent);
+    [this.startDate, this.pausedDuration] = [now, 0];
+    await applyComputedFields(this.slides as never, data, '.value');
+    this.data = data;
+    return this.answers;
+  }
+
+  protected onShowMore(event: Event): void {
+    const { mission } = this;
+    const { location } = mission ?? {};
+    const isSharable = (mission?.description as { sharable?: boolean } | undefined)?.sharable;
+    const isOwn = mission?.ownerRef === this.session.userId;
+    const buttons = [
+      {
+        ...{ text: 'SHOWSTOREPROFILE', description: 'SHOWSTOREPROFILEDESCRIPTION', icon: 'store' },
+        isVisible: Boolean(location?._id && this.utils.openerOf('locations')),
+        handler: () => this.utils.showEntityDetail('locations', location, this.el.nativeElement, { tabs: ['info', 'insights'] }),
+      },
+      {
+        ...{ text: 'SHARE', description: 'SHAREMISSION', icon: 'share' },
+        isVisible: Boolean(isSharable && !this.network.isOffline() && isOwn && this.directory.canCall('showMissionShare')),
+        handler: () => this.share(mission as Mission),
+      },
+    ]
+      .filter(({ isVisible }) => isVisible)
+      .map(({ text, description, icon, handler }) => ({
+        ...{ text: this.translate.get(text), description: this.translate.get(description), icon, handler },
+      }));
+    void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  private async share(mission: Mission): Promise<void> {
+    const shared = (await this.directory.call('showMissionShare', mission)) as Mission | null | undefined;
+    if (!shared) return;
+    this.mission = { ...mission, ...shared };
+    const count = shared.sharedWith?.length ?? 0;
+    if (!count) return;
+    const message = this.translate.get('SHAREDMISSIONSUCCESS', { smart_count: count });
+    const look = { cssClass: 'app-color', icon: 'check', iconColor: 'app-color', closeButtonText: 'ZUVEXAOK' };
+    void this.dialog.toast({ message, position: 'top', closable: true, ...look });
+  }
+}

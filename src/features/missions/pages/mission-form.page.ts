@@ -1,0 +1,252 @@
+/** The page on which somebody fills in a mission, a poll or a request, and from which the answers are sent. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { isOfflineId } from '@core/data/offline-id';
+import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import type { Position } from '@core/services/position';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-navbar';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { serverErrorOf } from '@shell/utils/outcome.flows';
+import { firstValueFrom } from 'rxjs';
+import { MissionOutcome } from '../mission-outcome';
+import { MissionSubmissions } from '../submission/mission-submissions.service';
+import { MissionFormBase } from './mission-form.base';
+
+/** The mission is closed for good: nothing can be sent any more. */
+const CLOSED = ['MISSIONDOESNOTEXIST', 'CANNOT_FINISH_FINISHED', 'CANNOT_SAVERAW_FINISHED_MISSION'];
+const AFTER_CLOSING = 300;
+
+@Component({
+  selector: 'mission-form-page',
+  imports: [AppFormDynamicComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './mission-form.page.html',
+  styleUrl: './mission-form.page.css',
+  host: { '[class.web]': 'isWeb' },
+})
+export class MissionFormPageComponent extends MissionFormBase {
+  readonly missionSubmitted = output<MissionData>();
+  readonly backClicked = output<true>();
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  private readonly submissions = inject(MissionSubmissions);
+  private readonly outcome = inject(MissionOutcome);
+  private readonly creator = inject(MissionCreatorService);
+
+  protected get canKeepDraft(): boolean {
+    const isKnown = Boolean(this.mission?._id) && !isOfflineId(this.mission?._id);
+    return this.isDirty() && !this.isOffline() && isKnown && !this.disableSync;
+  }
+
+  async onClose(result?: unknown): Promise<void> {
+    if (this.isQuickview()) this.onCloseQuickview();
+    await this.closeModal(result);
+  }
+
+  protected onMissionFormBackClicked(): void {
+    this.backClicked.emit(true);
+    void this.onCancel();
+  }
+
+  // Submitting
+
+  /** One at a time, whatever is tapped meanwhile. */
+  async onSave(): Promise<void> {
+    if (this.isSavingMission()) return;
+    this.isSavingMission.set(true);
+    try {
+      if (!(await this.ask('SUBMIT', 'SAVECONFIRM'))) return;
+      await (this.mode === 'service' ? this.onActualSaveService() : this.onActualSaveMission());
+    } finally {
+      this.isSavingMission.set(false);
+    }
+  }
+
+  private async onActualSaveMission(): Promise<void> {
+    const { mission } = this;
+    if (!mission) return;
+    const isPoll = mission.type === 'poll';
+    const answers = await this.completed();
+    if (!this.network.isOffline() && !isPoll) {
+      const position = await this.geoloc.getLocation(this.isNativeMobile, false).catch((): Position | null => null);
+      if (position) Object.assign(answers, { _geolocSave: [position.longitude, position.latitude] });
+    }
+    await this.onUpdateCache();
+    const kind = this.isSharingMode ? 'part' : mission.isAssigned && mission.ownerRef === this.session.userId ? 'review' : 'finish';
+    const about = isPoll ? 'POLLSAVING' : 'MISSIONSAVING';
+    const sent = await this.send(about + (this.isSharingMode ? 'SHARED' : ''), mission, async (progress) => {
+      const isShared = this.isSharingMode || Boolean(mission.sharedWith?.length);
+      return this.submissions.submit(kind, mission, isShared ? await this.merged(mission, answers) : answers, progress);
+    });
+    if (!sent) return;
+    if (sent.status === 'pending') {
+      this.tell(`${about}OFFLINE`);
+      this.utils.missionFinishedOffline$.emit(asRecord(sent));
+      return this.onClose(sent);
+    }
+    const finished = { ...mission, ...sent } as Mission;
+    if (!this.isSharingMode) {
+      await this.outcome.showMissionSavingSuccess(finished, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
+      this.creator.announceFinished(finished);
+    }
+    (isPoll ? this.utils.pollFinished$ : this.utils.missionFinished$).emit(asRecord(finished));
+    this.missionSubmitted.emit(answers);
+    await this.onClose(finished);
+  }
+
+  private async onActualSaveService(): Promise<void> {
+    const { mission: former, missionDescription } = this;
+    if (!missionDescription) return;
+    const answers = await this.completed();
+    const request = await this.send('SERVICESAVING', former, (progress) =>
+      this.submissions.submitRequest(missionDescription, answers, former?._id, progress),
+    );
+    if (!request) return;
+    this.session.selectedMissionDescriptionData = null;
+    await this.onClose(request);
+    if (former) this.utils.serviceFinished$.emit(asRecord(former));
+    this.utils.serviceCreated$.emit(asRecord(request));
+    if (request.status === 'pending') return this.tell('SERVICESAVINGOFFLINE');
+    await new Promise((resolve) => setTimeout(resolve, AFTER_CLOSING));
+    const { successtext } = missionDescription as MissionDescription & { successtext?: string };
+    await this.outcome.showMissionSavingSuccess(request, successtext || 'SERVICESAVEDSUCCESS');
+  }
+
+  /** Nothing when it failed: then the answers are still here, unless nobody takes them any more. */
+  private async send(
+    message: string,
+    mission: Mission | undefined,
+    work: Parameters<typeof this.outcome.withProgress<Mission>>[1],
+  ): Promise<Mission | undefined> {
+    try {
+      return this.network.isOffline() ? await work(null as never) : await this.outcome.withProgress(message, work);
+    } catch (error) {
+      this.log.error('A mission is not sent.', error);
+      await this.outcome.showMissionSavingError(mission, error);
+      await this.leaveWhenClosed(error);
+      return undefined;
+    }
+  }
+
+  /** Others may have filled in their parts since. */
+  private async merged(mission: Mission, answers: MissionData): Promise<MissionData> {
+    if (this.network.isOffline()) return this.missionDatas.changedAnswers(answers, this.opened) as unknown as MissionData;
+    const stored = await firstValueFrom(this.missions.getData(mission._id));
+    return this.missionDatas.mergeMissionData(stored, answers, this.opened);
+  }
+
+  // Drafts
+
+  protected async onSaveRaw(): Promise<void> {
+    if (this.canKeepDraft && (await this.ask('ZUVEXASAVE', 'SAVERAWMISSIONCONFIRM')) === true) await this.onActualSaveRaw();
+  }
+
+  async onActualSaveRaw(): Promise<boolean> {
+    const { mission } = this;
+    if (!mission) return false;
+    try {
+      const answers = await this.completed();
+      const stored = await this.outcome.withProgress('SAVING', (progress) =>
+        this.submissions.saveDraft(mission, answers, this.opened, progress),
+      );
+      this.opened = structuredClone(stored);
+      this.isDirty.set(false);
+      return true;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      await this.leaveWhenClosed(error);
+      return false;
+    }
+  }
+
+  // Leaving
+
+  async onCancel(): Promise<void> {
+    if (this.isSavingMission()) return;
+    if (!this.form || !(await this.form.isDirty())) return this.onClose();
+    const mayLeave = await (this.mode === 'service' ? this.keepRequest() : this.keepMission());
+    if (mayLeave) await this.onClose();
+  }
+
+  /** The system's way back asks, too. */
+  beforeDismiss(): boolean {
+    return !this.isSavingMission();
+  }
+
+  private async keepRequest(): Promise<boolean> {
+    const isKept = await this.ask('REQUEST', 'SAVESERVICELOCALLYCONFIRM');
+    if (isKept === null) return false;
+    if (isKept && this.missionDescription) {
+      const draft = await this.submissions.keepRequestDraft(this.missionDescription, await this.completed(), this.mission?._id);
+      if (this.progress) await this.keeper.addMissionProgressToCache(draft, this.progress);
+      this.utils.serviceCreated$.emit(asRecord(draft));
+    }
+    this.session.selectedMissionDescriptionData = null;
+    return true;
+  }
+
+  private async keepMission(): Promise<boolean> {
+    const { mission } = this;
+    const user = this.session.user;
+    const isOnline = !this.network.isOffline() && Boolean(mission?._id) && !isOfflineId(mission?._id);
+    let choice = user?.['useAutosave'] as boolean | undefined;
+    const isAsked = isOnline && choice !== true && choice !== false && !mission?.sharedWith?.length;
+    if (isAsked) {
+      const answer = await this.ask('MISSIONAUTOSAVE', 'MISSIONAUTOSAVEDESCRIPTION');
+      if (answer === null) return false;
+      choice = answer;
+      this.rememberAutosave(answer);
+    }
+    if (isOnline && (choice || mission?.sharedWith?.length)) {
+      if (!(await this.onActualSaveRaw())) return false;
+    } else if (!isAsked) {
+      const kind = `CANCEL${(mission?.type ?? this.mode).toUpperCase()}FORM`;
+      if (!(await this.ask(this.translate.hasKey(kind) ? kind : 'CANCELMISSIONFORM', 'CANCELMISSIONFORMCONFIRM'))) return false;
+    }
+    await this.completed();
+    await this.onUpdateCache();
+    return true;
+  }
+
+  private rememberAutosave(useAutosave: boolean): void {
+    const { user } = this.session;
+    if (!user) return;
+    const failed = (error: unknown): void => this.log.error('The choice is not kept.', error);
+    this.authentication
+      .updateProfile({ ...user, useAutosave }, false, ['_id', 'useAutosave'])
+      .subscribe({ error: failed });
+  }
+
+  private async leaveWhenClosed(error: unknown): Promise<void> {
+    const { mission } = this;
+    if (!mission || !CLOSED.includes(serverErrorOf(error).name ?? '')) return;
+    await this.keeper.cleanupMissionCache(mission);
+    (this.mode === 'service' ? this.utils.serviceFinished$ : this.utils.missionFinished$).emit(asRecord(mission));
+    await this.onClose(mission);
+  }
+
+  protected async onOpenPreview(): Promise<void> {
+    await this.onUpdateCache();
+    const { mission } = this;
+    const isAudit = (mission?.description as { audit?: boolean } | undefined)?.audit;
+    await this.utils.showMissionResult({ mission, isPreview: true, ...(!isAudit && { data: this.data }) });
+  }
+
+  private ask(header: string, message: string): Promise<boolean | null> {
+    return this.dialog.confirm({ header: this.translate.get(header), message: this.translate.get(message) });
+  }
+
+  private tell(message: string): void {
+    void this.dialog.toast({ message: this.translate.get(message), position: 'top', closable: false, closeButtonText: 'ZUVEXAOK' });
+  }
+}
+
+const asRecord = (mission: Mission): EntityBase => mission as unknown as EntityBase;
