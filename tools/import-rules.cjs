@@ -4,6 +4,7 @@
 const FLOORS = [
   'src/(main|features|app[.]providers)[.]ts$',
   'src/(features|analytics|ar)/',
+  'src/kpis/',
   'src/shell/',
   'src/(forms|grid|media)/',
   'src/core/ui/',

@@ -15,7 +15,7 @@ export const seed: Seed = (context) => {
   const visits = organisationOf(context).people.map((person) => {
     const dice = new Dice(`visits/${person.username}`);
     // Some like the client, some are told to use it, and some came in the course of the year.
-    const habit = dice.between(0.5, 1.4);
+    const habit = dice.roll() < 0.16 ? 0.01 : dice.between(0.5, 1.4);
     const beganAt = dice.roll() < 0.7 ? DAYS : dice.between(20, DAYS);
     const moments: Date[] = [];
     for (let days = Math.floor(beganAt); days >= 0; days--) {

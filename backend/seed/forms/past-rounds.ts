@@ -5,11 +5,11 @@ import { Dice } from '../dice';
 import type { Made } from './answer-records';
 import type { Campaign } from './campaign-plan';
 
-const ROUNDS = 13;
-const DAYS = 30;
+const ROUNDS = 26;
+const DAYS = 15;
 const DATES = ['finishedDate', 'validatedDate', 'duedate', 'validFrom', '_ect'] as const;
 
-/** Each round repeats this month's answers in some of the stores: more of them from month to month, few in August. */
+/** Each round repeats the latest's answers in some of the stores: more of them from time to time, few in August. */
 export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, { missions, answers }: Made): Made {
   const past: Made = { missions: [], answers: [], photos: [] };
   if (!plan.recurring && plan.type !== 'service') return past;
@@ -19,10 +19,10 @@ export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, {
     const dice = new Dice(`${record._id}/${round}`);
     for (const mission of finished) {
       // Not everybody works on the same day of the month.
-      const days = round * DAYS + Math.floor(dice.between(-12, 12));
+      const days = round * DAYS + Math.floor(dice.between(-6, 7));
       const earlier = movedBack(mission, days);
       const isHoliday = (earlier['finishedDate'] as Date).getMonth() === 7;
-      if (dice.roll() > (isHoliday ? 0.25 : 0.85 - round * 0.03)) continue;
+      if (dice.roll() > (isHoliday ? 0.25 : 0.8 - round * 0.015)) continue;
       const _id = context.id('mission', mission._id, round);
       past.missions.push({ ...earlier, _id, validated: true });
       const answer = answersOf.get(mission._id);

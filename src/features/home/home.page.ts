@@ -4,7 +4,6 @@
  */
 import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
 import type { SessionUser } from '@core/session/session-state';
-import { GeolocService } from '@core/services/outside/geoloc.service';
 import { BasePage } from '@shell/pages/base.page';
 import type { AroundMe } from '@shell/pages/home-grid-widget';
 import { FEATURES, type HomeWidgetDefinition } from '@shell/utils/feature';
@@ -39,7 +38,6 @@ export abstract class HomePage extends BasePage {
     .flatMap(({ homeWidgets = [] }) => homeWidgets)
     .sort((one, other) => one.position - other.position);
   private readonly widgetUtils = inject(HomeWidgetsHelper);
-  private readonly geolocService = inject(GeolocService);
   private readonly orders = signal<Required<HomeWidgetOrders>>(this.initWidgets());
 
   protected readonly widgets = computed<ShownWidget[]>(() => {
@@ -156,11 +154,8 @@ export abstract class HomePage extends BasePage {
   }
 
   private async findAroundMe(isForced: boolean): Promise<AroundMe> {
-    const position = await this.geolocService.getLocation(isForced, false);
-    if (!position) return NOWHERE;
-    const { latitude, longitude } = position;
-    const near = { field: '_geoloc', operator: { _id: 'nearSphere' }, value: [longitude, latitude], max: 400_000 };
-    return { filters: [[near]], position };
+    const { LocationsService } = await import('@core/services/locations/locations.service');
+    return this.injector.get(LocationsService).getAroundMeFilter(true, false, isForced);
   }
 }
 

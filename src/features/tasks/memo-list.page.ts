@@ -1,13 +1,4 @@
-import {
-  CUSTOM_ELEMENTS_SCHEMA,
-  Component,
-  type OnInit,
-  computed,
-  inject,
-  signal,
-  viewChildren,
-  ElementRef,
-} from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal, viewChildren, ElementRef } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/cards/memos/zux-memo-list';
 import type { ZuxMemoListComponent } from '@design-system/cards/memos/zux-memo-list';
@@ -20,7 +11,6 @@ import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/chrome/zux-form-footer';
 import type { Memo } from '@models/memo.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
@@ -101,7 +91,6 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   protected readonly footer = this.permissions.canCreateMemo
     ? [{ text: this.translate.get('NEWTASK'), color: 'app-color', handler: () => this.utils.showMemoCreate(this.list()) }]
     : [];
-  private readonly directory = inject(FeatureDirectory);
   private readonly lists = viewChildren<ElementRef<ZuxMemoListComponent>>('part');
 
   override ngOnInit(): void {
@@ -164,7 +153,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   }
 
   onUsersView(userIds: string[]): void {
-    void this.directory.call('showUsersReadonly', { userIds });
+    void this.utils.showUsersReadonly({ userIds });
   }
 
   protected onShowMore(event: Event): void {

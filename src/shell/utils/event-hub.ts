@@ -110,6 +110,8 @@ export abstract class EventHub {
   readonly kpiLegendClicked$ = stream<KpiChange & { state: object }>();
 
   // Stores
+  readonly contactCreated$ = stream<EntityBase>();
+  readonly noteCreated$ = stream<EntityBase>();
   /** What a hardware scanner read. */
   readonly zebranScanned$ = stream<string>();
   readonly openWaitlistVisitFromNotification$ = stream<object>();

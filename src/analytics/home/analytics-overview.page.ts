@@ -1,0 +1,161 @@
+/**
+ * How the tenant is doing: four series with their change against the time before, and what is new behind them. Each shows
+ * as soon as it comes, and one that fails leaves the others alone.
+ */
+import { Directive, type Signal, computed, inject, signal } from '@angular/core';
+import type { HomePeriod } from '@contract/home.procedures';
+import type { UsageReport } from '@contract/usage.procedures';
+import type { ChartOptions } from '@design-system/charts/chart-options';
+import { ChartService } from '@kpis/chart.service';
+import { DashboardService } from '@kpis/dashboard.service';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { BasePage } from '@shell/pages/base.page';
+import { type Observable, firstValueFrom } from 'rxjs';
+import * as views from './home-series';
+
+/** One series of the page, and how it is asked for. */
+export interface HomeSeries {
+  /** Also the key of its title. */
+  name: 'ACTIVEUSERS' | 'OPERATIONALEXCELLENCE' | 'COLLABORATIVELEARNING' | 'EMPLOYEEENGAGEMENT';
+  basedOnText: string;
+  sort: Signal<HomePeriod>;
+  /** Nothing until it has come. */
+  view: Signal<views.SeriesView | undefined>;
+  chart: Signal<ChartOptions | undefined>;
+  hasFailed: Signal<boolean>;
+  refresh(period?: HomePeriod): Promise<void>;
+}
+
+const MIXPANEL_PROJECT = '2128648';
+const REPORTS = {
+  ...{ OS: '11765508', Platform: '11765488', DarkTheme: '11765519', Version: '11764103', Language: '11765557' },
+  ...{ Tenant: '11765624', Country: '11765637', Device: '11829825' },
+};
+const TOP_USERS = 3;
+
+@Directive()
+export abstract class AnalyticsOverviewPageBase extends BasePage {
+  protected readonly charts = inject(ChartService);
+  protected readonly directory = inject(FeatureDirectory);
+  private readonly dashboards = inject(DashboardService);
+
+  protected readonly isInit = signal(false);
+  protected readonly usageCharts = signal<{ title: string; chartConfig: ChartOptions }[]>([]);
+  protected readonly getColorClass = views.getColorClass;
+  protected readonly getIcon = views.getIcon;
+
+  private readonly nameOf = (key: string): string => {
+    const name = this.translate.get(key, { smart_count: 2 });
+    return name.charAt(0).toUpperCase() + name.slice(1);
+  };
+
+  protected readonly activeUsers = this.seriesOf(
+    'ACTIVEUSERS',
+    (period) => this.dashboards.getHomeActiveUsersData(period),
+    views.activeUsersView,
+  );
+  protected readonly operationalExcellence = this.seriesOf(
+    'OPERATIONALEXCELLENCE',
+    (period) => this.dashboards.getHomeOperationExcellenceData(period),
+    views.operationalExcellenceView,
+  );
+  protected readonly collaborativeLearning = this.seriesOf(
+    'COLLABORATIVELEARNING',
+    (period) => this.dashboards.getHomeCollaborativeLearningData(period),
+    views.collaborativeLearningView,
+  );
+  protected readonly employeeEngagement = this.seriesOf(
+    'EMPLOYEEENGAGEMENT',
+    (period) => this.dashboards.getHomeEmployeeEngagementData(period, TOP_USERS),
+    views.employeeEngagementView,
+  );
+  /** Those that the user may see. */
+  protected readonly series = signal<HomeSeries[]>([]);
+
+  override ngOnInit(): void {
+    this.initTabs();
+    super.ngOnInit();
+    void this.initAll();
+  }
+
+  initTabs(): void {
+    const isMaker = this.authentication.isTenantZuvexa();
+    const seesUsage = this.isAdmin && this.coreConfig.isLocalhost() && !isMaker;
+    const tabs = [
+      { title: 'OVERVIEW2', value: 'overview', isShown: true },
+      { title: 'ANALYTICS', value: 'analytics', isShown: seesUsage },
+    ];
+    this.tabs.set(tabs.filter(({ isShown }) => isShown).map(({ title, value }) => ({ title: this.translate.get(title), value })));
+    this.initSelectedTab();
+  }
+
+  async initAll(): Promise<void> {
+    const { authentication } = this;
+    const canSeeUsers = !authentication.isTenantZuvexa();
+    const shown: [HomeSeries, boolean][] = [
+      [this.activeUsers, true],
+      [this.operationalExcellence, authentication.hasAccessToTolvarin()],
+      [this.collaborativeLearning, authentication.hasAccessToQuelm()],
+      [this.employeeEngagement, authentication.hasRoles(['newsfeeduser', 'newscreator'])],
+    ];
+    this.series.set(shown.flatMap(([series, isShown]) => (canSeeUsers && isShown ? [series] : [])));
+    this.isInit.set(true);
+    await Promise.all(this.series().map((series) => series.refresh()));
+  }
+
+  /** How the client is used, one pie after the other. A report that fails is left out. */
+  async refreshMixpanel(): Promise<void> {
+    this.setLoading(true);
+    this.usageCharts.set([]);
+    for (const [name, id] of Object.entries(REPORTS)) {
+      try {
+        const report = await firstValueFrom(this.track.getMixpanelData(MIXPANEL_PROJECT, id));
+        this.usageCharts.update((charts) => [...charts, this.getMixpanelChartConfig(report, name)]);
+      } catch (error) {
+        this.log.error(`The report ${name} does not come.`, error);
+      }
+    }
+    this.setLoading(false);
+  }
+
+  getMixpanelChartConfig({ series }: UsageReport, name: string): { title: string; chartConfig: ChartOptions } {
+    const data = Object.entries(series['All people - Total'] ?? {}).map(([key, { value }]) => ({ name: key, y: value }));
+    const chartConfig: ChartOptions = {
+      ...{ chart: { type: 'pie', height: 300 }, colors: this.charts.palette0, legend: { enabled: true } },
+      series: [{ name, data, colorByPoint: true }],
+    };
+    return { title: this.translate.get(`MIXPANEL${name.toUpperCase()}`), chartConfig };
+  }
+
+  private seriesOf<Answer>(
+    name: HomeSeries['name'],
+    ask: (period: HomePeriod) => Observable<Answer>,
+    toView: (answer: Answer, period: HomePeriod, nameOf: (key: string) => string) => views.SeriesView,
+  ): HomeSeries {
+    const sort = signal<HomePeriod>('30days');
+    const hasFailed = signal(false);
+    const answered = signal<{ answer: Answer; period: HomePeriod } | undefined>(undefined);
+    const view = computed(() => {
+      this.translate.version();
+      const given = answered();
+      return given && toView(given.answer, given.period, this.nameOf);
+    });
+    const chart = computed(() => {
+      const shown = view();
+      return shown && this.charts.getChartConfig({ ...shown.look, title: this.nameOf(name) }, shown.rows);
+    });
+    const refresh = async (period = sort()): Promise<void> => {
+      sort.set(period);
+      hasFailed.set(false);
+      try {
+        const answer = await firstValueFrom(ask(period));
+        // Another period may have been chosen in the meantime.
+        if (sort() === period) answered.set({ answer, period });
+      } catch (error) {
+        this.log.error(`The series ${name} does not come.`, error);
+        if (sort() === period) hasFailed.set(true);
+      }
+    };
+    return { name, basedOnText: `${name}BASEDON`, sort, view, chart, hasFailed, refresh };
+  }
+}

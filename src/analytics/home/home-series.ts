@@ -1,0 +1,171 @@
+/** What the backend counts, as the widgets of the home page show it. */
+import type {
+  ActiveUsers,
+  CollaborativeLearning,
+  EmployeeEngagement,
+  HomePeriod,
+  OperationExcellence,
+} from '@contract/home.procedures';
+import type { EntityBase } from '@contract/wire';
+import type { HomeChartWidgetData } from '@design-system/figures/zux-home-chart-widget';
+import type { ChartLook, ChartRow } from '@kpis/display/chart';
+
+export interface SeriesView {
+  data: HomeChartWidgetData;
+  look: ChartLook;
+  rows: ChartRow[];
+  /** What stands below the widget. */
+  list: EntityBase[];
+}
+
+const COLOURS: Record<string, string> = {
+  ...{
+    mission: 'royal',
+    lessons: 'royal',
+    comments: 'royal',
+    service: 'dark-to-light',
+    visit: 'energized',
+    questions: 'energized',
+  },
+  ...{ poll: 'warning', battles: 'warning', todo: 'accent', answers: 'accent', feeds: 'accent', pollfeed: 'success' },
+  ...{ ROLEMANAGER: 'app-color', ROLEADMIN: 'app-color', ROLESTORE: 'app-color', ZUVEXAUSER: 'app-color', likes: 'danger' },
+};
+const ICONS: Record<string, string> = {
+  ...{ mission: 'mission', service: 'request', visit: 'visit', poll: 'poll', todo: 'action-plan', process: 'action-plan' },
+  ...{ pollfeed: 'feed', feeds: 'feed', roleadmin: 'security', admin: 'security', rolemanager: 'group', manager: 'group' },
+  ...{ store: 'store', rolestore: 'store', 'field team': 'automotive-car', user: 'user', zuvexauser: 'user', active: 'user' },
+  ...{ likes: 'heart', comments: 'comment', lessons: 'todo-quelm', battles: 'instant-play', questions: 'questions' },
+  answers: 'questions',
+};
+
+export const getColorClass = (key: string): string => COLOURS[key] ?? 'stable';
+export const getIcon = (key: string): string => ICONS[key.toLowerCase()] ?? key;
+
+const colourOf = (key: string): string => `var(--${getColorClass(key)})`;
+const part = (key: string, count: number, text = key) => ({
+  _id: text,
+  count,
+  icon: getIcon(key),
+  iconColor: getColorClass(key),
+});
+const sumOf = (counts: Record<string, number>): number => Object.values(counts).reduce((sum, count) => sum + count, 0);
+
+/** Columns that stand on each other, one kind on the other. */
+const stacked = (title: string, period: HomePeriod): ChartLook => ({
+  ...{ title, type: 'column', groupByDate: true, stacked: 'normal', showLegend: true, showValues: false },
+  customDateGrouping: period === '30days' ? 'day' : 'month',
+});
+
+export function activeUsersView(answer: ActiveUsers, period: HomePeriod): SeriesView {
+  const { totalActiveUserCurrentPeriod = 0, totalActiveUserDiffPercent, totalUserCount = 0 } = answer;
+  return {
+    data: {
+      ...{ totalCurrentPeriod: totalActiveUserCurrentPeriod, totalDiffPercent: totalActiveUserDiffPercent, sort: period },
+      totalDiffPreviousPeriod: totalUserCount,
+      dataCurrentPeriod: (answer.rolesCurrentPeriod ?? []).map(({ _id, count }) => part(_id, count)),
+    },
+    look: { ...stacked('ACTIVEUSERS', period), type: 'areaspline', stacked: null, showLegend: false },
+    rows: (answer.activeUserByBucket ?? []).map(({ startDate, userCount }) => ({ _id: startDate, value: userCount })),
+    list: [],
+  };
+}
+
+/** `nameOf` gives the text of a key. */
+export function operationalExcellenceView(
+  answer: OperationExcellence,
+  period: HomePeriod,
+  nameOf: (key: string) => string,
+): SeriesView {
+  return {
+    data: {
+      ...{ totalCurrentPeriod: answer.totalMissionsCurrentPeriod ?? 0, totalDiffPercent: answer.totalMissionsDiffPercent },
+      ...{ totalDiffPreviousPeriod: answer.totalMissionsPreviousPeriod ?? 0, sort: period },
+      dataCurrentPeriod: (answer.missionTypesCurrentPeriod ?? []).map(({ type, count }) => part(type, count)),
+    },
+    look: stacked('OPERATIONALEXCELLENCE', period),
+    rows: (answer.missionTypeCountByBucket ?? []).map(({ startDate, type, count }) => ({
+      ...{ _id: { date: startDate, title: nameOf(type.toUpperCase()) }, value: count, color: colourOf(type), kind: type },
+    })),
+    list: answer.lastModifiedCampaigns ?? [],
+  };
+}
+
+/** A series whose buckets hold a count for each of some kinds: [key, the name of its count, the key of its text]. */
+function countedView<Counts extends Record<string, number>>(
+  kinds: [key: string, count: keyof Counts & string, text: string][],
+  answer: {
+    current: Counts;
+    previous: Counts;
+    change?: number;
+    buckets: (Counts & { _id: Date | string })[];
+    list: EntityBase[];
+  },
+  look: ChartLook,
+  period: HomePeriod,
+  nameOf: (key: string) => string,
+): SeriesView {
+  const { current, previous, change, buckets = [], list = [] } = answer;
+  return {
+    data: {
+      ...{ totalCurrentPeriod: sumOf(current ?? {}), totalDiffPreviousPeriod: sumOf(previous ?? {}), totalDiffPercent: change },
+      dataCurrentPeriod: kinds.map(([key, count, text]) => part(key, current?.[count] ?? 0, text)),
+      sort: period,
+    },
+    look,
+    rows: buckets.flatMap((bucket) =>
+      kinds.map(([key, count, text]) => ({
+        ...{ _id: { date: bucket._id, title: nameOf(text) }, value: bucket[count], color: colourOf(key), kind: key },
+      })),
+    ),
+    list,
+  };
+}
+
+export function collaborativeLearningView(
+  answer: CollaborativeLearning,
+  period: HomePeriod,
+  nameOf: (key: string) => string,
+): SeriesView {
+  return countedView(
+    [
+      ['battles', 'battlesCount', 'BATTLES'],
+      ['lessons', 'lessonsCount', 'LESSONS'],
+      ['questions', 'questionsCount', 'QUESTIONS'],
+      ['answers', 'answersCount', 'ANSWERS'],
+    ],
+    {
+      current: answer.collaborativeLearningCurrentPeriod,
+      previous: answer.collaborativeLearningPreviousPeriod,
+      change: answer.totalCollaborativeLearningDiffPercent,
+      buckets: answer.collaborativeLearningByBucket,
+      list: answer.recentCourses,
+    },
+    stacked('COLLABORATIVELEARNING', period),
+    period,
+    nameOf,
+  );
+}
+
+export function employeeEngagementView(
+  answer: EmployeeEngagement,
+  period: HomePeriod,
+  nameOf: (key: string) => string,
+): SeriesView {
+  return countedView(
+    [
+      ['comments', 'commentCount', 'COMMENTS'],
+      ['likes', 'likeCount', 'ZUVEXALIKES'],
+      ['feeds', 'feedCount', 'FEEDS'],
+    ],
+    {
+      current: answer.engagementCountCurrentPeriod,
+      previous: answer.engagementCountPreviousPeriod,
+      change: answer.engagementCountDiffPercent,
+      buckets: answer.engagementCountByBucket,
+      list: answer.topUsersWithNames,
+    },
+    stacked('EMPLOYEEENGAGEMENT', period),
+    period,
+    nameOf,
+  );
+}

@@ -1,0 +1,64 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/zux-ion-content';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { StoreRecordsPage } from './store-records.page';
+
+/** On the phone: the records of the user's store, and a button for a new one. */
+@Component({
+  selector: 'store-records-page',
+  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon()" (closed)="closeModal()">
+      {{ kind.title | translate }}
+    </app-page-header>
+    <zux-ion-content class="page-body" [scrollEvents]="true">
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $any($event).target)">
+        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+      </zux-ion-refresher>
+      <app-grid [settings]="ofStore" (selected)="$event && onSelected($event)" />
+    </zux-ion-content>
+    <zux-button
+      class="create"
+      shape="circular"
+      size="large"
+      color="app-color"
+      [attr.aria-label]="kind.createText | translate"
+      (click)="onCreate()"
+    >
+      <zux-icon name="plus" />
+    </zux-button>
+  `,
+  styles: `
+    :host {
+      position: relative;
+    }
+    .create {
+      position: absolute;
+      z-index: 1;
+      inset-block-end: var(--spacing-16);
+      inset-inline-end: var(--spacing-16);
+    }
+  `,
+})
+export class StoreRecordsPageComponent extends StoreRecordsPage {
+  private readonly store = this.session.user?.locationRef;
+
+  /** Whoever has no store sees those of all, and may choose one. */
+  protected readonly ofStore: GridSettings = {
+    ...this.settings,
+    ...{ filters: this.kind.getFilters(this.store), sorts: this.kind.getSorts() },
+    advancedFiltersFields: this.kind.getAdvancedFiltersFields(!this.store),
+  };
+
+  protected onCreate(): void {
+    void this.kind.create(this.store);
+  }
+}

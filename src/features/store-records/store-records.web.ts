@@ -1,0 +1,77 @@
+import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import '@design-system/widgets/zux-welcome-banner';
+import '@forms/chrome/zux-form-footer';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { StoreRecordsPage } from './store-records.page';
+
+/** On the web: the list on the left, and beside it the record that is read or written. */
+@Component({
+  selector: 'store-records-page',
+  host: { class: 'page split-left' },
+  imports: [AppGridComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <section class="list">
+      <zux-header>
+        <zux-navbar class="main" [centerTitle]="false">{{ kind.title | translate }}</zux-navbar>
+      </zux-header>
+      <zux-ion-content class="page-body" [forceOverscroll]="false">
+        <app-grid [settings]="settings" (selected)="$event && onSelected($event)" />
+      </zux-ion-content>
+      <zux-form-footer [buttons]="footer" />
+    </section>
+    <section #detail class="detail">
+      <zux-empty-state [type]="kind.picture" />
+      <zux-welcome-banner
+        [mainText]="kind.placeholder"
+        [subText]="'WEBSUBPLACEHOLDER' | translate: { item: kind.title | translate }"
+      />
+    </section>
+  `,
+  styles: `
+    :host {
+      display: grid !important;
+      grid-template-columns: minmax(22rem, 5fr) 7fr;
+    }
+    .list {
+      display: flex;
+      flex-direction: column;
+      min-height: 0;
+      border-inline-end: var(--border-width-01) solid var(--line);
+    }
+    .detail {
+      display: grid;
+      position: relative;
+      align-content: center;
+      justify-items: center;
+      gap: var(--spacing-24);
+      padding: var(--spacing-24);
+      text-align: center;
+    }
+  `,
+})
+export class StoreRecordsWebPageComponent extends StoreRecordsPage implements AfterViewInit {
+  protected readonly footer = [
+    { text: this.translate.get(this.kind.createText), color: 'app-color', handler: () => this.onCreate() },
+  ];
+  private readonly detail = viewChild.required<ElementRef<HTMLElement>>('detail');
+
+  ngAfterViewInit(): void {
+    this.host = this.detail().nativeElement;
+  }
+
+  /** What was open there makes room. */
+  protected override onSelected(record: Parameters<StoreRecordsPage['onSelected']>[0]): void {
+    void this.dialog.modalDismiss().then(() => super.onSelected(record));
+  }
+
+  private async onCreate(): Promise<void> {
+    const store = await this.utils.getLocationRef(null, false, this.detail().nativeElement);
+    if (store) await this.kind.create(store, this.host);
+  }
+}

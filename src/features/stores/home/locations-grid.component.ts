@@ -1,0 +1,31 @@
+import { Component, inject } from '@angular/core';
+import { LocationsService } from '@core/services/locations/locations.service';
+import type { Location } from '@models/location.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+
+/** The stores around the user, or all by name where nobody knows where that is. */
+@Component({ selector: 'app-locations-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class LocationsGridComponent extends HomeGridWidgetBase {
+  private readonly locations = inject(LocationsService);
+
+  override async init(): Promise<void> {
+    const { locations } = this;
+    const aroundMe = this.aroundMe();
+    if (!aroundMe) return;
+    const { filters, position } = aroundMe;
+    this.list.set({
+      ...{ heading: 'LOCATIONPLURAL', collectionName: 'locations', progressCss: 'info', totalMax: 100 },
+      sorts: position ? [] : [{ colId: 'title', sort: 'asc' }],
+      advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
+      aggregateOptions: locations.getLocationAggregateOptions(filters),
+      aggregateOptionsOffline: locations.getLocationAggregateOptionsOffline(position),
+      ...{ mapTransform: locations.getDistanceAndLastVisitTransform(position), mapTransformAsync: true },
+      ...{ emptyState: 'locations', emptyStateDescription: 'LOCATIONEMPTY' },
+    });
+  }
+
+  protected override onSelected(store: Location): unknown {
+    return this.utils.showLocationDetail(store, this.modalHost());
+  }
+}

@@ -1,0 +1,9 @@
+import type { HomeWidgetDefinition } from '@shell/utils/feature';
+
+export const storeWidgets: HomeWidgetDefinition[] = [
+  {
+    ...{ name: 'LOCATIONPLURAL', icon: 'store', position: 70, web: false, mobile: true, storeManager: false },
+    permissions: ['canViewUsersOrStores'],
+    load: () => import('./locations-grid.component').then((m) => m.LocationsGridComponent),
+  },
+];
