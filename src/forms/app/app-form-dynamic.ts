@@ -28,6 +28,7 @@ import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import { optionsOf } from '@models/form-definition/options';
 import type { DetailComponent } from '@models/model-metadata';
 import { buildPages, modelOf } from './build-pages';
+import { type CustomDataRequest, answerCustomData } from './custom-data';
 import { DetailView } from './detail-view';
 import { type FieldRequest, FieldDataService } from './field-data.service';
 import { FormInputs, type FormSettings } from './form-inputs';
@@ -177,6 +178,10 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     form.addEventListener('fieldFetchData', (event) => {
       event.stopPropagation();
       void this.fieldData.fetch((event as CustomEvent<FieldRequest>).detail);
+    });
+    form.addEventListener('fieldFetchCustomData', (event) => {
+      event.stopPropagation();
+      void answerCustomData((event as CustomEvent<CustomDataRequest>).detail);
     });
     form.addEventListener('imageRecognition', (event) => {
       event.stopPropagation();

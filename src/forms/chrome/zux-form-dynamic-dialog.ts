@@ -5,13 +5,20 @@ import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-modal';
 import type { FormData, FormPage } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+
+const confirmLeaving = (): Promise<boolean | null> =>
+  showConfirm(
+    translateKey('FORMISDIRTY'),
+    [translateKey('ZUVEXANO'), translateKey('ZUVEXAYES')],
+    translateKey('FORMISDIRTYCONFIRM'),
+  );
 
 // A form opens it, so the code is there; an import would make them need each other.
 void loadElement('zux-form-dynamic');
@@ -73,7 +80,12 @@ export class ZuxFormDynamicDialog extends ZuxElement {
     `;
   }
 
-  private readonly close = (): Promise<void> => dismissTopModal(undefined, this);
+  /** Called by the modal when somebody taps beside it, presses Escape or goes back. */
+  async beforeDismiss(): Promise<void> {
+    if (this.forceReadonly || !(await this.form.isDirty()) || (await confirmLeaving())) await dismissTopModal(undefined, this);
+  }
+
+  private readonly close = (): Promise<void> => this.beforeDismiss();
 
   private readonly save = async (): Promise<void> => {
     const data = await this.form.getData();

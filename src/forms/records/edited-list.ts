@@ -1,0 +1,60 @@
+/** Lists whose entries are filled in in a small form of their own: what their fields share. */
+import { html } from 'lit';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet, presentInTurn, presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
+import type { FormData, FormPage } from '../engine/form-options';
+
+interface EntryForm {
+  header: string;
+  slides: FormPage[];
+  /** The entry, of which the form gets a copy. */
+  data: object;
+  suffix?: string;
+  /** Hands on what the pickers inside ask for. */
+  fieldFetchDataFn(request: object): unknown;
+}
+
+/** The entry as it was saved; nothing when the form was left. */
+export async function askForEntry({ data, ...form }: EntryForm): Promise<FormData | undefined> {
+  await import('../chrome/zux-form-dynamic-dialog');
+  const properties = { ...form, data: deepCopy(data), showTabs: false, showRecap: false, height: 'medium' };
+  const animations = (['Enter', 'Leave'] as const).map((way) => modalAnimationName(way, 'X', true));
+  const present = () => presentModal<FormData>('zux-form-dynamic-dialog', properties, null, animations[0], animations[1], true);
+  return (await presentInTurn(present)).data ?? undefined;
+}
+
+/** The button of an entry, with what can be done with it. */
+export const entryMenu = (label: string, edit: () => unknown, remove: () => unknown) => html`
+  <zux-button
+    class="more"
+    shape="circular"
+    fill="transparent"
+    color="ink"
+    size="small"
+    aria-label=${`${translateKey('MORE')} ${label}`}
+    aria-haspopup="menu"
+    @click=${(event: Event) => {
+      const buttons = [
+        { type: 'edit', icon: 'edit', text: translateKey('ZUVEXAEDIT'), handler: edit },
+        { type: 'delete', icon: 'delete', text: translateKey('DELETE'), cssClass: 'danger', handler: remove },
+      ];
+      void openActionSheet(buttons, undefined, {}, event.currentTarget as Element, event);
+    }}
+  >
+    <zux-icon name="more" size="small"></zux-icon>
+  </zux-button>
+`;
+
+export const confirmRemoval = async (question: string): Promise<boolean> =>
+  (await showConfirm(translateKey('DELETE'), [translateKey('CANCEL'), translateKey('ZUVEXAOK')], question)) === true;
+
+export const addButton = (text: string, add: () => unknown, disabled = false) => html`
+  <zux-button class="newtask" color="stable-light-to-light-10" size="medium" ?disabled=${disabled} @click=${add}>
+    <zux-icon slot="start" name="plus" size="small" color="app-color"></zux-icon>
+    ${text}
+  </zux-button>
+`;

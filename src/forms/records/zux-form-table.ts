@@ -1,0 +1,195 @@
+/** Rows of a dataset as one answer. They live in the answer; the backend gives them to the dataset when the form is finished. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { titleOfChoice } from '@design-system/foundation/fields/choices';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
+import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import type { FormField } from '@models/form-field';
+import { addButton, askForEntry, confirmRemoval, entryMenu } from './edited-list';
+
+export type TableRow = Record<string, unknown> & { _id?: string };
+interface RowModel {
+  formFields?: FormField[];
+}
+
+/** More would not be read. */
+const MOST_COLUMNS = 5;
+
+@customElement('zux-form-table')
+export class ZuxFormTable extends ZuxField<TableRow[]> {
+  static override styles = [
+    baseStyles,
+    fieldStyles,
+    css`
+      .scroller {
+        overflow-x: auto;
+      }
+      table {
+        width: 100%;
+        border-collapse: collapse;
+        font-size: var(--font-size-14);
+        font-variant-numeric: tabular-nums;
+      }
+      :is(th, td) {
+        padding: var(--spacing-08);
+        border-bottom: var(--border-width-01) solid var(--line);
+        text-align: start;
+        overflow-wrap: anywhere;
+      }
+      :is(th, td):first-child {
+        padding-inline-start: 0;
+      }
+      th {
+        font-size: var(--font-size-12);
+        font-weight: var(--font-weight-400);
+        color: var(--ink-soft);
+      }
+      .menu {
+        width: 2.5rem;
+        padding: 0;
+        text-align: end;
+      }
+      .count {
+        padding: var(--spacing-08) 0;
+        font-size: var(--font-size-12);
+        color: var(--ink-soft);
+      }
+      .actions {
+        margin-top: var(--spacing-08);
+      }
+    `,
+  ];
+
+  /** Of which dataset the rows are; `model` and `customModel` describe it. */
+  @property() collectionName?: string;
+  @property({ attribute: false }) model?: RowModel | null;
+  @property({ attribute: false }) customModel?: RowModel | null;
+  @state() private known?: RowModel;
+
+  protected override async componentWillLoad(): Promise<void> {
+    await super.componentWillLoad();
+    if (this.fields.length || !this.collectionName) return;
+    const { ModelRegistry } = await import('@models');
+    this.known = ModelRegistry.getModelByCollectionName(this.collectionName);
+  }
+
+  private get rows(): TableRow[] {
+    return (this.localValue as TableRow[] | null | undefined) ?? [];
+  }
+
+  private get fields(): FormField[] {
+    return [this.customModel, this.model, this.known].find((model) => model?.formFields?.length)?.formFields ?? [];
+  }
+
+  /** Of a dataset that is gone the rows tell what they have. */
+  private get columns(): FormField[] {
+    const shown = this.fields.filter((field) => isFieldVisible(field));
+    const names = Object.keys(this.rows[0] ?? {}).filter((name) => !name.startsWith('_'));
+    return (shown.length ? shown : names.map((name) => ({ name }))).slice(0, MOST_COLUMNS);
+  }
+
+  protected override renderReadonly() {
+    return this.rows.length ? this.renderTable(false) : nothing;
+  }
+
+  protected override renderEditable() {
+    return html`
+      <div class="outer-container">
+        ${this.rows.length ? this.renderTable(!this.disabled) : nothing}
+        <div class="actions">${addButton(translateKey('ADDROW'), () => this.edit(), this.disabled || !this.fields.length)}</div>
+      </div>
+    `;
+  }
+
+  private renderTable(isEditable: boolean) {
+    const { columns, rows } = this;
+    return html`
+      <div class="scroller">
+        <table>
+          <tr>
+            ${columns.map(
+              (field) => html`
+                <th scope="col">${headingOf(field)}</th>
+              `,
+            )}
+            ${isEditable ? html`<th></th>` : nothing}
+          </tr>
+          ${rows.map(
+            (row, index) => html`
+              <tr>
+                ${columns.map(
+                  (field) => html`
+                    <td>${textOf(field, getAtPath(row, field.name))}</td>
+                  `,
+                )}
+                ${
+                  isEditable
+                    ? html`
+                        <td class="menu">
+                          ${entryMenu(
+                            textOf(columns[0], getAtPath(row, columns[0]?.name ?? '')),
+                            () => this.edit(index),
+                            () => this.deleteRow(row),
+                          )}
+                        </td>
+                      `
+                    : nothing
+                }
+              </tr>
+            `,
+          )}
+        </table>
+      </div>
+      <div class="count">${translateKey('ROWCOUNT', { smart_count: rows.length })}</div>
+    `;
+  }
+
+  /** Without an index a row is added. */
+  private async edit(index?: number): Promise<void> {
+    const header = translateKey(index === undefined ? 'ADDROW' : 'ZUVEXAEDIT');
+    const row = await this.askInDialog(() =>
+      askForEntry({
+        header,
+        slides: [{ title: header, items: this.fields }],
+        data: this.rows[index ?? -1] ?? { _id: newObjectId() },
+        fieldFetchDataFn: (request) => this.emit('fieldFetchData', request),
+      }),
+    );
+    if (!row) return;
+    const { rows } = this;
+    await this.setValue(index === undefined ? [...rows, row] : rows.with(index, row));
+  }
+
+  private async deleteRow(row: TableRow): Promise<void> {
+    if (await confirmRemoval(translateKey('DELETEROWCONFIRM'))) await this.setValue(this.rows.filter((other) => other !== row));
+  }
+}
+
+/** Columns that nothing is known of have their own names. */
+function headingOf({ title, name }: FormField): string {
+  if (title) return translateStoredText(translateKey(title));
+  const key = name.toUpperCase();
+  const text = translateKey(key);
+  return text === key ? name.charAt(0).toUpperCase() + name.slice(1) : text;
+}
+
+function textOf(field: FormField | undefined, value: unknown): string {
+  if (isEmptyValue(value)) return '';
+  if (typeof value === 'boolean') return translateKey(value ? 'ZUVEXAYES' : 'ZUVEXANO');
+  if (Array.isArray(value)) return value.map((entry) => textOf(field, entry)).join(', ');
+  if (field && isDateLikeField(field)) {
+    const pattern = { [FormFieldType.time]: 'LT', [FormFieldType.datetime]: 'L LT' }[String(field.type)] ?? 'L';
+    return formatDate(value as DateInput, pattern);
+  }
+  return titleOfChoice(value);
+}
