@@ -1,7 +1,8 @@
 /** The pages of missions, by the names under which others open them. */
 import { UtilsService } from '@shell/utils/utils.service';
+import { MissionDetailPageComponent } from './mission-detail.page';
 import { MissionFormPageComponent } from './mission-form.page';
 
-const pages = { MissionFormPageComponent };
+const pages = { MissionDetailPageComponent, MissionFormPageComponent };
 
 for (const [name, page] of Object.entries(pages)) UtilsService.registerComponent(name, page);

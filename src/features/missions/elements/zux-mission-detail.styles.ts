@@ -1,0 +1,87 @@
+import { css } from '@design-system/foundation/theme/css';
+
+export const missionDetailStyles = css`
+  :host {
+    display: flex;
+    flex-direction: column;
+    height: 100%;
+    min-height: 0;
+  }
+  .scroll {
+    flex: 1;
+    min-height: 0;
+    padding: var(--spacing-16);
+    overflow-y: auto;
+  }
+  :host(.web) .scroll {
+    padding: var(--spacing-24);
+  }
+  :host(.todo) .scroll {
+    padding: 0;
+    overflow: visible;
+  }
+  dl {
+    display: grid;
+    gap: var(--spacing-16);
+    margin: var(--spacing-24) 0;
+  }
+  .row {
+    display: grid;
+    grid-template-columns: auto minmax(0, 1fr);
+    column-gap: var(--spacing-16);
+  }
+  button.row {
+    all: unset;
+    display: grid;
+    grid-template-columns: auto minmax(0, 1fr);
+    column-gap: var(--spacing-16);
+    cursor: pointer;
+  }
+  button.row:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+  .sign {
+    display: flex;
+    align-items: center;
+    justify-content: center;
+    grid-row: span 2;
+    width: var(--spacing-32);
+    height: var(--spacing-32);
+    border-radius: 50%;
+    background: color-mix(in srgb, var(--app-color) 12%, transparent);
+  }
+  dt {
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+  }
+  dd {
+    margin: 0;
+    overflow-wrap: anywhere;
+  }
+  .who {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+  }
+  zux-mission-score {
+    margin: var(--spacing-16) 0;
+  }
+  footer {
+    display: flex;
+    flex: none;
+    gap: var(--spacing-08);
+    padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-12-deprecated) + var(--safe-area-inset-bottom));
+    border-top: var(--border-width-01) solid var(--line);
+    background: var(--surface);
+  }
+  footer zux-button {
+    flex: 1;
+  }
+  :host(.web) footer {
+    justify-content: flex-end;
+  }
+  :host(.web) footer zux-button {
+    flex: none;
+  }
+`;

@@ -1,0 +1,284 @@
+/** A mission before the work: what it is about, where, until when, and how to begin. To-dos are shown by it, too. */
+import { type TemplateResult, html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isAppOffline, readSession } from '@design-system/foundation/helpers/host-bridge';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/zux-avatar';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
+import type { FormSlide, WorkflowStep } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-field';
+import type { WorkflowHistoryEntry, WorkflowState } from './workflow-steps';
+import './zux-mission-contents';
+import './zux-mission-heading';
+import type { ShownMission } from './zux-mission-heading';
+import './zux-mission-score';
+import type { ScoreEntry } from './zux-mission-score';
+import { missionDetailStyles } from './zux-mission-detail.styles';
+import './zux-workflow-state';
+
+type Person = AvatarUser & { _id?: string };
+
+export interface DetailedMission extends Omit<ShownMission, 'location' | 'description' | 'owner' | 'todo'> {
+  _id: string;
+  status?: string;
+  priority?: number;
+  duration?: string | number;
+  comments?: string;
+  isAssigned?: boolean;
+  hasWorkflow?: boolean;
+  originalUnvalidatedReason?: string;
+  validFrom?: DateInput;
+  validUntil?: DateInput;
+  _ect?: DateInput;
+  creator?: Person | null;
+  owner?: Person | null;
+  serviceData?: Record<string, unknown>;
+  workflowHistory?: WorkflowHistoryEntry[];
+  workflowState?: WorkflowState;
+  location?: { contactname?: string; contactphone?: string; contactemail?: string; info?: string } | null;
+  description?: { text?: string; distanceMin?: number; workflow?: { steps?: WorkflowStep[] } | null } | null;
+  todo?: { duedate?: DateInput; priority?: number; field?: FormField; fieldValue?: unknown; fieldExtra?: object };
+}
+
+export interface DetailAction {
+  icon(): string;
+  iconColor(): string;
+  isVisible?(user: Person): boolean;
+  handler(user: Person): unknown;
+}
+
+const DESCRIPTIONS: Record<string, string> = { service: 'SERVICEDESCRIPTION', poll: 'POLLDESCRIPTION' };
+const number = (value: number): string => value.toLocaleString();
+
+@customElement('zux-mission-detail')
+export class ZuxMissionDetailComponent extends ZuxElement {
+  static override follows = ['texts', 'offline'] as const;
+  static override styles = [baseStyles, missionDetailStyles];
+
+  @property({ attribute: false }) mission?: DetailedMission | null;
+  @property({ type: Number }) slidesNumber?: number;
+  @property({ type: Number }) photosNumber?: number;
+  @property({ type: Number }) questionsNumber?: number;
+  /** The pages that whoever made the request has filled in. */
+  @property({ attribute: false }) serviceSlides?: FormSlide[] | null;
+  @property({ attribute: false }) progress?: { value?: number } | null;
+  @property({ type: Boolean }) isBookable = false;
+  @property({ type: Boolean }) isUnbookable = false;
+  @property({ type: Boolean }) canParticipate = false;
+  @property({ attribute: false }) charts?: ScoreEntry[] | null;
+  @property({ attribute: false }) networkScore?: number | null;
+  @property({ attribute: false }) extraActions?: DetailAction[] | null;
+  @property({ type: Boolean }) animated = true;
+
+  protected override hostClasses() {
+    return { todo: this.mission?.type === 'todo' };
+  }
+
+  protected override render() {
+    const { mission, progress, animated } = this;
+    if (!mission?.type) return nothing;
+    const isTodo = mission.type === 'todo';
+    const shown = isTodo ? progress?.value : progress?.value || null;
+    return html`
+      <div class="scroll">
+        <zux-mission-heading .mission=${mission as ShownMission} .progress=${shown} .animated=${animated}></zux-mission-heading>
+        <dl>${isTodo ? this.renderTodo(mission) : this.renderMission(mission)}</dl>
+        ${
+          isTodo
+            ? nothing
+            : html`
+                <zux-mission-score
+                  header="PREVIOUSSCORE"
+                  .charts=${this.charts}
+                  .networkScore=${this.networkScore}
+                  ?hidden=${!this.charts?.length}
+                  @scoreSelected=${({ detail }: CustomEvent) => this.emit('showScoreChart', detail)}
+                ></zux-mission-score>
+              `
+        }
+        <slot></slot>
+        <slot name="end"></slot>
+      </div>
+      ${isTodo ? nothing : this.renderFooter(mission)}
+    `;
+  }
+
+  private renderMission(mission: DetailedMission) {
+    const { description, location, creator, owner, validFrom, validUntil } = mission;
+    const { contactname, contactemail, contactphone } = location ?? {};
+    const contact = [contactname, contactemail, contactphone].filter(Boolean);
+    const isOthers = owner?._id && owner._id !== ownId();
+    const dates = [validFrom, validUntil].map((date) => (date ? formatDate(date, 'L LT') : '?')).join(' - ');
+    return [
+      renderRow('GEOFENCINGDISTANCEMIN', 'pin-selected', description?.distanceMin && `${number(description.distanceMin)} m`),
+      renderRow('PRIORITY', 'priority', mission.priority && `P${mission.priority}`),
+      renderRow(DESCRIPTIONS[mission.type ?? ''] ?? 'MISSIONDESCRIPTION', 'lesson', rich(description?.text)),
+      ...this.renderPlace(mission, () => this.emit('selectLocation')),
+      this.slidesNumber || this.photosNumber || this.questionsNumber
+        ? renderRow('QUESTIONS', 'attachment', this.renderContents())
+        : nothing,
+      renderRow('MISSIONDURATION', 'ongoing', mission.duration),
+      renderRow(
+        'CONTACT',
+        'contact',
+        contact.length
+          ? contact.map(
+              (line) => html`
+                <div>${line}</div>
+              `,
+            )
+          : '',
+      ),
+      renderRow('NOTES', 'note', rich(mission.comments)),
+      renderRow('ZUVEXAINFO', 'info', rich(location?.info)),
+      renderRow('COMMENTS', 'comment', rich(mission.originalUnvalidatedReason)),
+      creator?.email || creator?.firstName || creator?.lastName
+        ? this.renderPerson('REQUESTOR', 'author', creator, mission._ect)
+        : nothing,
+      mission.hasWorkflow && description?.workflow?.steps ? renderSteps(mission) : nothing,
+      !mission.hasWorkflow && isOthers ? this.renderPerson(mission.isAssigned ? 'ASSIGNEE' : 'STARTEDBY', 'user', owner) : nothing,
+      validFrom || validUntil ? renderRow('VALIDITY', 'calendar', dates) : nothing,
+      this.serviceSlides?.length ? renderRow('MYREQUEST', 'mission', this.renderRequest(mission)) : nothing,
+    ];
+  }
+
+  private renderTodo(mission: DetailedMission) {
+    const { creator, owner, todo } = mission;
+    const { field, fieldValue, fieldExtra, priority } = todo ?? {};
+    const data = field && { [field.name]: { value: fieldValue, ...fieldExtra } };
+    return [
+      field && fieldValue ? renderRow('LINKEDTO', 'link', renderAnswers([field], data as object)) : nothing,
+      priority
+        ? renderRow('PRIORITY', 'priority', renderAnswers([{ name: 'p', type: 'starrating' } as FormField], { p: { value: priority } }))
+        : nothing,
+      creator ? this.renderPerson('CREATEDBY', 'user', creator, mission._ect) : nothing,
+      owner ? this.renderPerson('ASSIGNTO', 'user', owner) : nothing,
+      ...this.renderPlace(mission),
+      renderRow('MISSIONDURATION', 'ongoing', mission.duration),
+      renderRow('COMMENTS', 'comment', rich(mission.originalUnvalidatedReason)),
+    ];
+  }
+
+  /** Nobody needs the address of the own store. */
+  private renderPlace({ address, locationRef, aisle }: DetailedMission, open?: () => unknown) {
+    const isOwnStore = Boolean(locationRef) && locationRef === readSession<Session>()?.user?.locationRef;
+    return [
+      address && !isOwnStore ? renderRow('ZUVEXASTORE', 'map', address, open) : nothing,
+      renderRow('AISLE', 'aisles', rich(aisle?.title)),
+    ];
+  }
+
+  private renderContents() {
+    const { slidesNumber, photosNumber, questionsNumber } = this;
+    return html`
+      <zux-mission-contents
+        .slidesNumber=${slidesNumber}
+        .photosNumber=${photosNumber}
+        .questionsNumber=${questionsNumber}
+      ></zux-mission-contents>
+    `;
+  }
+
+  private renderPerson(title: string, icon: string, user: Person, date?: DateInput) {
+    const actions = (this.extraActions ?? []).filter(({ isVisible }) => isVisible?.(user) ?? true);
+    const content = html`
+      <span class="who">
+        <zux-avatar size="small" .user=${user}></zux-avatar>
+        ${userDisplayName(user)} ${date ? formatDate(date, 'L') : nothing}
+        ${actions.map(
+          (action) => html`
+            <zux-icon
+              name=${action.icon()}
+              color=${action.iconColor()}
+              @click=${(event: Event) => {
+                event.stopPropagation();
+                void action.handler(user);
+              }}
+            ></zux-icon>
+          `,
+        )}
+      </span>
+    `;
+    return renderRow(title, icon, content, () => this.emit('showUser', user));
+  }
+
+  private renderRequest({ serviceData }: DetailedMission) {
+    return renderAnswers(
+      (this.serviceSlides ?? []).flatMap(({ items }) => items ?? []),
+      serviceData ?? {},
+    );
+  }
+
+  private renderFooter({ status }: DetailedMission) {
+    const { isBookable, isUnbookable, canParticipate } = this;
+    if (!isBookable && !canParticipate) return nothing;
+    const size = isWebHost(this) ? 'medium' : 'large';
+    const button = (text: string, answer: string, color = 'app-color') => html`
+      <zux-button class=${answer} size=${size} color=${color} @click=${(event: Event) => this.book(event, answer)}>
+        ${translateKey(text)}
+      </zux-button>
+    `;
+    return html`
+      <footer class="mission-footer">
+        ${
+          !status && isBookable
+            ? button('START', 'start')
+            : [isUnbookable && !isAppOffline() ? button('UNBOOK', 'unbook', 'light') : nothing, button('CONTINUE', 'continue')]
+        }
+      </footer>
+    `;
+  }
+
+  private book(event: Event, answer: string): void {
+    event.stopPropagation();
+    this.emit('book', answer);
+  }
+}
+
+interface Session {
+  userId?: string;
+  user?: { locationRef?: string };
+}
+const ownId = (): string | undefined => readSession<Session>()?.userId;
+const rich = (text?: string | null) => (text ? userMarkup(translateStoredText(text)) : '');
+
+function renderRow(title: string, icon: string, content: unknown, open?: () => unknown): TemplateResult | typeof nothing {
+  if (!content) return nothing;
+  const inner = html`
+    <span class="sign"><zux-icon name=${icon} size="small" color="app-color"></zux-icon></span>
+    <dt>${translateKey(title, { smart_count: 1 })}</dt>
+    <dd dir="auto">${content}</dd>
+  `;
+  return open
+    ? html`
+        <button class="row" @click=${open}>${inner}</button>
+      `
+    : html`
+        <div class="row">${inner}</div>
+      `;
+}
+
+const renderAnswers = (items: FormField[], data: object) =>
+  lateElement('zux-form-dynamic', {
+    slides: [{ title: translateKey('GENERAL'), items }],
+    ...{ data, suffix: '.value', forceReadonly: true, scrollable: false, animated: false, showRecap: false },
+  });
+
+const renderSteps = ({ description, workflowHistory, workflowState, status, owner }: DetailedMission) => html`
+  <zux-workflow-state
+    .steps=${description?.workflow?.steps}
+    .history=${workflowHistory}
+    .state=${workflowState}
+    .status=${status}
+    .owner=${owner}
+  ></zux-workflow-state>
+`;

@@ -1,0 +1,139 @@
+/** The steps of a process: which are done and by whom, and which one is next. A tap tells all about a step. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-icon';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { presentModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/zux-avatar';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
+import type { WorkflowStep } from '@models/form-definition/definition';
+import { type ShownStep, type WorkflowHistoryEntry, type WorkflowState, shownSteps } from './workflow-steps';
+import './zux-workflow-state-dialog';
+
+@customElement('zux-workflow-state')
+export class ZuxWorkflowStateComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: grid;
+        gap: var(--spacing-08);
+      }
+      button {
+        all: unset;
+        box-sizing: border-box;
+        display: block;
+        width: 100%;
+        padding: var(--spacing-12-deprecated);
+        border-radius: var(--border-radius-08);
+        background: var(--sunken);
+        color: var(--ink-soft);
+        cursor: pointer;
+      }
+      button:focus-visible {
+        outline: 2px solid var(--accent);
+      }
+      .shown {
+        background: var(--surface);
+        box-shadow: var(--card-shadow);
+      }
+      .active {
+        box-shadow: 0 0 0 2px var(--app-color);
+      }
+      .title {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        color: var(--ink);
+        font-weight: var(--font-weight-700);
+      }
+      .title span,
+      .who {
+        overflow: hidden;
+        text-overflow: ellipsis;
+        white-space: nowrap;
+      }
+      .who {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        margin-top: var(--spacing-04);
+      }
+      .parts {
+        margin: var(--spacing-08) 0 0 var(--spacing-16);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) steps?: WorkflowStep[] | null;
+  @property({ attribute: false }) history?: WorkflowHistoryEntry[] | null;
+  @property({ attribute: false }) state?: WorkflowState | null;
+  @property() status?: string;
+  @property({ attribute: false }) owner?: AvatarUser | null;
+
+  protected override render() {
+    const { steps, history, state, status } = this;
+    return shownSteps(steps, history, state, status === 'finished').map((step) => this.renderStep(step));
+  }
+
+  private renderStep(shown: ShownStep) {
+    const { step, isActive, histories, parts } = shown;
+    const latest = histories.at(-1);
+    const user = latest?.user ?? (isActive ? this.owner : undefined);
+    const isShown = isActive || Boolean(latest);
+    return html`
+      <button class="${isShown ? 'shown' : ''} ${isActive ? 'active' : ''}" @click=${() => this.open(shown)}>
+        <div class="title">
+          ${
+            latest && !isActive
+              ? html`
+                  <zux-icon
+                    size="small"
+                    name=${latest.state === 'rejected' ? 'cross' : 'check'}
+                    color=${latest.state === 'rejected' ? 'danger' : 'success'}
+                  ></zux-icon>
+                `
+              : nothing
+          }
+          <span dir="auto">${translateStoredText(step.title ?? '')}</span>
+        </div>
+        ${
+          user
+            ? html`
+                <div class="who">
+                  <zux-avatar size="extra-small" .user=${user}></zux-avatar>
+                  ${userDisplayName(user)} ${latest?.date ? formatDate(latest.date, 'L LT') : nothing}
+                </div>
+              `
+            : nothing
+        }
+        ${
+          latest?.comments
+            ? html`
+                <div dir="auto">${latest.comments}</div>
+              `
+            : nothing
+        }
+        ${parts.map(
+          (part) => html`
+            <div class="parts">
+              ${part.histories.length ? '✓' : part.isActive ? '→' : '·'} ${translateStoredText(part.step.title ?? '')}
+            </div>
+          `,
+        )}
+      </button>
+    `;
+  }
+
+  private open({ step, isActive, histories, parts }: ShownStep): void {
+    const dialog = document.createElement('zux-workflow-state-dialog');
+    const all = [...histories, ...parts.flatMap((part) => part.histories)];
+    const { status, owner } = this;
+    Object.assign(dialog, { heading: translateStoredText(step.title ?? ''), history: all.at(-1), histories: all, status, isActive, owner });
+    void presentModal(dialog, { cssClass: 'small' });
+  }
+}

@@ -1,0 +1,221 @@
+/** A mission, a poll or a request before one works on it: it is begun, gone on with, kept for later or given back here. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, output, signal } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { isOfflineId } from '@core/data/offline-id';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { getDistance } from '@design-system/foundation/helpers/distance';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-navbar';
+import type { FormSlide, Scoring } from '@models/form-definition/definition';
+import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { BasePage } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+import '../elements/zux-mission-detail';
+import type { ScoreEntry } from '../elements/zux-mission-score';
+
+type Answer = 'start' | 'continue' | 'unbook' | 'download' | 'book';
+const TITLES: Record<string, string> = { service: 'REQUEST', poll: 'ZUVEXAPOLL' };
+const BEFORE_CLOSING = 300;
+
+interface Nearness {
+  valid: boolean;
+  distance: number;
+  noPosition: boolean;
+}
+const NEAR: Nearness = { valid: true, distance: 0, noPosition: false };
+
+@Component({
+  selector: 'mission-detail-page',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './mission-detail.page.html',
+  styleUrl: './mission-form.page.css',
+})
+export class MissionDetailPageComponent extends BasePage {
+  @Input({ required: true }) set mission(mission: Mission) {
+    this.shown.set(mission);
+  }
+  /** "location-mission-detail" where another page holds it. */
+  @Input() mode?: string;
+  @Input() hasIcon?: boolean;
+  readonly missionDetailClosed = output<true>();
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly shown = signal<Mission | undefined>(undefined);
+  protected readonly isInit = signal(false);
+  protected readonly isSavedOffline = signal(false);
+  protected readonly numbers = signal({ questions: 0, photos: 0, slides: 0 });
+  protected readonly serviceSlides = signal<FormSlide[]>([]);
+  protected readonly progress = signal<{ value?: number } | undefined>(undefined);
+  protected readonly charts = signal<ScoreEntry[]>([]);
+  protected readonly networkScore = signal<number | undefined>(undefined);
+
+  private readonly missions = inject(MissionsService);
+  private readonly keeper = inject(MissionKeeper);
+  private readonly directory = inject(FeatureDirectory);
+
+  protected readonly pageTitle = computed(() => TITLES[this.shown()?.type ?? ''] ?? 'MISSION');
+  protected readonly rights = computed(() => {
+    const mission = this.shown();
+    return {
+      isBookable: Boolean(mission && this.missions.isBookable(mission)),
+      isUnbookable: Boolean(mission && this.missions.isUnbookable(mission)),
+      canParticipate: Boolean(mission && this.missions.canParticipate(mission)),
+    };
+  });
+  protected readonly moreActions = computed(() => this.actionsFor(this.shown()));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const mission = this.shown();
+    if (!mission) return;
+    void this.load(mission).catch((error: unknown) => this.utils.showGenericError(error));
+  }
+
+  protected async onBook(answer: Answer): Promise<void> {
+    const mission = this.shown();
+    if (!mission || this.isLoading()) return;
+    this.setLoading(true);
+    try {
+      const event = `mission${answer[0].toUpperCase()}${answer.slice(1)}` as Parameters<typeof this.eventTracking.trackMissionEvent>[0];
+      this.eventTracking.trackMissionEvent(event, mission as unknown as EntityBase);
+      const { valid, distance, noPosition } = answer === 'start' || answer === 'continue' ? await this.checkGeofencing() : NEAR;
+      const isOnTheWay = !valid && answer === 'continue' && mission.status === 'booked';
+      if (isOnTheWay) return noPosition ? undefined : await this.showGeofencingAlert(distance);
+      const isFar = !valid && answer === 'start';
+      const state = answer === 'download' || isFar ? 'book' : answer === 'continue' ? 'start' : answer;
+      // The form opens over this page, which then has to be gone.
+      const booking = this.utils.bookMission(state, mission);
+      if (state === 'start') this.setLoading(false);
+      if ((await booking) ?? undefined) return;
+      if (isFar && !noPosition) await this.showGeofencingAlert(distance);
+      if (answer === 'download' && mission.hasWorkflow) await this.keepAnswers(mission);
+      await new Promise((resolve) => setTimeout(resolve, BEFORE_CLOSING));
+      await this.closeMissionDetail();
+    } finally {
+      this.setLoading(false);
+    }
+  }
+
+  protected async closeMissionDetail(): Promise<void> {
+    if (this.mode === 'location-mission-detail') this.missionDetailClosed.emit(true);
+    else if (this.isQuickview()) this.onCloseQuickview();
+    else await this.closeModal();
+  }
+
+  protected onShowMore(event: Event): void {
+    void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  protected onSelectLocation(): void {
+    const location = this.shown()?.location;
+    if (location?._id) void this.utils.showEntityDetail('locations', location, this.el.nativeElement);
+  }
+
+  protected onShowUser(user: EntityBase): void {
+    if (user._id && user._id !== this.session.userId) void this.utils.showEntityDetail('user', user, this.el.nativeElement);
+  }
+
+  private actionsFor(mission?: Mission): ButtonConfig[] {
+    if (!mission) return [];
+    const { missions, directory } = this;
+    const offer = (text: string, description: string, icon: string, flow: string, isVisible: boolean, after?: (answer: unknown) => unknown) =>
+      isVisible && directory.canCall(flow)
+        ? [
+            {
+              ...{ text: this.translate.get(text), description: this.translate.get(description), icon },
+              handler: async () => after?.(await directory.call(flow, mission)),
+            },
+          ]
+        : [];
+    const { canAssign } = this.utils.getPermissions();
+    const isDeletable = mission.type === 'service' && missions.isDeletable(mission);
+    return [
+      ...offer('PREVIEW', 'PREVIEWDESCRIPTION', 'eye', 'showMissionPreview', missions.isPreviewable(mission)),
+      ...offer('ASSIGN', 'MISSIONASSIGNDESCRIPTION', 'assign', 'assignMission', Boolean(canAssign) && missions.isAssignable(mission)),
+      ...offer('SCHEDULE', 'MISSIONSCHEDULEDESCRIPTION', 'alarm', 'scheduleMission', missions.isSchedulable(mission), (scheduled) => {
+        if ((scheduled as Mission | null)?._id) this.shown.set(scheduled as Mission);
+      }),
+      ...offer('DELETE', 'MISSIONDELETEDESCRIPTION', 'delete', 'deleteService', isDeletable, () => this.closeMissionDetail()),
+    ];
+  }
+
+  private async load(mission: Mission): Promise<void> {
+    const { descriptionRef } = mission;
+    const kept = descriptionRef ? firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)) : undefined;
+    this.isSavedOffline.set(Boolean(await kept));
+    await Promise.all([this.initSlides(mission), this.initProgress(mission), this.initCharts(mission)]);
+    this.isInit.set(true);
+  }
+
+  private async initSlides(mission: Mission): Promise<void> {
+    const loaded = await firstValueFrom(this.missions.getWithSlides(mission));
+    this.shown.set({ ...loaded });
+    this.numbers.set(this.missions.getMissionNumbers(loaded));
+    this.serviceSlides.set((loaded.description?.slides ?? []).filter(({ service }) => service && loaded.serviceData));
+  }
+
+  private async initProgress({ _id, hasWorkflow, workflowState, description }: Mission): Promise<void> {
+    if (!hasWorkflow) {
+      this.progress.set(await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(_id)));
+      return;
+    }
+    const steps = (description as MissionDescription | undefined)?.workflow?.steps ?? [];
+    const at = steps.findIndex((step) => step._id === workflowState?.['stepId']);
+    this.progress.set({ value: steps.length ? (100 * (at + 1 || 0)) / steps.length : 0 });
+  }
+
+  /** What the store scored the last time. A mission can be done without knowing it. */
+  private async initCharts(mission: Mission): Promise<void> {
+    const scoring = (mission.description as { scoring?: Scoring[] } | undefined)?.scoring;
+    if (this.network.isOffline() || isOfflineId(mission._id)) return;
+    const previous = await this.missions.getPreviousMission(mission).catch(() => undefined);
+    if (!previous) return;
+    const own: ScoreEntry[] = previous.score ? [{ score: { ...previous.score, isActive: true } }] : [];
+    const extra = (scoring ?? []).flatMap(({ isActive, title = '' }) => {
+      const value = previous.extraScores?.[title]?.value;
+      return isActive || value === undefined ? [] : [{ score: { title, value } }];
+    });
+    this.charts.set([...own, ...extra]);
+    this.missions.getNetworkAverageScore(mission).subscribe({
+      next: (score) => this.networkScore.set(score),
+      error: (error: unknown) => this.log.error('The score of the other stores is not known.', error),
+    });
+  }
+
+  /** Some missions are done on the spot. */
+  async checkGeofencing(): Promise<Nearness> {
+    const mission = this.shown();
+    const { _geoloc, description } = mission ?? {};
+    const most = Number((description as { distanceMin?: number } | undefined)?.distanceMin ?? 0);
+    if (!_geoloc || !(most > 0)) return NEAR;
+    const position = await this.geoloc.getLocation(true, false).catch(() => null);
+    if (!position) {
+      await this.dialog.alert('GEOFENCINGERROR', this.translate.get('GEOFENCINGERRORNOPOSITIONDESCRIPTION'), 'cross', 'danger');
+      return { valid: false, distance: 0, noPosition: true };
+    }
+    const [longitude, latitude] = _geoloc;
+    const distance = 1000 * getDistance(latitude, longitude, position.latitude, position.longitude);
+    return distance > most ? { valid: false, distance, noPosition: false } : NEAR;
+  }
+
+  private async showGeofencingAlert(distance: number): Promise<void> {
+    const text = this.translate.get('GEOFENCINGERRORDESCRIPTION', { distance: Math.round(distance).toLocaleString() });
+    await this.dialog.alert('GEOFENCINGERROR', text, 'cross', 'danger');
+  }
+
+  private async keepAnswers(mission: Mission): Promise<void> {
+    const answers = await firstValueFrom(this.missions.getData(mission._id));
+    if (answers) await this.keeper.addMissionDataToCache(mission, answers);
+  }
+}
