@@ -6,6 +6,7 @@ import { homeFeature } from '@features/home/home.feature';
 import { missionsFeature } from '@features/missions/missions.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
+import { storesFeature } from '@features/stores/stores.feature';
 import { tasksFeature } from '@features/tasks/tasks.feature';
 import { accountFeature } from '@shell/account/account.feature';
 import { formsFeature } from '@shell/forms/forms.feature';
@@ -29,5 +30,6 @@ export const features: readonly Feature[] = [
   { homeWidgets: storeWidgets },
   notFoundFeature,
   storeRecordsFeature,
+  storesFeature,
   tasksFeature,
 ];

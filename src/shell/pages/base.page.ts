@@ -181,10 +181,10 @@ export abstract class BasePage extends PagePart implements OnInit {
     return this.route.snapshot.queryParams;
   }
 
-  /** Selects the tab that the address names, else the first. */
-  protected initSelectedTab(): void {
+  /** Selects the tab that the address names, else the given or the first one. */
+  protected initSelectedTab(otherwise = this.tabs()[0]): void {
     const named = this.tabs().find(({ value }) => value === this.getQueryParams()['activeTab']);
-    this.selectTab(named ?? this.tabs()[0]);
+    this.selectTab(named ?? otherwise);
   }
 
   setActiveTab(value: string, navEl = this.navEl): void {
@@ -295,7 +295,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     return this.routeUrl.replace(MENU, '');
   }
 
-  private selectTab(tab: PageTab | undefined): void {
+  protected selectTab(tab: PageTab | undefined): void {
     this.selectedTab.set(tab);
     this.selectedTabIndex.set(tab ? this.tabs().indexOf(tab) : 0);
   }

@@ -1,0 +1,207 @@
+/**
+ * The profile of a store: what is to do there and what was done, whom to talk to, what to remember, where it is. Its name
+ * stands at once, everything else follows by itself.
+ */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, signal, untracked, viewChildren } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { LocationsService } from '@core/services/locations/locations.service';
+import type { StoreFigure } from '@core/services/locations/store-lists';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-location-heading';
+import '@design-system/widgets/overlays/zux-location-map';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { FormSlide } from '@models/form-definition/definition';
+import type { Location } from '@models/location.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { aboutStore } from './about-store';
+import { type StoreSection, StoreSections } from './store-sections';
+
+interface StoreTab extends PageTab {
+  notif?: boolean;
+  /** Of the page of a dataset that the tab shows. */
+  extra?: { index: number };
+}
+
+type Store = Location & { hasAvailableMissions?: boolean };
+type Figure = Pick<StoreFigure, 'value' | 'variation' | 'extraSymbol'> & { title: string };
+
+/** The fields that lists make of their own; the record has them otherwise. */
+const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', 'hasAvailableMissions'] as const;
+
+@Component({
+  selector: 'location-detail-page',
+  host: { class: 'page' },
+  imports: [AppFormDynamicComponent, PageHeaderComponent, LiveListComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './location-detail.page.html',
+  styleUrl: './location-detail.page.css',
+})
+export class LocationDetailPageComponent extends BasePage {
+  // Given by whoever opens the page.
+  readonly store = signal<Store | undefined>(undefined);
+  readonly activeTabs = signal<string[]>([]);
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly isInit = signal(false);
+  protected readonly isMissing = signal(false);
+  private readonly canCreateCommon = signal(false);
+  /** Whoever asked for some tabs only is busy with something else. */
+  protected readonly canCreate = computed(() => this.canCreateCommon() && (this.isWeb || !this.activeTabs().length));
+  protected readonly lastVisitDate = signal<Date | string | null | undefined>(undefined);
+  protected readonly figures = signal<Figure[]>([]);
+  protected readonly sections = signal<StoreSection[]>([]);
+  protected readonly extraModelsSlides = signal<FormSlide[][]>([]);
+  protected readonly extraSlides = computed(() => {
+    const index = (this.selectedTab() as StoreTab | undefined)?.extra?.index;
+    return index === undefined ? undefined : this.extraModelsSlides()[index];
+  });
+  /** Their lists stay as they are while another tab is shown. */
+  protected readonly openedTabs = signal<ReadonlySet<string>>(new Set());
+  protected readonly abs = Math.abs;
+  protected readonly slidesTransform = aboutStore;
+
+  private readonly lists = viewChildren(LiveListComponent);
+  private readonly locations = inject(LocationsService);
+  private readonly customModels = inject(CustomModelsService);
+  private readonly storeSections = inject(StoreSections);
+  private readonly directory = inject(FeatureDirectory);
+
+  constructor() {
+    super();
+    effect(() => {
+      const value = this.selectedTab()?.value;
+      if (value) untracked(() => this.openedTabs.update((opened) => new Set([...opened, value])));
+    });
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { utils } = this;
+    for (const event of [utils.databaseUploaded$, utils.toggleOfflineMode$, utils.missionBookMultiple$]) {
+      this.addSubscription<unknown>(event, () => this.onMultiplePullToRefresh());
+    }
+    void utils
+      .getCreateCommonButtons(this.store())
+      .then((buttons) => this.canCreateCommon.set(buttons.some(({ isVisible }) => isVisible?.() ?? true)));
+    void this.initAll();
+  }
+
+  /** Whatever fails, the rest of the page stands. */
+  protected async initAll(): Promise<void> {
+    const given = this.store();
+    if (!given?._id) return this.isInit.set(true);
+    const isKnown = await this.readStore(given);
+    const store = this.store() as Store;
+    this.isMissing.set(!isKnown);
+    if (isKnown) {
+      this.sections.set(
+        this.storeSections.get(store, {
+          isWeb: this.isWeb,
+          host: () => this.menuPageEl,
+          showMission: (mission) => this.onMissionSelect(mission),
+          clearRequestsBadge: () => this.utils.clearInAppBadge(['available', 'requests']),
+        }),
+      );
+      this.initTabs(store);
+      void Promise.allSettled([this.initLastVisit(), this.initFigures(store)]);
+    }
+    this.isInit.set(true);
+  }
+
+  async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
+    await Promise.allSettled([this.initLastVisit(), ...this.lists().map((list) => list.refresh())]);
+    await refresher?.complete();
+  }
+
+  protected onCreateEvent(event: Event): void {
+    void this.utils.onCreateCommon(this.store(), undefined, event.currentTarget as Element, event);
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+  }
+
+  private onMissionSelect(mission: EntityBase): void {
+    const place = { modalClass: this.getWebQuickviewModalClass(), host: this.menuPageEl };
+    void this.directory.call('showMissionDetail', { mission, ...place });
+  }
+
+  /** Lists know a part of the store, links no more than its id. False for one that is gone, or not for the user. */
+  private async readStore(given: Store): Promise<boolean> {
+    const reading = firstValueFrom(this.broker.getById<Store>('locations', given._id));
+    try {
+      const record = await reading;
+      if (!record) return this.isOffline() && Boolean(given.title);
+      const ofList = Object.fromEntries(OF_LISTS.filter((name) => given[name] !== undefined).map((name) => [name, given[name]]));
+      this.store.set({ ...record, ...ofList });
+    } catch (error) {
+      this.log.error('The store could not be read again.', error);
+      if (!given.title) return false;
+    }
+    return true;
+  }
+
+  private initTabs(store: Store): void {
+    const { canViewLocationDetailTabs } = this.permissions;
+    const tab = (title: string, value: string): StoreTab => ({ title: this.translate.get(title), value });
+    const hasWork = Boolean(store.hasAvailableMissions) || (store.availableMissions ?? 0) > 0;
+    const work = [{ ...tab('ACTIVITIES', 'activities'), notif: hasWork }, tab('HISTORY', 'history')];
+    const overview = [tab('OVERVIEW2', 'info')];
+    const ofUser = canViewLocationDetailTabs ? work : [];
+    const all = this.isWeb ? [...overview, ...ofUser] : [...ofUser, ...overview];
+    const wanted = this.activeTabs();
+    const standard = wanted.length ? all.filter(({ value }) => wanted.includes(value)) : all;
+    this.tabs.set([...standard, ...this.getExtraTabs(store)]);
+    this.selectTab(this.tabs()[this.selectedTabIndex()] ?? this.tabs()[0]);
+  }
+
+  /** What the tenant keeps of its stores beside the usual. Pages without any value stay away. */
+  private getExtraTabs(store: Store): StoreTab[] {
+    const pages = this.customModels
+      .getByExtended('Location')
+      .filter(({ showAsExtraInformationTabs }) => showAsExtraInformationTabs)
+      .flatMap(({ slides }) => slides ?? []);
+    this.extraModelsSlides.set(pages.map((page) => [page]));
+    return pages.flatMap(({ title, items }, index) => {
+      const hasValue = items?.some(({ name }) => !isEmptyValue(store[name]));
+      return hasValue ? { title: this.translate.get(title ?? ''), value: 'custommodel', extra: { index } } : [];
+    });
+  }
+
+  private async initLastVisit(): Promise<void> {
+    const store = this.store();
+    if (!store) return;
+    const [visit] = await firstValueFrom(this.locations.getLastVisitDate([store._id]));
+    this.lastVisitDate.set(visit?.finishedDate ?? store.lastVisit ?? null);
+    if (visit?.count) this.store.update((known) => known && { ...known, countVisits: visit.count });
+  }
+
+  /** The health score as it stands now, else as the record has it. */
+  private async initFigures(store: Store): Promise<void> {
+    const ofRecord = this.locations.getLocationProperties(store);
+    if (!this.permissions.canViewHealthscore) return this.figures.set(ofRecord);
+    const show = (value: number | null = null, variation: number | null = null): void => {
+      const health = { title: 'HEALTHSCORE', value, variation };
+      this.figures.set(value === null ? ofRecord : [health, ...ofRecord]);
+    };
+    const { value, variation } = store.kpiData?.['healthscore'] ?? {};
+    show(value, variation);
+    const report = await firstValueFrom(this.locations.getHealthscore(store._id));
+    const score = report?.[0]?.healthscore;
+    if (score) show(score.today, score.change);
+  }
+}

@@ -1,0 +1,223 @@
+/** The lists on the page of a store: what is to do there, what was done, and whom and what to remember. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { ContactsService } from '@core/services/contacts.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { NotesService } from '@core/services/notes.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { FilterField, Filters } from '@models';
+import type { Location } from '@models/location.model';
+import type { Note } from '@models/note.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import type { LiveList } from '@shell/pages/live-list.component';
+import { type RowUpdate, missionRows, rowsOf } from '@shell/pages/live-rows';
+import { type MissionActionName, MissionRowActions } from '@shell/pages/mission-row-actions';
+import { UtilsService } from '@shell/utils/utils.service';
+import { type Observable, filter } from 'rxjs';
+
+export interface StoreSection extends LiveList {
+  /** The tab in which it stands. */
+  tab: 'activities' | 'history' | 'info';
+}
+
+export interface SectionPlace {
+  isWeb: boolean;
+  /** Where forms and missions open. */
+  host(): Element | null | undefined;
+  showMission(mission: EntityBase): unknown;
+  clearRequestsBadge(): unknown;
+}
+
+const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
+
+@Injectable({ providedIn: 'root' })
+export class StoreSections {
+  private readonly missions = inject(MissionsService);
+  private readonly contacts = inject(ContactsService);
+  private readonly notes = inject(NotesService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly utils = inject(UtilsService);
+  private readonly actions = inject(MissionRowActions);
+  private readonly directory = inject(FeatureDirectory);
+  private readonly formThenSave = inject(FormThenSave);
+
+  get(store: Location, place: SectionPlace): StoreSection[] {
+    return [...this.activities(store, place), this.history(store, place), ...this.records(store, place)];
+  }
+
+  private activities(store: Location, place: SectionPlace): StoreSection[] {
+    const { missions } = this;
+    const { canValidate, canReceiveService, canCreateService } = this.authentication.getPermissions();
+    const here = is('locationRef', 'eq', store._id);
+    const inStore = (filters: Filters): Filters => filters.map((group) => [...group, here]);
+    const ofOthers = (type: string): Filters => [
+      [is('status', 'eq', 'booked'), is('ownerRef', 'nin', [this.session.userId, null]), is('type', 'eq', type), here],
+    ];
+    const list = (
+      [heading, emptyStateDescription, progressCss]: [string, string, string],
+      filters: Filters,
+      actions: MissionActionName[],
+      liveRows: Observable<RowUpdate>[],
+      settings: GridSettings = {},
+    ): StoreSection => ({
+      tab: 'activities',
+      settings: {
+        ...{ heading, collectionName: 'missions', filters, sorts: missions.getMissionSorts(), progressCss },
+        ...{ isFramed: true, showSearch: true, emptyState: 'mission', emptyStateDescription },
+        ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
+        advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(true, false),
+        ...settings,
+      },
+      rowActions: (grid) => this.actions.get(grid, ...actions),
+      liveRows: liveRows.map((rows) => rows.pipe(filter(({ item }) => item['locationRef'] === store._id))),
+      onSelected: place.showMission,
+    });
+    const hidden = { hideIfEmpty: true };
+    const onWeb = { hideIfEmpty: place.isWeb };
+    const booking: MissionActionName[] = ['assign', 'schedule', 'unbook'];
+    const { serviceCreated$, serviceBooked$, serviceUnbooked$, serviceFinished$, missionValidationChanged$ } = this.utils;
+    const leaving = [rowsOf(serviceUnbooked$, 'remove'), rowsOf(serviceFinished$, 'remove')];
+    const canAsk = canCreateService && this.directory.canCall('showServiceCreate');
+    const ask = () => this.directory.call('showServiceCreate', store._id);
+    const requests = { advancedFiltersFields: missions.getRequestAdvancedFiltersFields(true), emptyState: 'request' };
+    const onHeadingClicked = () => place.clearRequestsBadge();
+    return [
+      list(
+        ['MYMISSIONS2', 'MISSIONSTODOEMPTY', 'info'],
+        inStore(missions.getMissionOngoingFilters()),
+        booking,
+        missionRows(this.utils, 'mission'),
+        onWeb,
+      ),
+      list(['OTHERMISSIONS', 'STORETODOEMPTY', 'info'], ofOthers('mission'), booking, [], onWeb),
+      list(
+        ['TODOSFORME', 'MISSIONSTODOEMPTY', 'info'],
+        inStore(missions.getActionPlanOngoingFilters()),
+        booking,
+        missionRows(this.utils, 'todo'),
+        hidden,
+      ),
+      list(['TODOSFOROTHER', 'STORETODOEMPTY', 'info'], ofOthers('todo'), booking, [], hidden),
+      ...(canValidate
+        ? [
+            list(
+              ['TOVALIDATE', 'TOVALIDATEEMPTY', 'success'],
+              missions.getMissionToValidateFilters(store._id),
+              [],
+              [rowsOf(missionValidationChanged$, 'remove')],
+              {
+                ...{ customFilter: missions.getMissionToValidateCustomFilter(), ...onWeb },
+                advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(true),
+              },
+            ),
+          ]
+        : []),
+      ...(canReceiveService
+        ? [
+            {
+              ...list(
+                ['REQUESTRECEIVEDS', 'REQUESTRECEIVEDEMPTY', 'royal'],
+                missions.getRequestFilters(null, false, store._id),
+                ['assign', 'schedule', 'unbook'],
+                leaving,
+                { ...requests, ...hidden },
+              ),
+              onHeadingClicked,
+            },
+          ]
+        : []),
+      ...(canCreateService
+        ? [
+            {
+              ...list(
+                ['REQUESTRAISEDS', 'REQUESTEMPTY', 'dark'],
+                missions.getRequestFilters(null, true, store._id),
+                ['assign', 'schedule', 'delete'],
+                [rowsOf(serviceCreated$, 'insert'), rowsOf(serviceBooked$, 'update'), ...leaving],
+                { ...requests, ...onWeb, ...(canAsk && { emptyStateButtonText: 'STARTNOW', emptyStateHandler: ask }) },
+              ),
+              onHeadingClicked,
+              ...(canAsk && { create: { text: 'NEWREQUEST', handler: ask } }),
+            },
+          ]
+        : []),
+    ];
+  }
+
+  private history(store: Location, { isWeb, showMission }: SectionPlace): StoreSection {
+    const { missions } = this;
+    return {
+      tab: 'history',
+      settings: {
+        ...{ heading: 'HISTORYMISSIONS', collectionName: 'missions', progressCss: 'black', showSearch: true },
+        ...{ filters: missions.getMissionFinishedFilters(store._id, false), sorts: missions.getMissionFinishedSorts() },
+        advancedFiltersFields: missions.getMissionFinishedAdvancedFiltersFields(true),
+        ...{ emptyState: 'mission', emptyStateDescription: 'HISTORYMISSIONSEMPTY', showAdvancedQueryBuilder: isWeb },
+      },
+      onSelected: showMission,
+    };
+  }
+
+  private records(store: Location, { isWeb, host }: SectionPlace): StoreSection[] {
+    const { contacts, notes, utils } = this;
+    const common = { isFramed: true, showSearch: true, editable: true, progressCss: 'black', hideIfEmpty: false };
+    const show = (collectionName: 'contacts' | 'notes', title: string, mayEdit: (record: EntityBase) => boolean = () => true) =>
+      (async (data: EntityBase, list) => {
+        const options = { collectionName, title, readonly: true, editable: mayEdit(data) };
+        const saved = await this.formThenSave.saveRecord(collectionName, { data, options, host: host() ?? undefined });
+        if (saved) list.update({ ...data, ...saved });
+      }) satisfies StoreSection['onSelected'];
+    const addContact = () => utils.showContactCreate(store._id, host());
+    const addNote = () => utils.showNoteCreate(store._id, host());
+    const mayEditNote = notes.getNoteAllowEditFn() as (record: EntityBase) => boolean;
+    return [
+      ...(isWeb ? [] : [this.photos(store)]),
+      {
+        tab: 'info',
+        settings: {
+          ...{ ...common, heading: 'CONTACTS', collectionName: 'contacts', formReadonlyTitle: 'CONTACT', emptyState: 'contact' },
+          ...{ filters: contacts.getContactFilters(store._id), sorts: contacts.getContactSorts() },
+          beforeCreateFn: contacts.getContactBeforeCreateFn(store._id),
+          ...{ emptyStateDescription: 'CONTACTEMPTY', emptyStateButtonText: 'STARTNOW', emptyStateHandler: addContact },
+        },
+        liveRows: [rowsOf(utils.contactCreated$.pipe(filter(({ locationRef }) => locationRef === store._id)), 'insert')],
+        onSelected: show('contacts', 'CONTACT'),
+        create: { text: 'NEWCONTACT', handler: addContact },
+      },
+      {
+        tab: 'info',
+        settings: {
+          ...{ ...common, heading: 'NOTES', collectionName: 'notes', formReadonlyTitle: 'ZUVEXANOTE', emptyState: 'note' },
+          ...{ filters: notes.getNoteFilters(store._id), sorts: notes.getNoteSorts() },
+          beforeCreateFn: notes.getNoteBeforeCreateFn(store._id),
+          allowEditFn: mayEditNote as (note: Note) => boolean,
+          allowDeleteFn: mayEditNote as (note: Note) => boolean,
+          ...{ emptyStateDescription: 'NOTEEMPTY', emptyStateButtonText: 'STARTNOW', emptyStateHandler: addNote },
+        },
+        liveRows: [rowsOf(utils.noteCreated$.pipe(filter(({ notableRef }) => notableRef === store._id)), 'insert')],
+        onSelected: show('notes', 'ZUVEXANOTE', mayEditNote),
+        create: { text: 'NEWNOTE', handler: addNote },
+      },
+    ];
+  }
+
+  private photos(store: Location): StoreSection {
+    return {
+      tab: 'info',
+      settings: {
+        ...{ heading: 'PHOTOS', collectionName: 'photos', isFramed: true, showSearch: true, hideIfEmpty: true },
+        ...{ displayType: 'card-cell', displayTypes: ['card-cell', 'card-feed'], progressCss: 'black' },
+        ...{ filters: [[is('locationRef', 'eq', store._id)]], sorts: [{ colId: '_ect', sort: 'desc' }] },
+        ...{ formReadonlyTitle: 'PHOTO', emptyStateDescription: 'LISTEMPTY' },
+      },
+      onSelected: (photo: EntityBase, list) => {
+        const items = list.getData();
+        return this.utils.showSlidesMedia({ items, index: items.indexOf(photo), canAnnotate: true });
+      },
+    };
+  }
+}

@@ -1,0 +1,30 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { Location } from '@models/location.model';
+
+@Injectable({ providedIn: 'root' })
+export class StoreFlows {
+  private readonly dialog = inject(DialogService);
+  private readonly coreConfig = inject(CoreConfigService);
+
+  /** On the web beside the page that is `host`, else over everything. `activeTabs` names the only tabs that are wanted. */
+  async showLocationDetail(
+    location: Pick<Location, '_id'> | null | undefined,
+    host?: Element | null,
+    activeTabs: string[] = [],
+  ): Promise<DismissDetail | null> {
+    if (!location?._id) return null;
+    const { LocationDetailPageComponent: component } = await import('./location-detail.page');
+    const isQuickview = this.coreConfig.isWeb() && Boolean(host);
+    return this.dialog.modal({
+      component,
+      data: { store: location, activeTabs, closeIcon: 'close', isQuickview, isModal: true },
+      ...(isQuickview && { host: host ?? undefined, cssClass: 'quickview half-top large shadow' }),
+      enterAnimation: modalAnimationName('Enter', 'X', true, isQuickview),
+      leaveAnimation: modalAnimationName('Leave', 'X', true, isQuickview),
+    });
+  }
+}

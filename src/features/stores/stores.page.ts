@@ -1,0 +1,47 @@
+import { Component, inject } from '@angular/core';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import type { Location } from '@models/location.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+
+/** All stores that the user may see; one opens beside the list. */
+@Component({
+  selector: 'locations-page',
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: LIST_SCHEMAS,
+  template: LIST_TEMPLATE,
+})
+export class LocationsPageComponent extends TabbedListPage {
+  protected readonly title = 'LOCATIONPLURAL';
+  private readonly locations = inject(LocationsService);
+  private readonly directory = inject(FeatureDirectory);
+
+  protected getLists(): ListTab[] {
+    const { locations, directory, translate } = this;
+    const visit = {
+      ...{ actionType: 'visit', icon: 'visit', iconColor: 'light-to-dark', cssClass: 'bg-stable light-to-dark' },
+      text: () => translate.get('CREATEVISIT'),
+      isVisible: () => this.permissions.canCreateVisit && directory.canCall('showVisitUpsert'),
+      handler: ({ _id }: Location) => directory.call('showVisitUpsert', _id),
+    };
+    const settings = {
+      ...{
+        collectionName: 'locations',
+        displayType: 'card-list',
+        displayTypes: ['card-list', 'card-map'],
+        gridStateId: 'webMainLocationsGrid',
+      },
+      ...{ sorts: [{ colId: 'title', sort: 'asc' }], showSearch: true, showFilters: true, secondaryActions: [visit] },
+      advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
+      aggregateOptions: locations.getLocationAggregateOptions(),
+      aggregateOptionsOffline: locations.getLocationAggregateOptionsOffline(null),
+      ...{ mapTransform: locations.getDistanceAndLastVisitTransform(null), mapTransformAsync: true },
+      ...{ emptyState: 'locations', emptyStateDescription: 'LOCATIONEMPTY' },
+    };
+    const onSelected = (store: Location) => this.utils.showLocationDetail(store, this.menuPageEl);
+    return [{ title: 'LOCATIONPLURAL', value: 'locations', list: { settings, onSelected } }];
+  }
+}

@@ -1,0 +1,94 @@
+/**
+ * A page that is one list, or one for each of its tabs. It only says which:
+ *
+ *     @Component({ selector: 'requests-page', imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+ *       schemas: LIST_SCHEMAS, template: LIST_TEMPLATE })
+ *     export class RequestsPageComponent extends TabbedListPage {
+ *       protected readonly title = 'REQUESTS';
+ *       protected getLists = (): ListTab[] => [{ title: 'OPEN', value: 'open', list: { settings: { … } } }, …];
+ *     }
+ */
+import { CUSTOM_ELEMENTS_SCHEMA, Directive, type OnInit, computed, signal, viewChild } from '@angular/core';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import { BasePage, type PageTab } from './base.page';
+import { type LiveList, LiveListComponent } from './live-list.component';
+
+export interface ListTab extends PageTab {
+  list: LiveList;
+}
+
+/** The user comes back to the tab that was open last. */
+const keyOf = (title: string): string => `${title.toLowerCase()}.selectedTabIndex`;
+
+@Directive({ host: { class: 'page' } })
+export abstract class TabbedListPage extends BasePage implements OnInit {
+  /** The key of a text. */
+  protected abstract readonly title: string;
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly lists = signal<ListTab[]>([]);
+  protected readonly shown = computed(() => this.lists().filter(({ value }) => value === this.selectedTab()?.value));
+  protected readonly list = viewChild(LiveListComponent);
+
+  protected abstract getLists(): ListTab[];
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.lists.set(this.getLists());
+    this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title), value })));
+    const kept = this.tabs()[Number(localStorage.getItem(keyOf(this.title)) ?? 0)];
+    this.initSelectedTab(kept);
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
+    localStorage.setItem(keyOf(this.title), String(this.selectedTabIndex()));
+  }
+
+  protected onPull(event: unknown): void {
+    const list = this.list();
+    if (list) void this.onPullToRefresh(list, (event as { target: { complete(): unknown } }).target);
+  }
+}
+
+export const LIST_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
+export const LIST_TEMPLATE = `
+  @if (isModal()) {
+    <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ title | translate }}</app-page-header>
+  } @else if (isWeb) {
+    <zux-header>
+      <zux-navbar class="main" [centerTitle]="false">
+        <zux-button
+          slot="start"
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          [attr.aria-label]="(pageExpanded() ? 'LEAVEFULLSCREEN' : 'FULLSCREEN') | translate"
+          (click)="onToggleFullscreen()"
+        >
+          <zux-icon [name]="pageExpanded() ? 'minimize-web' : 'maximize-web'" />
+        </zux-button>
+        {{ title | translate }}
+      </zux-navbar>
+    </zux-header>
+  }
+  @if (tabs().length > 1) {
+    <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+  }
+  <zux-ion-content class="page-body" [forceOverscroll]="false">
+    @if (!isWeb) {
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
+        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+      </zux-ion-refresher>
+    }
+    @for (tab of shown(); track tab.value) {
+      <app-live-list [list]="tab.list" />
+    }
+  </zux-ion-content>
+`;
