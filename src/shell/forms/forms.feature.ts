@@ -27,6 +27,7 @@ export const formsFeature: Feature = {
     'field-fetch-data': (utils, request: FieldRequest) => utils.fetchFieldData(request),
     'field-computation': (utils, request: { field: FormField }) => utils.computeField(request),
     'field-autocomplete-add': (utils, request: NewChoice) => utils.createForField(request),
+    'email-dialog': (utils, { item }: { item: { _downloadURL?: string; _filename?: string } }) => utils.sendFileByEmail(item),
     'form-dialog': (utils, request: FormDynamicDialogOptions) => utils.showFormDynamic(request),
     'user-selection': (utils, request: UsersPickerOptions) => utils.showUsersSelection(request),
   },

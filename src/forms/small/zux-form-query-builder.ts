@@ -1,0 +1,46 @@
+/** A stored query as an answer: the filters and the order of a list. */
+import { nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import type { FormField } from '@models/form-field';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+
+/** Whose records are asked for. */
+export interface QueriedModel {
+  id?: string;
+  fields?: FormField[];
+  collectionName?: string;
+}
+
+@customElement('zux-form-query-builder')
+export class ZuxFormQueryBuilder extends ZuxField<SortsAndFilters> {
+  static override styles = [baseStyles, fieldStyles];
+
+  @property({ attribute: false }) model?: QueriedModel | null;
+  /** "Me" and "my store" can be chosen, too. */
+  @property({ type: Boolean }) includeSessionValues = false;
+
+  protected override renderReadonly() {
+    return nothing;
+  }
+
+  protected override renderEditable() {
+    const { model, includeSessionValues, disabled } = this;
+    const properties = {
+      model,
+      includeSessionValues,
+      disabled,
+      values: this.localValue,
+      isOpen: true,
+      showAdvancedQueryBuilder: true,
+    };
+    const changed = (event: CustomEvent<SortsAndFilters>): void => {
+      event.stopPropagation();
+      void this.setValue(event.detail);
+    };
+    return lateElement('zux-entity-query-builder', properties, { listeners: { changed } });
+  }
+}
