@@ -14,6 +14,10 @@ const flows = {
     () => import('./booking.flows').then((m) => m.BookingFlows),
     ...(['bookMission', 'bookMissions', 'bookMultipleMissions', 'fetchPreviousMission'] as const),
   ),
+  ...flowsOf(
+    () => import('./submission/waiting.flows').then((m) => m.WaitingFlows),
+    ...(['countWaitingMissions', 'sendWaitingMissions'] as const),
+  ),
 };
 
 const opener = {
@@ -24,6 +28,15 @@ const opener = {
 export const missionsFeature: Feature = {
   flows,
   homeWidgets: missionWidgets,
+  frame: {
+    unsentWork: {
+      position: 1,
+      message: 'SYNCINGMISSIONS',
+      isForUser: () => true,
+      count: (utils) => utils.countWaitingMissions(),
+      send: (utils, progress) => utils.sendWaitingMissions(progress),
+    },
+  },
   modules: { '@campaign': () => import('./pages') },
   recordOpeners: { mission: opener, missions: opener },
 };

@@ -24,6 +24,8 @@ export interface DesignedMembers {
   /** Tasks can be made from an answer. */
   allowTask?: boolean;
   shareToFeed?: boolean;
+  /** An information that also stands among the answers. */
+  showInReport?: boolean;
   /** Large cards of a board show it. */
   showInCard?: boolean;
   /** A workflow step changes nothing about it. */

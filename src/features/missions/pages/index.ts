@@ -2,7 +2,8 @@
 import { UtilsService } from '@shell/utils/utils.service';
 import { MissionDetailPageComponent } from './mission-detail.page';
 import { MissionFormPageComponent } from './mission-form.page';
+import { MissionResultsPageComponent } from './mission-results.page';
 
-const pages = { MissionDetailPageComponent, MissionFormPageComponent };
+const pages = { MissionDetailPageComponent, MissionFormPageComponent, MissionResultsPageComponent };
 
 for (const [name, page] of Object.entries(pages)) UtilsService.registerComponent(name, page);

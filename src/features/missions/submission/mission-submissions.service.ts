@@ -35,6 +35,11 @@ export interface Submission {
   refusal?: string;
 }
 
+export interface Replayed {
+  sent: (Pick<Submission, 'kind' | 'keptId'> & { mission: Mission })[];
+  refused: { mission: Mission; error: unknown }[];
+}
+
 const LIST = 'missionservices';
 
 /** Sends the answers to missions. With a network they go at once, without one they wait: it is the same way. */
@@ -49,7 +54,7 @@ export class MissionSubmissions {
   private readonly network = inject(NetworkService);
   private readonly procedures = inject(ProceduresService);
   private readonly session = inject(SessionService);
-  private replay?: Promise<void>;
+  private replay?: Promise<Replayed>;
 
   /** Resolves with the mission as the backend has it, or with status "pending" while it waits. */
   async submit(
@@ -112,6 +117,8 @@ export class MissionSubmissions {
     await this.keep(submission);
     if (this.network.isOffline()) return this.wait(submission);
     try {
+      // It may be sending the same one.
+      await this.replay?.catch(() => undefined);
       return await this.send(submission, progress);
     } catch (error) {
       if (concernsAll(error)) return this.wait(submission);
@@ -124,24 +131,28 @@ export class MissionSubmissions {
   }
 
   /** One replay at a time. What is refused stays with its reason, and the others go on. */
-  syncPending(progress?: ProgressEmitter): Promise<void> {
+  syncPending(progress?: ProgressEmitter): Promise<Replayed> {
     this.replay ??= this.sendWaiting(progress).finally(() => (this.replay = undefined));
     return this.replay;
   }
 
-  private async sendWaiting(progress?: ProgressEmitter): Promise<void> {
+  private async sendWaiting(progress?: ProgressEmitter): Promise<Replayed> {
     const { userId } = this.session;
     const all = (await this.waiting()).filter(({ refusal }) => !refusal);
+    const replayed: Replayed = { sent: [], refused: [] };
     for (const [done, submission] of all.entries()) {
-      if (this.session.userId !== userId) return;
+      if (this.session.userId !== userId) break;
       const part = { emit: (percentage: number) => progress?.emit((done * 100 + percentage) / all.length) };
       try {
-        await this.send(submission, part);
+        const mission = await this.send(submission, part);
+        replayed.sent.push({ kind: submission.kind, mission, keptId: submission.keptId });
       } catch (error) {
         if (concernsAll(error)) throw error;
+        replayed.refused.push({ mission: submission.mission, error });
       }
       part.emit(100);
     }
+    return replayed;
   }
 
   private async send(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {

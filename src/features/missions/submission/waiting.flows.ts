@@ -1,0 +1,39 @@
+/** Sends what was finished without a network, and tells open lists and the user what became of it. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type { ProgressEmitter } from '@core/data/broker-options';
+import type { Mission } from '@models/mission.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { MissionOutcome } from '../mission-outcome';
+import { MissionSubmissions, type Replayed } from './mission-submissions.service';
+
+@Injectable({ providedIn: 'root' })
+export class WaitingFlows {
+  private readonly submissions = inject(MissionSubmissions);
+  private readonly utils = inject(UtilsService);
+  private readonly outcome = inject(MissionOutcome);
+
+  async countWaitingMissions(): Promise<number> {
+    return (await this.submissions.waiting()).filter(({ refusal }) => !refusal).length;
+  }
+
+  async sendWaitingMissions(progress?: ProgressEmitter): Promise<void> {
+    const { sent, refused } = await this.submissions.syncPending(progress);
+    for (const each of sent) this.announce(each);
+    for (const { mission, error } of refused) void this.outcome.showMissionSavingError(mission, error);
+  }
+
+  private announce({ kind, mission, keptId }: Replayed['sent'][number]): void {
+    const { missionFinished$, pollFinished$, serviceCreated$, serviceFinished$ } = this.utils;
+    const record = mission as Mission & EntityBase;
+    if (kind === 'request') {
+      serviceFinished$.emit({ ...record, _id: keptId });
+      serviceCreated$.emit(record);
+      return;
+    }
+    const finished$ = mission.type === 'poll' ? pollFinished$ : missionFinished$;
+    finished$.emit(record);
+    // Lists may still know it by the id that it had on the device.
+    if (keptId !== mission._id) finished$.emit({ ...record, _id: keptId });
+  }
+}
