@@ -69,6 +69,10 @@ const picker: FieldElement = {
   },
 };
 
+/** Fields name their catalogue by its id, or hold it. */
+export const catalogIdOf = (catalog: unknown): string | undefined =>
+  (catalog as { _id?: string } | null | undefined)?._id ?? (catalog as string | undefined);
+
 /** A field of choices in one of its five displays. */
 const choice = (type: string, isMultiple = false): FieldElement => ({
   tag: 'zux-form-choice',
@@ -86,6 +90,8 @@ const date = (type: string): FieldElement => ({
   takes: 'minDate maxDate selectedMinHours allowOcr step format isRange useISOString placeholdertolabel',
   own: ({ isScheduleDate }) => ({ type, isSchedule: isScheduleDate }),
 });
+
+const slots: FieldElement = { tag: 'zux-form-timeslots', takes: 'waitlistOptions openingHours minDate maxDate' };
 
 const capture = (type: 'photo' | 'video' | 'audio', isMultiple = false): FieldElement => ({
   tag: 'zux-form-capture',
@@ -175,10 +181,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.filterautocomplete]: { ...picker, own: (field, situation) => ({ ...picker.own?.(field, situation), isFilter: true }) },
   [T.fieldselector]: picker,
   [T.address]: { ...picker, own: (field, situation) => ({ ...picker.own?.(field, situation), entityType: 'googlemaps' }) },
-  [T.location]: {
-    ...picker,
-    own: (field, situation) => ({ ...picker.own?.(field, situation), collectionName: field.collectionName ?? 'locations' }),
-  },
+  [T.location]: simple('zux-form-location', 'collectionName showMap'),
   [T.missionfield]: fieldChooser('missionfield'),
   [T.datasetfield]: fieldChooser('datasetfield'),
 
@@ -190,7 +193,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.recurrence]: simple('zux-form-recurrence'),
   [T.recurrencedelay]: simple('zux-form-recurrence-delay'),
   [T.openinghours]: simple('zux-form-openinghours'),
-  [T.timeslots]: simple('zux-form-timeslots', 'openingHours duration minDate maxDate'),
+  [T.timeslots]: slots,
 
   // Captured, drawn, scanned
   [T.photo]: capture('photo'),
@@ -203,11 +206,12 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.documentuploader]: simple('zux-form-uploader', 'maxFileSize maxFiles multiple extensions'),
 
   // Goods
-  [T.catalog]: simple(
-    'zux-form-catalog',
-    'products catalog isCheck isPresence isInventory isGridCell selectorMode disableScanner tags model',
-  ),
-  [T.shopping]: simple('zux-form-catalog', 'products catalog tags model'),
+  [T.catalog]: {
+    tag: 'zux-form-catalog',
+    takes: 'products isCheck isPresence isInventory isGridCell selectorMode disableScanner',
+    own: ({ catalog, check }) => ({ catalog: catalogIdOf(catalog), ...(Boolean(check) && { isCheck: true }) }),
+  },
+  [T.shopping]: { tag: 'zux-form-catalog', takes: 'products', own: ({ catalog }) => ({ catalog: catalogIdOf(catalog) }) },
   [T.productssales]: simple('zux-form-products-sales', 'unit isUnitCurrency startDate endDate'),
   [T.productbatch]: simple('zux-form-product-batch', 'products'),
   [T.pricecheck]: { tag: 'zux-form-price-check', takes: 'products', own: (_, { extraData }) => ({ extraData }) },
@@ -312,6 +316,8 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
 
 /** Several pictures are leafed through. */
 export function elementOf(field: FormQuestion): FieldElement {
+  // A queue has only some times free.
+  if ((field as FormQuestion & Properties)['waitlistOptions']) return slots;
   const type = field.type === T.image && (field.imagesCarousel?.length ?? 0) > 1 ? T.carousel : field.type;
   return (type && ELEMENTS[type]) || UNKNOWN;
 }
