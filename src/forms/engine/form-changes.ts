@@ -52,7 +52,8 @@ export class FormChanges {
     enterPressed: (field, event, input) => this.onEnterPressed(field, event, input),
     commented: (field, { detail }) => this.onCommented(field, detail),
     removed: (field) => this.form.emit('fieldRemoved', field),
-    fetchData: (field, { detail }) => this.form.emit('fieldFetchData', { ...detail, field, form: this.form }),
+    // Within a list each column may ask for records of another kind.
+    fetchData: (field, { detail }) => this.form.emit('fieldFetchData', { field, ...detail, form: this.form }),
     fetchCustomData: (field, { detail }) => this.form.emit('fieldFetchCustomData', { ...detail, field, form: this.form }),
     imageRecognition: (field, { detail }) => this.form.emit('imageRecognition', { field, value: detail }),
     ...Object.fromEntries(OF_INNER_FORMS.map((name) => [name, () => undefined])),

@@ -1,0 +1,64 @@
+import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { type Layout, type MultiInputColumn, areComplete, rowsOf, valueOf, withCellBelow, withoutCell } from './multi-cells';
+import './zux-form-multi-input';
+import type { ZuxFormMultiInput } from './zux-form-multi-input';
+
+const layout = (columns: Partial<MultiInputColumn>[], more: Partial<Layout> = {}): Layout => ({
+  columns: columns.map((column) => ({ label: '', ...column })),
+  isSimpleArray: false,
+  reverseValueDimensions: false,
+  ...more,
+});
+const simple = (column: Partial<MultiInputColumn> = {}) => layout([column], { isSimpleArray: true });
+const two = layout([{}, {}]);
+const linked = layout([{ linkedRow: true, required: true }, { linkedRow: true }]);
+
+describe('Cells', () => {
+  it.each<[string, Layout, unknown]>([
+    ['a list, with 0 in it', simple(), ['a', 0, 'b']],
+    ['rows', two, [['a', 'x'], ['b', '']]], // prettier-ignore
+    ['columns', layout([{}], { reverseValueDimensions: true }), [['a', 'b', 'c']]],
+    ['files', simple({ hasImage: true }), [{ text: 'a', selection: null, file: 'a.jpg' }]],
+  ])('keep %s as it is stored', (_, given, value) => {
+    expect(valueOf(rowsOf(value, given), given, typeof [value].flat(2)[0] === 'object')).toEqual(value);
+  });
+
+  it('come and go, by column or by row', () => {
+    const rows = rowsOf([['a', 'x'], ['b', 'y']], two); // prettier-ignore
+    expect(valueOf(withoutCell(rows, two, 0, 0), two, false)).toEqual([['b', 'x'], ['', 'y']]); // prettier-ignore
+    const pairs = rowsOf([['a', 'x'], ['b', 'y']], linked); // prettier-ignore
+    expect(valueOf(withoutCell(pairs, linked, 0, 0), linked, false)).toEqual([['b', 'y']]);
+    expect(valueOf(withoutCell(rowsOf([['a', 'x']], linked), linked, 0, 0), linked, false)).toEqual([]);
+    expect(withCellBelow(rowsOf(['a', 'b'], simple({ maxRows: 2 })), simple({ maxRows: 2 }), 1, 0)).toHaveLength(2);
+  });
+
+  it.each<[unknown, boolean]>([
+    [['a', ''], true],
+    [['a', '', 'b'], false],
+  ])('%j is complete: %s', (value, isComplete) => {
+    const required = simple({ required: true });
+    expect(areComplete(rowsOf(value, required), required)).toBe(isComplete);
+  });
+});
+
+describe('A repeated field', () => {
+  afterEach(unmountAll);
+
+  it('goes on with Enter, and lets nobody lose the cursor', async () => {
+    const field = await mount<ZuxFormMultiInput>(html`
+      <zux-form-multi-input isSimpleArray .columns=${[{ label: '' }]}></zux-form-multi-input>
+    `);
+    // The form gives each answer back.
+    field.addEventListener('inputChanged', (event) => (field.value = [...(event as CustomEvent<unknown[]>).detail]));
+    await settled(field);
+    await field.setFocus();
+    await userEvent.keyboard('Apples{Enter}');
+    await vi.waitFor(() => expect(field.shadowRoot!.querySelectorAll('zux-form-input')).toHaveLength(2));
+    await userEvent.keyboard('Pears');
+    await vi.waitFor(() => expect(field.value).toEqual(['Apples', 'Pears']));
+    await userEvent.click(field.shadowRoot!.querySelector('.remove-button')!);
+    expect(field.value).toEqual(['Apples']);
+  });
+});

@@ -1,0 +1,57 @@
+import { css } from '@design-system/foundation/theme/css';
+
+export const multiInputStyles = css`
+  .rows {
+    display: grid;
+    gap: var(--spacing-08);
+  }
+  .row {
+    display: flex;
+    flex-wrap: wrap;
+    align-items: flex-start;
+    gap: var(--spacing-08);
+  }
+  .row > :is(.cell, div) {
+    flex: 1 1 10rem;
+    min-width: 0;
+  }
+  .row.linked {
+    padding-bottom: var(--spacing-08);
+    border-bottom: var(--border-width-01) solid var(--line);
+  }
+  .row.read {
+    padding: var(--spacing-04) 0;
+  }
+  .label,
+  .translation {
+    margin-bottom: var(--spacing-04);
+    font-size: var(--font-size-12);
+    color: var(--ink-soft);
+  }
+  .translation {
+    display: flex;
+    gap: var(--spacing-04);
+    margin: var(--spacing-04) 0 0;
+  }
+  .input {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+  }
+  .input > :not(button) {
+    flex: 1;
+    min-width: 0;
+  }
+  .drag-drop-btn {
+    align-self: center;
+    touch-action: none;
+    cursor: grab;
+  }
+  .add,
+  .remove {
+    margin-top: var(--spacing-04);
+  }
+  .remove {
+    margin-inline-start: auto;
+  }
+`;

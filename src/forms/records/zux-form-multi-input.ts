@@ -1,0 +1,346 @@
+/** A list whose entries are made of any fields: rows and columns of them, or one field again and again. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { titleOfChoice } from '@design-system/foundation/fields/choices';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
+import { chainValidators } from '@design-system/foundation/fields/field-validators';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import '@design-system/foundation/fields/zux-form-input';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import {
+  type Cell,
+  type CellPart,
+  type CellRow,
+  type Layout,
+  type MultiInputColumn,
+  areComplete,
+  holdsValue,
+  isLinked,
+  offersAdding,
+  rowsOf,
+  storesObjects,
+  valueOf,
+  withCellBelow,
+  withChange,
+  withoutCell,
+} from './multi-cells';
+import { multiInputStyles } from './zux-form-multi-input.styles';
+
+type CellInput = HTMLElement & Record<string, ((...args: unknown[]) => unknown) | undefined>;
+const TEXT = 'zux-form-input';
+
+/**
+ * @fires auditClicked
+ * @fires fetchData
+ * @fires fetchCustomData
+ */
+@customElement('zux-form-multi-input')
+export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
+  static override styles = [baseStyles, fieldStyles, iconButtonStyles, multiInputStyles];
+
+  @property({ attribute: false }) columns: MultiInputColumn[] = [];
+  @property({ type: Boolean }) isSimpleArray = false;
+  @property({ type: Boolean }) reverseValueDimensions = false;
+  @property({ type: Boolean }) allowDragAndDrop = false;
+  @property({ type: Boolean }) allowAudit = false;
+  /** Elements of cells in which Enter makes a new line. */
+  @property({ attribute: false }) keepDefaultEnterKeyFor = ['zux-form-text-area'];
+  @property({ reflect: true }) size = 'large';
+  @state() private rows: CellRow[] = [];
+  private isWhole = false;
+  private sortable?: { destroy(): void };
+  /** Which cell asked for candidates last. */
+  private asking?: CellInput;
+
+  private get layout(): Layout {
+    const { columns, isSimpleArray, reverseValueDimensions } = this;
+    return { columns, isSimpleArray, reverseValueDimensions };
+  }
+
+  // What the application has fetched for a cell
+
+  async updateValues(...args: unknown[]): Promise<void> {
+    await this.asking?.['updateValues']?.(...args);
+  }
+  async failLoading(): Promise<void> {
+    await this.asking?.['failLoading']?.();
+  }
+  async updateCustomData(data: { fields?: unknown } | undefined, rowIndex: number, colIndex: number): Promise<void> {
+    await this.inputAt(rowIndex, colIndex)?.['setFields']?.(data?.fields);
+  }
+
+  protected override componentWillLoad(): void | Promise<void> {
+    this.build();
+    return super.componentWillLoad();
+  }
+
+  /** What comes back as it was reported leaves the cells alone: somebody is typing in them. */
+  protected override onValueSet(value: unknown): void {
+    super.onValueSet(value);
+    if (!isDeepEqual(value ?? [], valueOf(this.rows, this.layout, this.isWhole))) this.build();
+  }
+
+  private build(): void {
+    this.isWhole = storesObjects(this.value);
+    this.rows = rowsOf(this.value, this.layout);
+  }
+
+  protected override prepareValidation(): void {
+    super.prepareValidation();
+    if (this._validator) this._validator = chainValidators(() => areComplete(this.rows, this.layout), this._validator);
+  }
+
+  protected override renderReadonly() {
+    const rows = this.rows.filter(({ cells }) => cells.some(holdsValue));
+    return html`
+      ${rows.map(
+        ({ cells }) => html`
+          <div class="row read">
+            ${this.columns.map(
+              ({ label }, column) => html`
+                <div>${this.isSimpleArray || !label ? nothing : this.renderLabel(label)} ${textOf(cells[column])}</div>
+              `,
+            )}
+          </div>
+        `,
+      )}
+    `;
+  }
+
+  protected override renderEditable() {
+    const isSorted = this.allowDragAndDrop && !isLinked(this.layout) && this.rows.length > 1;
+    return html`
+      <div class="outer-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+        <div class="rows">
+          ${repeat(
+            this.rows,
+            ({ key }) => key,
+            (row, index) => html`
+              <div class=${isLinked(this.layout) ? 'row linked' : 'row'}>
+                ${
+                  isSorted
+                    ? iconButton({
+                        ...{ icon: 'ranking-toggle', label: translateKey('MOVEITEM'), cssClass: 'drag-drop-btn' },
+                        disabled: this.disabled,
+                      })
+                    : nothing
+                }
+                ${row.cells.map((cell, column) =>
+                  cell
+                    ? this.renderCell(cell, index, column)
+                    : html`
+                        <div></div>
+                      `,
+                )}
+                ${this.renderRemoveRow(index)}
+              </div>
+            `,
+          )}
+        </div>
+        ${
+          this.allowAudit
+            ? html`
+                <zux-button size="small" fill="transparent" color="app-color" @click=${() => this.emit('auditClicked')}>
+                  ${translateKey('CUSTOMISE')}
+                </zux-button>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private renderLabel(label: string, number?: number) {
+    return html`
+      <div class="label">${translateKey(label)} ${number ?? ''}</div>
+    `;
+  }
+
+  private renderCell(cell: Cell, row: number, column: number) {
+    const definition = this.columns[column] as MultiInputColumn;
+    const { label, orderInLabel, hasImage, hasText, hideDeleteButton } = definition;
+    const isSimple = !isLinked(this.layout);
+    const translation = translationOf(cell.text);
+    return html`
+      <div class="cell">
+        ${label && (orderInLabel || row === 0 || !isSimple) ? this.renderLabel(label, orderInLabel ? row + 1 : undefined) : nothing}
+        <div class="input">
+          ${hasImage ? this.renderImage(cell, row, column) : nothing}
+          ${hasImage && !hasText ? nothing : this.renderInput(definition, cell, row, column)}
+          ${
+            isSimple && row > 0 && !hideDeleteButton
+              ? iconButton({
+                  ...{ icon: 'delete', label: translateKey('REMOVE'), cssClass: 'remove-button', disabled: this.disabled },
+                  action: () => this.removeCell(row, column),
+                })
+              : nothing
+          }
+        </div>
+        ${
+          translation
+            ? html`
+                <div class="translation">
+                  <zux-icon name="translate" size="small"></zux-icon>
+                  ${translation}
+                </div>
+              `
+            : nothing
+        }
+        ${
+          offersAdding(this.rows, this.layout, row, column)
+            ? html`
+                <zux-button
+                  class="add"
+                  size="small"
+                  fill="transparent"
+                  color="app-color"
+                  ?disabled=${this.disabled}
+                  @click=${() => this.add(row, column)}
+                >
+                  <zux-icon slot="start" name="plus" size="small"></zux-icon>
+                  ${translateKey('ZUVEXAADD')}
+                </zux-button>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private renderInput(
+    { inputComponentTag = TEXT, inputComponentProps }: MultiInputColumn,
+    cell: Cell,
+    row: number,
+    column: number,
+  ) {
+    const own = inputComponentTag === TEXT ? { hasIconPrefix: false } : {};
+    const properties = {
+      ...own,
+      size: this.size,
+      ...inputComponentProps,
+      ...{ value: cell.text, disabled: this.disabled, required: false, validators: [], name: undefined },
+      ariaLabel: this.ariaLabel ?? this.columns[column]?.label,
+    };
+    const listeners = {
+      inputChanged: (event: CustomEvent) => this.changeCell(row, column, 'text', event.detail),
+      enterPressed: (event: CustomEvent) => this.onEnter(event, inputComponentTag, row, column),
+      fetchData: (event: CustomEvent<object>) => this.onFetch(event, inputComponentProps),
+    };
+    return lateElement(inputComponentTag, properties, { listeners });
+  }
+
+  private renderImage(cell: Cell, row: number, column: number) {
+    const listeners = { inputChanged: (event: CustomEvent) => this.changeCell(row, column, 'file', event.detail) };
+    const properties = { type: 'photo', value: cell.file, allowLibrary: true, disabled: this.disabled };
+    return lateElement('zux-form-capture', properties, { listeners });
+  }
+
+  /** The only row can go when it is complete: then an empty one takes its place. */
+  private renderRemoveRow(row: number) {
+    const { columns, rows, layout } = this;
+    const isOnly = rows.length === 1 && !rows[0]?.cells.every(holdsValue);
+    if (!isLinked(layout) || isOnly || columns.at(-1)?.hideDeleteButton) return nothing;
+    return html`
+      <zux-button
+        class="remove"
+        size="small"
+        fill="transparent"
+        color="danger"
+        ?disabled=${this.disabled}
+        @click=${() => this.removeCell(row, 0)}
+      >
+        <zux-icon slot="start" name="cross" size="small"></zux-icon>
+        ${translateKey('REMOVE')}
+      </zux-button>
+    `;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const isWanted = this.allowDragAndDrop && !this.isFixed && !this.disabled && !isLinked(this.layout);
+    if (isWanted === Boolean(this.sortable)) return;
+    this.sortable?.destroy();
+    const list = this.renderRoot.querySelector<HTMLElement>('.rows');
+    const options = { draggable: '.row', handle: '.drag-drop-btn', onDrop: (move: SortMove) => this.onDrop(move) };
+    this.sortable = isWanted && list ? makeSortable(list, options) : undefined;
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.sortable?.destroy();
+    this.sortable = undefined;
+  }
+
+  private onDrop({ indexFrom, indexTo }: SortMove): void {
+    const row = this.rows[indexFrom];
+    if (row) void this.take(this.rows.toSpliced(indexFrom, 1).toSpliced(indexTo, 0, row));
+  }
+
+  private inputAt(row: number, column: number): CellInput | undefined {
+    const rows = this.renderRoot.querySelectorAll('.rows > .row');
+    return rows[row]?.querySelectorAll('.cell')[column]?.querySelector<CellInput>('.input > :not(button)') ?? undefined;
+  }
+
+  private changeCell(row: number, column: number, part: CellPart, value: unknown): void {
+    const { hasImage, hasText } = this.columns[column] ?? {};
+    if (part === 'file' && !value && hasImage && !hasText && row > 0) return this.removeCell(row, column);
+    this.isWhole ||= part !== 'text';
+    void this.take(withChange(this.rows, row, column, part, value ?? (part === 'text' ? '' : null)));
+  }
+
+  private removeCell(row: number, column: number): void {
+    void this.take(withoutCell(this.rows, this.layout, row, column));
+  }
+
+  private async add(row: number, column: number): Promise<void> {
+    this.rows = withCellBelow(this.rows, this.layout, row, column);
+    await this.focusCell(row + 1, isLinked(this.layout) ? 0 : column);
+  }
+
+  private async focusCell(row: number, column: number): Promise<void> {
+    await this.updateComplete;
+    await this.inputAt(row, column)?.['setFocus']?.();
+  }
+
+  /** On to the next cell; at the end of the list to a new one. */
+  private onEnter(event: CustomEvent, tag: string, row: number, column: number): void {
+    event.stopPropagation();
+    if (this.keepDefaultEnterKeyFor.includes(tag)) return;
+    if (isLinked(this.layout) && column < this.columns.length - 1) void this.focusCell(row, column + 1);
+    else if (this.rows[row + 1]?.cells[column]) void this.focusCell(row + 1, isLinked(this.layout) ? 0 : column);
+    else if (offersAdding(this.rows, this.layout, row, column)) void this.add(row, column);
+  }
+
+  /** A column has its own kind of record. */
+  private onFetch(event: CustomEvent<object>, props: MultiInputColumn['inputComponentProps']): void {
+    event.stopPropagation();
+    this.asking = event.target as CellInput;
+    const field = this.isSimpleArray ? {} : { field: { ...props, name: this.name } };
+    this.emit('fetchData', { ...event.detail, ...field });
+  }
+
+  private async take(rows: CellRow[]): Promise<void> {
+    this.rows = rows;
+    await this.setValue(valueOf(rows, this.layout, this.isWhole));
+  }
+}
+
+/** "%KEY%" stands for a text that is translated. */
+const translationOf = (text: unknown): string | undefined =>
+  typeof text === 'string' && /^%.+%$/.test(text) ? titleOfChoice(text) : undefined;
+
+function textOf(cell: Cell | undefined): string {
+  const value = cell?.text ?? cell?.selection;
+  return [value ?? []]
+    .flat()
+    .map((entry) => titleOfChoice(entry))
+    .join(', ');
+}
