@@ -1,0 +1,42 @@
+import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { type SalesEntry, listedEntries, totalOf, withCount } from './sales';
+import './zux-form-products-sales';
+import type { ZuxFormProductsSales } from './zux-form-products-sales';
+
+const entry = (number: number, more: SalesEntry = {}): SalesEntry => ({
+  productRef: `p${number}`,
+  product: { _id: `p${number}`, title: `Product ${number}`, price: 2.5 },
+  ...more,
+});
+const many = (length: number): SalesEntry[] => Array.from({ length }, (_, index) => entry(index));
+
+describe('Sales', () => {
+  afterEach(unmountAll);
+
+  it('list ten products, of more those that were chosen', () => {
+    const lengths = [many(10), many(11)].map((entries) => listedEntries(entries, ['p3']).length);
+    expect(lengths).toEqual([10, 1]);
+  });
+
+  it.each([
+    [3, true, 7.5],
+    [3, false, 3],
+    [-1, true, 0],
+  ])('%d units, of a currency: %s, come to %d', (count, isCurrency, value) => {
+    expect(withCount(entry(1), count, isCurrency)).toMatchObject({ count: Math.max(count, 0), value });
+  });
+
+  it('count by the weight of each product in the total alone', async () => {
+    const value = Object.freeze([entry(1, { weight: 2, count: 1, value: 2.5 }), entry(2)]);
+    const field = await mount<ZuxFormProductsSales>(html`
+      <zux-form-products-sales unit="EUR" isUnitCurrency .value=${value as SalesEntry[]}></zux-form-products-sales>
+    `);
+    await userEvent.click(field.shadowRoot!.querySelector('button[aria-label="MORENUMBER Product 1"]')!);
+    await settled(field);
+    expect(field.value?.map(({ count, value: sum }) => [count, sum])).toEqual([[2, 5], [undefined, undefined]]); // prettier-ignore
+    expect(totalOf(field.value ?? [])).toBe(10);
+    expect(field.shadowRoot!.querySelector('.total')?.textContent).toContain('10');
+  });
+});

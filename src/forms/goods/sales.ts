@@ -1,0 +1,37 @@
+/** What was sold of each product in a period, and what it comes to. */
+import type { Product } from './basket';
+
+export interface SalesEntry {
+  productRef?: string;
+  product?: Partial<Product> | null;
+  /** Units sold. */
+  count?: number;
+  /** How much it counts. */
+  weight?: number;
+  price?: number;
+  /** What the units come to, in the unit of the incentive. */
+  value?: number;
+}
+
+/** More are chosen first. */
+export const MOST_LISTED = 10;
+
+export const priceOf = ({ price, product }: SalesEntry): number => price ?? product?.price ?? 0;
+
+export function withCount(entry: SalesEntry, count: number, isUnitCurrency: boolean): SalesEntry {
+  const sold = Math.max(0, count);
+  return { ...entry, count: sold, value: sold * (isUnitCurrency ? priceOf(entry) : 1) };
+}
+
+export const totalOf = (entries: readonly SalesEntry[]): number =>
+  entries.reduce((sum, { value = 0, weight = 1 }) => sum + value * weight, 0);
+
+export const countOf = (entries: readonly SalesEntry[]): number => entries.reduce((sum, { count = 0 }) => sum + count, 0);
+
+export function listedEntries(entries: readonly SalesEntry[], selected: readonly string[]): SalesEntry[] {
+  const isLong = entries.length > MOST_LISTED;
+  return entries.filter(({ product, productRef }) => product && (!isLong || selected.includes(productRef ?? '')));
+}
+
+export const soldEntries = (entries: readonly SalesEntry[]): SalesEntry[] =>
+  entries.filter(({ product, count }) => product && count);
