@@ -262,15 +262,19 @@ export abstract class MissionFilters {
   }
 
   /** The same for the missions on the device, which have their stores and campaigns with them. */
-  getMissionAggregateOptionsOffline(_aroundMe?: Filters | null) {
+  getMissionAggregateOptionsOffline(_aroundMe?: Filters | null, type?: string) {
+    const isOpen = (mission: EntityBase) =>
+      (!type || mission['type'] === type) && !['finished', 'archived', 'draft'].includes(mission['status'] as string);
     return (skip: number, limit: number) =>
       (missions: EntityBase[]): EntityBase[] => {
-        const inOrder = [...missions].sort(
-          (a, b) =>
-            Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0) ||
-            Number(a['distance'] ?? Infinity) - Number(b['distance'] ?? Infinity) ||
-            String(a['duedate'] ?? '~').localeCompare(String(b['duedate'] ?? '~')),
-        );
+        const inOrder = missions
+          .filter(isOpen)
+          .sort(
+            (a, b) =>
+              Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0) ||
+              Number(a['distance'] ?? Infinity) - Number(b['distance'] ?? Infinity) ||
+              String(a['duedate'] ?? '~').localeCompare(String(b['duedate'] ?? '~')),
+          );
         return inOrder.slice(skip, limit > 0 ? skip + limit : undefined);
       };
   }

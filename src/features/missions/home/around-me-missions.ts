@@ -18,7 +18,7 @@ export abstract class AroundMeMissions extends MissionWidget {
       ...{ heading, collectionName: 'missions', filters, emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(true, false),
       aggregateOptions: missions.getMissionAggregateOptions(aroundMe.filters, filters),
-      aggregateOptionsOffline: missions.getMissionAggregateOptionsOffline(aroundMe.filters),
+      aggregateOptionsOffline: missions.getMissionAggregateOptionsOffline(aroundMe.filters, this.type),
       mapTransform: missions.getPendingTransform(aroundMe.position),
       ...{ mapTransformAsync: true, progressCss: 'success' },
       secondaryActions: this.rowActions('assign', 'schedule', 'unbook'),
