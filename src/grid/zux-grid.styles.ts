@@ -125,6 +125,29 @@ export const gridStyles = css`
   .toolbar > zux-tooltip {
     margin-inline-end: var(--spacing-08);
   }
+  zux-entity-query-builder {
+    flex: 1;
+    min-width: 0;
+  }
+  /* The search stands before the code of the filters has come. */
+  zux-entity-query-builder:not(.hydrated),
+  .search-container-inner {
+    display: flex;
+    align-items: center;
+  }
+  .search-container-inner {
+    flex: 0 1 auto;
+    min-width: 0;
+  }
+  .search-container-inner > zux-tooltip {
+    margin-inline-end: var(--spacing-08);
+  }
+  .search-container-inner .search {
+    width: 17.5rem;
+  }
+  .nav-bar-entity-right {
+    margin-inline-start: auto;
+  }
   .toolbar:has(> :not(.tools), .tools > :not(slot)),
   zux-entity-search-tags {
     margin-bottom: var(--spacing-12-deprecated);

@@ -23,6 +23,7 @@ import { renderAddNewTag } from './rows/new-value';
 import { renderPlaceholders } from './rows/placeholders';
 import { RowList } from './rows/row-list';
 import { Choosing } from './state/choosing';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { GridProperties } from './state/grid-properties';
 import type { GridItem, GridQueryRequest, GridQueryValue, WaitingScroll } from './state/grid-types';
 import { type LessonState, lessonStates } from './state/lesson-path';
@@ -209,6 +210,29 @@ export class ZuxGridComponent extends GridProperties {
   onTagSelect(event: CustomEvent<string[]>): void {
     event.stopPropagation();
     this.selectTags(event.detail);
+  }
+
+  /** The filters and sorts that hold from now on. */
+  applySortsAndFilters(chosen: SortsAndFilters): void {
+    this.sortsAndFilters = chosen;
+    this.infiniteScrollDisabled = false;
+    this.paging.currentPage = 0;
+    this.forgetUnseen();
+    this.emit('sortsAndFiltersChange', chosen);
+    if (!this.isFormField) return;
+    this.paging.load();
+    void this.updateFormValue();
+  }
+
+  /** Shows what is chosen, also what is not loaded, or everything again. */
+  async onToggleSelected(isOn: boolean): Promise<void> {
+    const { collectionName, choosing, items } = this;
+    this.chosenOnly = isOn ? (items ?? []).filter((item) => choosing.has(item)) : null;
+    const ids = choosing.entries.map((entry) => choosing.idOf(entry));
+    if (!isOn || !collectionName || !ids.length) return;
+    const shown = this.chosenOnly;
+    const records = await sendHostRequest<GridItem[]>({ type: 'get-by-ids', params: { collectionName, ids } });
+    if (records && this.chosenOnly === shown) this.chosenOnly = records;
   }
 
   onToggleFormRadio(event: CustomEvent<string>): void {

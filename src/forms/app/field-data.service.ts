@@ -10,6 +10,7 @@ import { NetworkService } from '@core/services/network.service';
 import { resolveDatasetFilters } from '@design-system/foundation/helpers/conditions/placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { catalogIdOf } from '@forms/engine/field-elements';
 import type { FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';
@@ -35,6 +36,8 @@ const COLLECTIONS: Partial<Record<FormFieldType, string>> = {
   [FormFieldType.user]: 'user',
   [FormFieldType.location]: 'locations',
   [FormFieldType.address]: 'googlemaps',
+  [FormFieldType.catalog]: 'products',
+  [FormFieldType.shopping]: 'products',
 };
 
 @Injectable({ providedIn: 'root' })
@@ -93,7 +96,9 @@ export class FieldDataService {
     if (!collectionName) return { data: [], count: 0 };
     const range = { skip: currentPage * pageSize, limit: pageSize };
     if (collectionName === 'icons') return { data: await this.broker.getAllIcons(search, range.skip, range.limit) };
-    const filters = field.filters ?? [];
+    const catalogRef = catalogIdOf((field as { catalog?: unknown }).catalog);
+    const ofCatalog = { field: 'catalogRef', operator: { _id: 'eq' }, value: catalogRef };
+    const filters = field.filters ?? (catalogRef ? [[ofCatalog]] : []);
     if (field.tag || field.type === FormFieldType.tags) {
       const { data } = await firstValueFrom(this.broker.getAllTags({ collectionName, search, filters, ...range }));
       return { data: data.map(({ tag }) => tag) };
@@ -110,7 +115,9 @@ export class FieldDataService {
         fields: field.queryFields,
       }),
     );
-    return field.mapTransform ? { ...answer, data: [field.mapTransform(answer.data)].flat() } : answer;
+    const data: unknown[] = field.mapTransform ? [field.mapTransform(answer.data)].flat() : answer.data;
+    const isFirst = !search && !currentPage;
+    return { ...answer, data: isFirst && Array.isArray(field.sessionValues) ? [...field.sessionValues, ...data] : data };
   }
 
   /** The records behind the ids that the field holds: they need not be on the first page. */

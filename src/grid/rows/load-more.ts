@@ -10,7 +10,7 @@ import type { ZuxGridComponent } from '../zux-grid';
 export function renderLoadMore(grid: ZuxGridComponent) {
   const { isLocal, forceLocalInfiniteScroll, isFramed, entityType, loadMoreButton, infiniteScrollDisabled, paging } = grid;
   const canHaveMore = (!isLocal || forceLocalInfiniteScroll) && !isFramed && entityType !== 'googlemaps';
-  if (!canHaveMore || !grid.shown.length || grid.failure) return nothing;
+  if (!canHaveMore || !grid.shown.length || grid.failure || grid.chosenOnly) return nothing;
   if (loadMoreButton) {
     return infiniteScrollDisabled
       ? nothing

@@ -1,5 +1,5 @@
 /** Everything that the owner of a list may set on it. */
-import { property } from 'lit/decorators.js';
+import { property, state } from 'lit/decorators.js';
 import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
 import type { CardIconDefinition } from '@design-system/cards/card-actions';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -100,6 +100,9 @@ export abstract class GridProperties extends ZuxElement {
   @property() searchBarPlaceholder?: string;
   @property({ type: Boolean }) showFilters = false;
   @property({ type: Boolean }) showAdvancedQueryBuilder = false;
+  @property({ type: Boolean }) hideAdvancedFilters = false;
+  /** Offers to show the chosen records only. */
+  @property({ type: Boolean }) showSelectionOnlyToggle = false;
   @property({ type: Boolean }) hideRefreshButton = false;
   @property({ attribute: false }) sortsAndFilters?: SortsAndFilters | null;
   @property({ attribute: false }) tags?: GridItem[] | null;
@@ -185,6 +188,9 @@ export abstract class GridProperties extends ZuxElement {
   @property() name?: string;
   @property({ type: Boolean }) required = false;
   @property({ attribute: false }) validators?: ValidatorDescriptor[];
+
+  /** The chosen records, while only they are shown. */
+  @state() chosenOnly?: GridItem[] | null;
 
   /** As which card each record is drawn. */
   get cardType(): string {

@@ -39,6 +39,7 @@ export class Paging {
     const { list } = this;
     if (!list.isConnected) return;
     this.currentPage = request.currentPage;
+    list.chosenOnly = null;
     this.last = {
       search: this.searchText,
       pageSize: list.pageSize,

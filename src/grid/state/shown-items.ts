@@ -6,6 +6,7 @@ import type { GridItem } from './grid-types';
 
 type Settings = Pick<
   GridProperties,
+  | 'chosenOnly'
   | ('items' | 'selectedTab' | 'entityType' | 'isLocal' | 'isFormField' | 'dynamicOrdering' | 'pageSize')
   | ('allowCustomTag' | 'idOnlyInitialSelection' | 'idAttributeName')
 >;
@@ -20,9 +21,9 @@ export function hasName(entry: GridItem): boolean {
 /** `opened`: what was chosen when the list was opened. */
 export function shownItems(list: Settings, searchText: string, opened: Selection<GridItem>): GridItem[] {
   const { selectedTab, entityType, isLocal, isFormField } = list;
-  const given = list.items ?? [];
+  const given = list.chosenOnly ?? list.items ?? [];
   if (selectedTab?.filterItemsFn) return given.filter(selectedTab.filterItemsFn);
-  let items = list.dynamicOrdering && !searchText ? chosenFirst(list, given, opened) : given;
+  let items = list.dynamicOrdering && !searchText && !list.chosenOnly ? chosenFirst(list, given, opened) : given;
   if (isLocal && isFormField && searchText) items = filterItemsByText(items, searchText);
   if (entityType === 'emails') items = typedFirst(items);
   return items.filter((item) => item !== null && item !== undefined && item._id !== null && item.tag !== null);

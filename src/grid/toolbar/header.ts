@@ -12,6 +12,7 @@ import { currentLanguageCode, translateKey } from '@design-system/foundation/hel
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderDisplayMode } from './display-menu';
 import { renderPickerHead } from './picker-head';
+import { hasFilters, openSearchDialog, renderEntityQueryBuilder } from './query-builder';
 import { renderSearchInput } from './search-bar';
 import { renderTool } from './tool-button';
 import { renderCustomViews, renderExports } from './views-menu';
@@ -76,25 +77,34 @@ function renderToolbar(grid: ZuxGridComponent) {
   const isWeb = isWebHost(grid);
   const { isAutoComplete, showFilters, showAdvancedQueryBuilder } = grid;
   const isFull = isWeb && !isAutoComplete && (showFilters || showAdvancedQueryBuilder);
+  const find = html`
+    ${isWeb && !isAutoComplete ? renderToggleSelectAll(grid) : nothing} ${renderSearchInput(grid)}
+    <slot name="search-buttons-before"></slot>
+  `;
   const actions = (grid.searchActions ?? [])
     .map((action) => buildActionButton(action, grid))
     .map((button) =>
       renderButtonFromConfig({ ...button, text: translateKey(button.text ?? ''), color: button.color ?? 'stable' }),
     );
+  const tools = html`
+    <div class="tools">
+      ${isWeb && !grid.heading ? renderTotalNumber(grid) : nothing} ${isWeb ? renderRefresh(grid) : nothing}
+      ${!isWeb || isFull ? renderDisplayMode(grid) : nothing} ${!isWeb || isFull ? renderCustomViews(grid) : nothing}
+      ${isFull ? renderExports(grid) : nothing} ${actions}
+      <slot name="search-buttons"></slot>
+      ${renderFileIcons(grid, isWeb)}
+    </div>
+  `;
   return html`
     ${grid.showFormRadio ? renderFilterRadio(grid, isWeb) : nothing}
     <div class="toolbar">
-      ${isWeb && !isAutoComplete ? renderToggleSelectAll(grid) : nothing} ${renderSearchInput(grid)}
-      ${isWeb ? renderTags(grid) : nothing}
-      <div class="tools">
-        ${isWeb && !grid.heading ? renderTotalNumber(grid) : nothing}
-        <slot name="search-buttons-before"></slot>
-        ${isWeb ? renderRefresh(grid) : nothing} ${!isWeb || isFull ? renderDisplayMode(grid) : nothing}
-        ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isFull ? renderExports(grid) : nothing} ${actions}
-        <slot name="nav-bar-entity-right"></slot>
-        <slot name="search-buttons"></slot>
-        ${renderFileIcons(grid, isWeb)}
-      </div>
+      ${
+        isFull
+          ? renderEntityQueryBuilder(grid, find, renderTags(grid), tools)
+          : html`
+              ${find} ${isWeb ? renderTags(grid) : nothing} ${tools}
+            `
+      }
     </div>
     ${isWeb ? nothing : renderTags(grid)}
   `;
@@ -113,26 +123,35 @@ function renderToggleSelectAll(grid: ZuxGridComponent) {
   if (!grid.showSelectAll && !isUseful) return nothing;
   return renderTool({
     icon: 'select-all',
-    label: 'GRIDSELECTALL',
+    label: grid.chosenOnly ? 'UNTOGGLETOSELECTALL' : 'GRIDSELECTALL',
     cssClass: 'select-all',
     isOn: choosing.isAll,
+    disabled: !!grid.chosenOnly,
     action: () => choosing.selectAll(),
   });
 }
 
 function renderTags(grid: ZuxGridComponent) {
   const { tags, selectedTags, hideTags, isSelectAll, gridIsExpanded, isAutoComplete, isFramed } = grid;
-  if (hideTags || isFramed || !(tags?.length || selectedTags?.length)) return nothing;
-  if (isAutoComplete && isWebHost(grid) && !gridIsExpanded) return nothing;
+  // On the desktop the filters stand in the line of the search, or open below it.
+  const isWeb = isWebHost(grid);
+  const offersFilters = (!isWeb || gridIsExpanded) && hasFilters(grid);
+  const names = hideTags ? [] : [tags ?? [], selectedTags ?? []].flat();
+  if (isFramed || !(names.length || offersFilters) || (isAutoComplete && isWeb && !gridIsExpanded)) return nothing;
   return html`
     <zux-entity-search-tags
-      class=${gridIsExpanded ? 'expanded-tags' : ''}
-      hideAdvancedFilters
-      .tags=${tags ?? []}
+      slot=${isWeb ? 'before-sort' : nothing}
+      class="${gridIsExpanded ? 'expanded-tags' : ''} ${hideTags ? 'hide-tags' : ''}"
+      ?hideAdvancedFilters=${!offersFilters}
+      .tags=${hideTags ? [] : (tags ?? [])}
       .values=${selectedTags ?? []}
       .sortsAndFilters=${grid.sortsAndFilters}
       ?disabled=${isSelectAll}
       @selected=${(event: CustomEvent<string[]>) => grid.onTagSelect(event)}
+      @filterAdvanced=${(event: Event) => {
+        event.stopPropagation();
+        void openSearchDialog(grid);
+      }}
     ></zux-entity-search-tags>
   `;
 }

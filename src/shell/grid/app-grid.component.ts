@@ -26,6 +26,7 @@ import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FieldRequest } from '@forms/app/field-data.service';
 import '@grid/zux-grid';
 import type { GridFetchDataDetail } from '@grid/state/grid-types';
 import type { ZuxGridComponent } from '@grid/zux-grid';
@@ -364,6 +365,7 @@ export class AppGridComponent extends GridFilters implements OnInit, OnChanges, 
       this.narrow({ sortsAndFilters });
       this.sortsAndFiltersChange.emit(sortsAndFilters);
     });
+    on<FieldRequest>('fieldFetchData', (request) => this.utils.fetchFieldData(request));
     on<string>('displayTypeChanged', (displayType) => this.onDisplayTypeChanged(displayType));
     on<{ displaySize?: string }>('displaySizeChanged', (detail) => {
       this.displaySize = detail.displaySize;

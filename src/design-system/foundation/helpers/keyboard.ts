@@ -1,5 +1,6 @@
 /** The on-screen keyboard of the device. */
 import { nativeBridge } from '@core/platform/native-bridge';
+import { createDebounced } from './async';
 import { isNativeShell } from './device';
 import { closestElement } from './dom';
 import { hostBridge } from './host-bridge';
@@ -17,4 +18,16 @@ function setResizeMode(mode: 'native' | 'none'): void {
   if (!isNativeShell()) return;
   hostBridge().setKeyboardResizeMode?.(mode);
   void nativeBridge().keyboard.setResizeMode(mode);
+}
+
+/** Tells how high the keyboard stands over the page, and 0 when it has gone, until the answer is called. */
+export function followKeyboard(changed: (height: number) => unknown): () => void {
+  const onShow = createDebounced((event: Event & { keyboardHeight?: number }) => changed(event.keyboardHeight ?? 0));
+  const onHide = createDebounced(() => changed(0));
+  addEventListener('keyboardWillShow', onShow);
+  addEventListener('keyboardWillHide', onHide);
+  return () => {
+    removeEventListener('keyboardWillShow', onShow);
+    removeEventListener('keyboardWillHide', onHide);
+  };
 }

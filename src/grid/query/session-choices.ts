@@ -1,0 +1,15 @@
+/** "Me" and "my store", for queries that are stored and mean whoever opens them. */
+import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FilterInput } from '@forms/rules/filter-form';
+
+const PLACEHOLDERS: Record<string, [_id: SessionPlaceholder, title: string] | undefined> = {
+  user: [SessionPlaceholder.sessionUserId, 'ZUVEXAME'],
+  location: [SessionPlaceholder.sessionLocationId, 'MYSTORE'],
+  locations: [SessionPlaceholder.sessionLocationId, 'MYSTORE'],
+};
+
+export function withSessionValues(field: FilterInput): FilterInput {
+  const [_id, title] = PLACEHOLDERS[field.collectionName ?? field.type ?? ''] ?? [];
+  return _id && title ? { ...field, sessionValues: [{ _id, title: translateKey(title) }] } : field;
+}

@@ -1,0 +1,302 @@
+/**
+ * The line above a list on the desktop: what it is narrowed and sorted by, around the tools of its owner. Its filters
+ * open below, one input a field, or in segments that are joined by "and" or "or".
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/fields/zux-form-toggle';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-context-menu';
+import '@design-system/widgets/zux-tooltip';
+import type { FieldChangedEvent } from '@forms/engine/form-options';
+import { type FilterForm, type FilterInput, buildFilterForm, isFilterField } from '@forms/rules/filter-form';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { fieldTitle, renderFilterChip } from './filter-chips';
+import { queryBuilderStyles } from './query-builder.styles';
+import * as chosen from './segments';
+import { withSessionValues } from './session-choices';
+
+/**
+ * @fires changed the filters and sorts that hold now
+ * @fires toggled
+ * @fires toggleSelected
+ * @fires fieldFetchData
+ * @fires fieldFetchCustomData
+ */
+@customElement('zux-entity-query-builder')
+export class ZuxEntityQueryBuilderComponent extends ZuxElement {
+  static override styles = [baseStyles, queryBuilderStyles];
+
+  @property({ attribute: false }) model?: { fields?: FilterInput[] } | null;
+  @property({ attribute: false }) values?: SortsAndFilters | null;
+  /** In segments; settled when it loads. */
+  @property({ type: Boolean }) showAdvancedQueryBuilder = false;
+  /** Offers to show the chosen records only. */
+  @property({ type: Boolean }) showSelectionOnlyToggle = false;
+  @property({ type: Boolean }) isToggleSelected = false;
+  @property({ type: Boolean }) isSelectAllToggled = false;
+  @property({ type: Boolean }) hideSorts = false;
+  @property({ type: Boolean }) disabled = false;
+  @property({ type: Boolean }) isOpen = false;
+  /** For queries that are stored: "me" and "my store" can be chosen, too. */
+  @property({ type: Boolean }) includeSessionValues = false;
+
+  private isAdvanced = false;
+  /** One, or one a segment. They stand as long as people work in them. */
+  private forms: (FilterForm | undefined)[] = [];
+  private told?: SortsAndFilters | null;
+
+  get filterFields(): FilterInput[] {
+    const fields = (this.model?.fields ?? []).filter(isFilterField);
+    return this.includeSessionValues ? fields.map(withSessionValues) : fields;
+  }
+
+  protected override componentWillLoad(): void {
+    this.isAdvanced = this.showAdvancedQueryBuilder;
+    if (this.isAdvanced && this.values?.filters?.length) this.tell(chosen.asSegments(this.values, this.filterFields));
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    const isNews = changed.has('values') && !isDeepEqual(this.values ?? null, this.told ?? null);
+    if (isNews || changed.has('model') || !this.forms.length) this.buildForms();
+  }
+
+  protected override hostClasses() {
+    return { open: this.isOpen };
+  }
+
+  protected override render() {
+    const fields = this.filterFields;
+    return html`
+      <div class="header ${this.isOpen ? 'expanded' : ''}">
+        <slot name="before"></slot>
+        ${fields.length ? [this.renderFiltersButton(), this.renderChips(fields)] : nothing}
+        ${fields.length && this.showSelectionOnlyToggle ? this.renderFormToggle() : nothing}
+        <span class="space"><slot name="before-sort"></slot></span>
+        ${this.hideSorts ? nothing : this.renderSorts()}
+        <slot></slot>
+      </div>
+      ${fields.length && this.isOpen ? this.renderBody(fields) : nothing}
+    `;
+  }
+
+  private buildForms(): void {
+    const isWeb = isWebHost(this);
+    const { values, isAdvanced } = this;
+    const shown = [...(this.renderRoot?.querySelectorAll<HTMLElement & FilterForm>('zux-form-dynamic') ?? [])];
+    this.forms = isAdvanced
+      ? chosen.segmentsOf(values).map((segment, index) => {
+          const operator = chosen.operatorOf(values, index);
+          const options = { isWeb, operator, isCompact: true, removable: true, form: shown[index] };
+          return buildFilterForm(segment, values?.advancedFilters?.[index], options);
+        })
+      : [buildFilterForm(this.filterFields, values?.filters, { isWeb, isCompact: true, form: shown[0] })];
+    this.told = values;
+  }
+
+  private renderFiltersButton() {
+    const count = chosen.countFilters(this.values);
+    return html`
+      <button
+        type="button"
+        class="chip filters ${this.isOpen ? 'open' : ''} ${count ? 'active' : ''}"
+        aria-expanded=${this.isOpen}
+        @click=${this.onToggleOpen}
+      >
+        <zux-icon name="filter" size="small"></zux-icon>
+        ${translateKey(count ? 'ACTIVEFILTERS' : 'FILTERS', { count, smart_count: count })}
+      </button>
+    `;
+  }
+
+  /** Segments are read in their own place. */
+  private renderChips(fields: FilterInput[]) {
+    if (this.isAdvanced || this.isOpen) return nothing;
+    return (this.values?.filters ?? []).map((filter) => {
+      const field = fields.find(({ name }) => name === filter.fieldname);
+      if (!field) return nothing;
+      return renderFilterChip(field, filter, () => this.change(chosen.withFilter(this.values, { field, value: null }), true));
+    });
+  }
+
+  private renderFormToggle() {
+    const { isToggleSelected: value, isSelectAllToggled: readonly } = this;
+    const toggle = html`
+      <zux-form-toggle
+        class=${readonly ? 'readonly-toggle-selected' : 'toggle-selected'}
+        size="medium"
+        header="SHOWSELECTEDSITES"
+        .value=${value}
+        ?disabled=${readonly}
+        @inputChanged=${(event: CustomEvent<boolean>) => {
+          event.stopPropagation();
+          this.isToggleSelected = event.detail;
+          this.emit('toggleSelected', event.detail);
+        }}
+      ></zux-form-toggle>
+    `;
+    return readonly
+      ? html`
+          <zux-tooltip content=${translateKey('UNTOGGLETOSHOWSELECTEDONLY')} placement="bottom" hoverable>${toggle}</zux-tooltip>
+        `
+      : toggle;
+  }
+
+  private renderSorts() {
+    const fields = (this.model?.fields ?? []).filter(({ sortable }) => sortable);
+    if (!fields.length) return nothing;
+    const options = fields.flatMap((field) => {
+      const name = field.name || (field as { customName?: string }).customName;
+      return ['asc', 'desc'].map((sort) => ({ _id: `${name}_${sort}`, title: fieldTitle(field) }));
+    });
+    const [sort] = this.values?.sorts ?? [];
+    const picker = {
+      className: 'sorts inline align-right',
+      ...{ size: 'medium', displayType: 'card-list', iconPrefix: 'arrows-up-down', placeholder: 'ZUVEXASORT' },
+      ...{ isLocal: true, idOnly: true, forceHideSearch: true, values: options },
+      valuesIcon: options.map(({ _id }) => ({ key: _id, value: _id.endsWith('_asc') ? 'big-arrow-up' : 'big-arrow-down' })),
+      value: sort ? `${sort.colId}_${sort.sort}` : null,
+    };
+    const stop = (event: Event): void => event.stopPropagation();
+    const listeners = { fetchData: stop, validityChanged: stop, inputChanged: (event: CustomEvent) => this.onSortChange(event) };
+    return lateElement('zux-form-autocomplete', picker, { listeners });
+  }
+
+  private onSortChange(event: CustomEvent<string | null>): void {
+    event.stopPropagation();
+    const [, colId, sort] = /^(.+)_(asc|desc)$/.exec(event.detail ?? '') ?? [];
+    this.change({ filters: [], ...this.values, sorts: colId ? [{ colId, sort }] : [] });
+  }
+
+  private renderBody(fields: FilterInput[]) {
+    return html`
+      <div class="filters-container open ${this.isAdvanced ? 'advanced' : ''} ${this.disabled ? 'disabled' : ''}" ?inert=${this.disabled}>
+        ${this.isAdvanced ? this.renderSegments(fields) : this.renderForm(0, 'inline inline-row')}
+      </div>
+    `;
+  }
+
+  private renderForm(index: number, className: string) {
+    const form = this.forms[index];
+    if (!form) return nothing;
+    const properties = {
+      ...{ className, slides: form.slides, data: form.data, formInputSize: 'medium', animated: false },
+      ...{ showRecap: false, scrollable: false, hideOptional: true, hidePageTitle: true },
+      ...(this.isAdvanced && { formInputcolor: 'stable-light' }),
+    };
+    const stop = (event: Event): void => event.stopPropagation();
+    const passOn = (event: CustomEvent): void => {
+      event.stopPropagation();
+      this.emit(event.type, event.detail);
+    };
+    const listeners = {
+      ...{ formValidityChanged: stop, dataChanged: stop, progressChanged: stop, formHasLoaded: stop },
+      ...{ fieldFetchData: passOn, fieldFetchCustomData: passOn },
+      fieldChanged: (event: CustomEvent<FieldChangedEvent>) => {
+        event.stopPropagation();
+        this.onFieldChanged(index, event.detail);
+      },
+      fieldRemoved: (event: CustomEvent<FilterInput>) => {
+        event.stopPropagation();
+        if (this.values) this.change(chosen.withoutSegmentField(this.values, index, event.detail.name), true);
+      },
+    };
+    return lateElement('zux-form-dynamic', properties, { listeners });
+  }
+
+  private onFieldChanged(index: number, { field, value, operator }: FieldChangedEvent): void {
+    if (!this.isAdvanced) return this.change(chosen.withFilter(this.values, { field, value, operator }));
+    if (field.name !== 'operator') {
+      return this.change(chosen.withSegmentFilter(this.values, index, { field, value, operator }));
+    }
+    const [joined] = [value].flat() as (chosen.Joined | null)[];
+    this.change(chosen.withOperator(this.values, joined ?? 'and', index), true);
+  }
+
+  private renderSegments(fields: FilterInput[]) {
+    const count = this.forms.length;
+    return html`
+      ${this.forms.map(
+        (_, index) => html`
+          <div class="segment">
+            ${this.renderForm(index, 'inline inline-row inline-row-narrow')} ${this.renderFieldMenu(fields, index)}
+          </div>
+          ${index < count - 1 ? this.renderGlobalOperator() : nothing}
+        `,
+      )}
+      ${this.renderFieldMenu(fields)}
+    `;
+  }
+
+  /** Adds a field to a segment, or begins another one. */
+  private renderFieldMenu(fields: FilterInput[], index?: number) {
+    const contentButtons: ContextMenuButton[] = fields.map((field) => ({
+      text: fieldTitle(field),
+      icon: field.icon,
+      handler: () => this.addField(field, index),
+    }));
+    const isNew = index === undefined;
+    const label = translateKey('ADDFILTER');
+    return html`
+      <zux-context-menu class=${isNew && !this.forms.length ? 'no-margin' : ''} .contentButtons=${contentButtons}>
+        <button type="button" class="chip add-filter" aria-label=${label} ?disabled=${this.disabled}>
+          <zux-icon name="plus" size="small"></zux-icon>
+          ${isNew ? label : nothing}
+        </button>
+      </zux-context-menu>
+    `;
+  }
+
+  private addField(field: FilterInput, index?: number): void {
+    this.values = chosen.withSegmentField(this.values, field, index);
+    if (this.forms.length) this.isToggleSelected = false;
+    // Without a value it narrows nothing yet.
+    this.buildForms();
+    this.requestUpdate();
+  }
+
+  private renderGlobalOperator() {
+    const values = [
+      { _id: 'and', title: translateKey('ZUVEXAAND') },
+      { _id: 'or', title: translateKey('ZUVEXAOR') },
+    ];
+    const value = this.values?.advandedFiltersOperators?.global ?? 'or';
+    const picker = {
+      ...{ size: 'medium', isLocal: true, idOnly: true, forceHideSearch: true, clearable: false, disableSingleDeselection: true },
+      ...{ values, value },
+    };
+    const inputChanged = (event: CustomEvent<chosen.Joined>): void => {
+      event.stopPropagation();
+      this.change(chosen.withOperator(this.values, event.detail));
+    };
+    return html`
+      <div class="operator">${lateElement('zux-form-autocomplete', picker, { listeners: { inputChanged } })}</div>
+    `;
+  }
+
+  /** `rebuilds`: the forms below do not show the change yet. */
+  private change(values: SortsAndFilters, rebuilds = false): void {
+    this.isToggleSelected = false;
+    this.tell(values);
+    if (rebuilds) this.buildForms();
+  }
+
+  private tell(values: SortsAndFilters): void {
+    this.values = this.told = values;
+    this.emit('changed', values);
+  }
+
+  private readonly onToggleOpen = (): void => {
+    this.isOpen = !this.isOpen;
+    this.emit('toggled', this.isOpen);
+  };
+}

@@ -1,0 +1,142 @@
+/** The sorts and filters of a list, chosen in one go. It closes with all that holds then, or with nothing. */
+import { html } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import { isAndroidDevice, isNotchIphone, isWebHost } from '@design-system/foundation/helpers/device';
+import { followKeyboard } from '@design-system/foundation/helpers/keyboard';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@forms/chrome/zux-form-footer';
+import type { FilterInput } from '@forms/rules/filter-form';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import './zux-entity-search-filters';
+import './zux-entity-search-sorts';
+
+type Chosen = Required<Pick<SortsAndFilters, 'sorts' | 'filters'>>;
+const NOTHING: Chosen = { sorts: [], filters: [] };
+
+/** @fires fieldFetchData */
+@customElement('zux-entity-search-dialog')
+export class ZuxEntitySearchDialogComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        flex-direction: column;
+        height: 100%;
+        background: var(--surface);
+        color: var(--ink);
+      }
+      header {
+        flex: none;
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-height: var(--spacing-56);
+        padding: var(--safe-area-inset-top) var(--spacing-08) 0;
+        border-bottom: var(--border-width-01) solid var(--line);
+      }
+      h2 {
+        flex: 1;
+        min-width: 0;
+        margin: 0;
+        font-size: var(--font-size-18);
+        font-weight: var(--font-weight-900);
+      }
+      .content {
+        flex: 1;
+        display: grid;
+        align-content: start;
+        gap: var(--spacing-24);
+        min-height: 9rem;
+        padding: var(--spacing-16);
+        overflow: auto;
+        overscroll-behavior: contain;
+      }
+      :host(.web) .content {
+        padding: var(--spacing-24);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) model?: { fields?: FilterInput[] } | null;
+  @property({ attribute: false }) values?: SortsAndFilters | null;
+  @state() private chosen = NOTHING;
+  /** What the controls show: they keep their own state in between. */
+  @state() private given = NOTHING;
+  @state() private isDirty = false;
+  @state() private keyboardHeight = 0;
+  private leaveKeyboard?: () => void;
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    // Android makes room itself.
+    if (!isWebHost(this) && !isAndroidDevice()) this.leaveKeyboard = followKeyboard((height) => (this.keyboardHeight = height));
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.leaveKeyboard?.();
+  }
+
+  protected override componentWillLoad(): void {
+    const { sorts, filters } = this.values ?? {};
+    this.given = this.chosen = { sorts: sorts ?? [], filters: filters ?? [] };
+    this.isDirty = this.chosen.sorts.length + this.chosen.filters.length > 0;
+  }
+
+  protected override render() {
+    const fields = this.model?.fields ?? [];
+    const isExpanded = this.classList.contains('expanded-grid-view');
+    const spacer = this.keyboardHeight || (isNotchIphone() ? 137 : 92);
+    return html`
+      <header>
+        ${dialogHeading(this, translateKey('ADVANCEDFILTERS'))}
+        <zux-button fill="transparent" color="app-color" ?disabled=${!this.isDirty} @click=${this.onClear}>
+          ${translateKey('CLEAR')}
+        </zux-button>
+      </header>
+      <div class="content">
+        <zux-entity-search-sorts
+          .fields=${fields}
+          .values=${this.given.sorts}
+          @sort=${(event: CustomEvent<Chosen['sorts']>) => this.take(event, { sorts: event.detail })}
+        ></zux-entity-search-sorts>
+        <zux-entity-search-filters
+          .fields=${fields}
+          .values=${this.given.filters}
+          @filter=${(event: CustomEvent<Chosen['filters']>) => this.take(event, { filters: event.detail })}
+        ></zux-entity-search-filters>
+        ${
+          isWebHost(this)
+            ? ''
+            : html`
+                <div style=${`height:${spacer}px`}></div>
+              `
+        }
+      </div>
+      <zux-form-footer
+        class=${isExpanded ? 'expanded-grid-view' : ''}
+        .buttons=${[{ text: 'APPLY', color: 'app-color', size: isExpanded ? 'medium' : 'large', handler: () => dismissTopModal(this.chosen, this) }]}
+      ></zux-form-footer>
+    `;
+  }
+
+  private take(event: Event, part: Partial<Chosen>): void {
+    event.stopPropagation();
+    this.chosen = { ...this.chosen, ...part };
+    this.isDirty ||= Object.values(part).some((list) => list.length > 0);
+  }
+
+  private readonly onClear = async (): Promise<void> => {
+    const buttons = [translateKey('CANCEL'), translateKey('ZUVEXAOK')];
+    if (!(await showConfirm(translateKey('DELETE'), buttons, translateKey('DELETEALLFILTERS')))) return;
+    this.given = this.chosen = { sorts: [], filters: [] };
+    this.isDirty = false;
+  };
+}

@@ -1,0 +1,64 @@
+/** The ways to narrow and sort a list: a line of filters on the desktop, a dialog on the phone. Both load on use. */
+import { type TemplateResult, html } from 'lit';
+import { loadElement } from '@design-system/element-registry';
+import { presentModal } from '@design-system/foundation/overlays/presenters';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import type { ZuxGridComponent } from '../zux-grid';
+
+/** Their records are sorted elsewhere. */
+const SELF_SORTED = ['card-grid', 'kanban'];
+
+export const hasFilters = ({ model, hideAdvancedFilters }: ZuxGridComponent): boolean =>
+  !hideAdvancedFilters && !!(model?.fields as { filterable?: boolean }[] | undefined)?.some(({ filterable }) => filterable);
+
+/** Around the search and the tools of the list, which stand before its code has come. */
+export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateResult, tags: unknown, tools: TemplateResult) {
+  void loadElement('zux-entity-query-builder');
+  const { model, displayType, showAdvancedQueryBuilder, sortsAndFilters, showSelectionOnlyToggle, total = 0 } = grid;
+  const again = (event: CustomEvent): void => {
+    event.stopPropagation();
+    grid.emit(event.type, event.detail);
+  };
+  return html`
+    <zux-entity-query-builder
+      .model=${model as never}
+      .values=${sortsAndFilters}
+      .hideSorts=${SELF_SORTED.includes(displayType)}
+      .showAdvancedQueryBuilder=${showAdvancedQueryBuilder}
+      .showSelectionOnlyToggle=${showSelectionOnlyToggle}
+      .isToggleSelected=${!!grid.chosenOnly}
+      .isSelectAllToggled=${grid.isSelectAll}
+      .disabled=${grid.isSelectAll && total > 0}
+      @changed=${(event: CustomEvent<SortsAndFilters>) => {
+        event.stopPropagation();
+        grid.applySortsAndFilters(event.detail);
+      }}
+      @toggleSelected=${(event: CustomEvent<boolean>) => {
+        event.stopPropagation();
+        void grid.onToggleSelected(event.detail);
+      }}
+      @fieldFetchData=${again}
+      @fieldFetchCustomData=${again}
+    >
+      <div slot="before" class="search-container-inner">${find}</div>
+      ${tags}
+      <div slot="before-sort" class="nav-bar-entity-right"><slot name="nav-bar-entity-right"></slot></div>
+      ${tools}
+    </zux-entity-query-builder>
+  `;
+}
+
+export async function openSearchDialog(grid: ZuxGridComponent): Promise<void> {
+  const { model, sortsAndFilters: values, gridIsExpanded } = grid;
+  if (!model) return;
+  await loadElement('zux-entity-search-dialog');
+  const dialog = Object.assign(document.createElement('zux-entity-search-dialog'), { model, values });
+  if (gridIsExpanded) dialog.classList.add('expanded-grid-view');
+  dialog.addEventListener('fieldFetchData', (event) => {
+    event.stopPropagation();
+    grid.emit('fieldFetchData', (event as CustomEvent).detail);
+  });
+  grid.emit('sortsAndFiltersShowed', true);
+  const answer = await presentModal<SortsAndFilters>(dialog, {}, 'transparent');
+  if (answer?.data) grid.applySortsAndFilters(answer.data);
+}
