@@ -164,7 +164,14 @@ export class StoreSections {
 
   private records(store: Location, { isWeb, host }: SectionPlace): StoreSection[] {
     const { contacts, notes, utils } = this;
-    const common = { isFramed: true, showSearch: true, editable: true, progressCss: 'black', hideIfEmpty: false };
+    const common = {
+      isFramed: true,
+      showSearch: true,
+      editable: true,
+      forceSelect: true,
+      progressCss: 'black',
+      hideIfEmpty: false,
+    };
     const show = (collectionName: 'contacts' | 'notes', title: string, mayEdit: (record: EntityBase) => boolean = () => true) =>
       (async (data: EntityBase, list) => {
         const options = { collectionName, title, readonly: true, editable: mayEdit(data) };

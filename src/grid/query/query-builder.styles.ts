@@ -53,7 +53,7 @@ export const queryBuilderStyles = css`
     gap: var(--spacing-08);
   }
   .space {
-    flex: 1 1 6rem;
+    flex: 1 1 0;
     display: flex;
     align-items: center;
     min-width: 0;

@@ -28,16 +28,15 @@ import '@design-system/foundation/components/zux-loader';
 import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FieldRequest } from '@forms/app/field-data.service';
 import '@grid/zux-grid';
-import type { GridFetchDataDetail } from '@grid/state/grid-types';
+import type { CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import { type Filters, ModelRegistry } from '@models';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
-import { UtilsService } from '../utils/utils.service';
 import type { GridSettings, Row } from './grid-inputs';
-import { GridFilters } from './grid-filters';
 import { pageSizeOf, rowHeightOf } from './grid-sizes';
+import { GridViews } from './grid-views';
 import { type ListRequest, chosenQuery, listConditions } from './list-conditions';
 import { PageLoader } from './page-loader';
 
@@ -58,7 +57,11 @@ const QUERIED: readonly Name[] = [
 ];
 const NARROWED_BY: readonly Name[] = ['collectionName', 'advancedFiltersFields', 'campaignFields', 'suffix', 'showSearch'];
 /** The component has its own. */
-const OWN: readonly Name[] = ['items', 'pageSize', 'mainColumnHeader', 'entityType'];
+const OWN: readonly Name[] = ['items', 'pageSize', 'mainColumnHeader', 'entityType', 'secondaryActions', 'globalActions'];
+const ACTIONS: readonly Name[] = [
+  ...(['editable', 'taggable', 'disableEdit', 'globalActions', 'secondaryActions', 'allowDelete'] as const),
+  ...(['readonly', 'showGlobalActions', 'hideGlobalActions', 'deleteText'] as const),
+];
 /** They show other rows, or more of them. */
 const OTHER_ROWS: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
 const TILED = ['photos', 'files'];
@@ -88,7 +91,7 @@ const TILED = ['photos', 'files'];
     }
   `,
 })
-export class AppGridComponent extends GridFilters implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+export class AppGridComponent extends GridViews implements OnInit, OnChanges, AfterViewInit, OnDestroy {
   /** All inputs at once, for who has them as a record. */
   @Input() settings?: GridSettings | null;
 
@@ -112,7 +115,6 @@ export class AppGridComponent extends GridFilters implements OnInit, OnChanges, 
   readonly keyboardHidden = output<unknown>();
 
   private readonly network = inject(NetworkService);
-  private readonly utils = inject(UtilsService);
   private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
 
   customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
@@ -174,7 +176,9 @@ export class AppGridComponent extends GridFilters implements OnInit, OnChanges, 
     if (has(['collectionName', 'displaySize', 'pageSize'])) this.updatePageSize(true);
     if (has(['collectionName'])) this.useModel();
     if (has(NARROWED_BY)) void this.updateModelAndTags();
+    if (has(['customViewsId', 'collectionName'])) void this.updateCustomViews();
     this.give(changed);
+    if (has(ACTIONS)) this.giveActions();
     if (has(['progress'])) (this.copy as AppGridComponent | undefined)?.give(changed);
     if (has(['items']) && !has(QUERIED)) return void this.reload();
     if (!has(QUERIED)) return;
@@ -194,12 +198,14 @@ export class AppGridComponent extends GridFilters implements OnInit, OnChanges, 
     this.updatePageSize();
     this.useModel();
     void this.updateModelAndTags();
+    void this.updateCustomViews();
   }
 
   ngAfterViewInit(): void {
     this.isStarted = true;
     this.listen(this.gridEl);
     this.give(inputsOf().filter((name) => this[name] !== undefined));
+    this.giveActions();
     this.show();
     // It opens its choice with its first drawing.
     void this.gridEl.updateComplete.then(() => this.announce());
@@ -318,6 +324,8 @@ export class AppGridComponent extends GridFilters implements OnInit, OnChanges, 
       this.itemHandler(detail, this.data, this, false);
       return;
     }
+    const opensForm = (this.editable || this.showReadOnlyForm) && !this.forceSelect && !this.keepSelection;
+    if (!isEmptyValue(detail) && !isBulk && opensForm) void this.onShowReadOnly([detail].flat()[0]);
     this.announce();
     if ((isBulk || noEmit) && !this.gridExtraOptions?.forceSelectEvent) return;
     this.selected.emit(detail);
@@ -372,6 +380,11 @@ export class AppGridComponent extends GridFilters implements OnInit, OnChanges, 
       this.displaySizeChange.emit(detail);
       if (this.collectionName === 'photos') this.onTilesChanged();
     });
+    on<CustomView | null>('customViewSaved', (view) => this.onCustomViewSaved(view));
+    on<CustomView>('customViewLoaded', (view) => this.onCustomViewLoaded(view));
+    on<CustomView>('customViewRemoved', (view) => this.onCustomViewRemoved(view));
+    on('customViewReset', () => this.onCustomViewReset());
+    on<boolean>('hideUIFieldsChanged', (hideUIFields) => Object.assign(this, { hideUIFields }));
     on('headingClicked', (_, event) => this.onHeadingClicked(event));
     on('emptyResults', (isEmpty: boolean) => this.emptyResults.emit(isEmpty));
     for (const name of [
@@ -407,13 +420,31 @@ export class AppGridComponent extends GridFilters implements OnInit, OnChanges, 
     }
   }
 
+  private giveActions(): void {
+    const { finalSecondaryActions: secondaryActions, finalGlobalActions: globalActions } = this;
+    Object.assign(this.gridEl, { secondaryActions, globalActions });
+  }
+
+  protected applySettings(settings: GridSettings): void {
+    const { displayType } = settings;
+    Object.assign(this, settings);
+    for (const [name, value] of Object.entries(settings)) this.given.set(name, value);
+    this.give(Object.keys(settings));
+    if (displayType) this.displayTypeChange.emit(displayType);
+    if (!this.keepSelection) this.clearSelection(true);
+    this.show();
+    void this.reload();
+  }
+
   /** Brings the element up to date with what the component holds. */
   protected show(): void {
-    if (this.isDestroyed) return;
+    if (this.isDestroyed || !this.isStarted) return;
     const { loader, isLoading, isHidden, tags, model, customModel, finalPageSize: pageSize } = this;
     Object.assign(this.gridEl, {
       ...{ isLoading, isHidden, tags, model, customModel, pageSize, entityType: this.finalEntityType },
       mainColumnHeader: this.finalMainColumnHeader,
+      ...{ customViews: this.customViews, customView: this.customView },
+      forceCustomViewIcon: this.collectionName === 'missions' && !!this.model,
       ...{ total: loader.list.total, failure: loader.failure, infiniteScrollDisabled: loader.isComplete },
     });
     if (this.gridEl.items !== this.data && (this.data.length || loader.isComplete || loader.failure)) {

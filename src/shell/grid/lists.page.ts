@@ -17,6 +17,10 @@ const LISTS: Record<string, GridSettings> = {
     headerFn: ({ validFrom }) => formatDate(validFrom, 'dddd, L'),
   },
   user: { sorts: [{ colId: 'firstName', sort: 'asc' }], multiple: true, showSelectAll: true },
+  contacts: {
+    ...{ editable: true, taggable: true, multiple: true, showGlobalActions: true, showSelectionOnlyToggle: true },
+    customViewsId: 'contacts',
+  },
   locations: { sorts: [{ colId: 'title', sort: 'asc' }] },
 };
 
@@ -29,6 +33,9 @@ const LISTS: Record<string, GridSettings> = {
     <zux-header>
       <zux-navbar class="main" [centerTitle]="false">
         {{ collection() }}
+        @if (settings().editable) {
+          <zux-button slot="end" fill="transparent" color="app-color" (click)="grid()?.onCreate($event)">Create</zux-button>
+        }
         <zux-button slot="end" fill="transparent" color="app-color" (click)="pickPerson()">Pick a person</zux-button>
         <zux-button slot="end" fill="transparent" color="app-color" (click)="pickStores()">Pick stores</zux-button>
       </zux-navbar>
