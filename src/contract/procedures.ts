@@ -5,6 +5,7 @@
 import type { AccountProcedures } from './account.procedures';
 import type { ActivityProcedures } from './activity.procedures';
 import type { CoreProcedures } from './core.procedures';
+import type { ExportProcedures } from './export.procedures';
 import type { HomeProcedures } from './home.procedures';
 import type { MissionProcedures } from './mission.procedures';
 import type { RealtimeProcedures } from './realtime';
@@ -13,6 +14,7 @@ import type { UsageProcedures } from './usage.procedures';
 export type Procedures = AccountProcedures &
   ActivityProcedures &
   CoreProcedures &
+  ExportProcedures &
   HomeProcedures &
   MissionProcedures &
   RealtimeProcedures &

@@ -35,8 +35,8 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { GridSettings, Row } from './grid-inputs';
+import { GridExport } from './grid-export';
 import { pageSizeOf, rowHeightOf } from './grid-sizes';
-import { GridViews } from './grid-views';
 import { type ListRequest, chosenQuery, listConditions } from './list-conditions';
 import { PageLoader } from './page-loader';
 
@@ -91,7 +91,7 @@ const TILED = ['photos', 'files'];
     }
   `,
 })
-export class AppGridComponent extends GridViews implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+export class AppGridComponent extends GridExport implements OnInit, OnChanges, AfterViewInit, OnDestroy {
   /** All inputs at once, for who has them as a record. */
   @Input() settings?: GridSettings | null;
 
@@ -171,6 +171,7 @@ export class AppGridComponent extends GridViews implements OnInit, OnChanges, Af
 
   ngOnChanges(changes: SimpleChanges): void {
     const changed = this.takeChanges(changes);
+    this.keepOriginal(changed);
     if (!this.isStarted || !changed.size) return;
     const has = (names: readonly Name[]): boolean => names.some((name) => changed.has(name));
     if (has(['collectionName', 'displaySize', 'pageSize'])) this.updatePageSize(true);
@@ -383,6 +384,7 @@ export class AppGridComponent extends GridViews implements OnInit, OnChanges, Af
     on<CustomView | null>('customViewSaved', (view) => this.onCustomViewSaved(view));
     on<CustomView>('customViewLoaded', (view) => this.onCustomViewLoaded(view));
     on<CustomView>('customViewRemoved', (view) => this.onCustomViewRemoved(view));
+    on<'xlsx' | 'csv'>('exported', (type) => this.doExport(type));
     on('customViewReset', () => this.onCustomViewReset());
     on<boolean>('hideUIFieldsChanged', (hideUIFields) => Object.assign(this, { hideUIFields }));
     on('headingClicked', (_, event) => this.onHeadingClicked(event));

@@ -26,10 +26,17 @@ export abstract class GridViews extends GridBulk {
   private readonly viewForm = inject(FormThenSave);
   private readonly session = inject(SessionService);
   /** How the page itself shows the list. */
-  private original?: Kept;
+  private original: Kept = {};
 
   /** Takes these settings over and reads the list again. */
   protected abstract applySettings(settings: Kept): void;
+
+  /** The page has set these. */
+  protected keepOriginal(names: Iterable<string>): void {
+    const set = new Set(names);
+    const changed = KEPT.filter((name) => set.has(name)).map((name) => [name, this[name]]);
+    this.original = { ...this.original, ...Object.fromEntries(changed) };
+  }
 
   async updateCustomViews(): Promise<void> {
     const { viewsId: customViewsId, broker } = this;
@@ -71,16 +78,13 @@ export abstract class GridViews extends GridBulk {
   }
 
   onCustomViewLoaded(view: SavedView): void {
-    this.original ??= this.kept;
     this.customView = view;
-    this.applySettings(Object.fromEntries(KEPT.map((name) => [name, view[name] ?? this.original?.[name]])));
+    this.applySettings(Object.fromEntries(KEPT.map((name) => [name, view[name] ?? this.original[name]])));
   }
 
   onCustomViewReset(): void {
-    const { original } = this;
     this.customView = null;
-    this.original = undefined;
-    this.applySettings(original ?? {});
+    this.applySettings(this.original);
   }
 
   async onCustomViewRemoved(view: SavedView): Promise<void> {
@@ -99,7 +103,7 @@ export abstract class GridViews extends GridBulk {
     return this.customViewsId ?? (this.collectionName === 'missions' && !this.isFramed ? 'missions' : undefined);
   }
 
-  private get kept(): Kept {
+  protected get kept(): Kept {
     return Object.fromEntries(KEPT.map((name) => [name, this[name]]));
   }
 }

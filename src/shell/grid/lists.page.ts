@@ -59,7 +59,7 @@ export class ListsPageComponent extends BasePage {
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly answer = signal('');
   protected readonly settings = computed<GridSettings>(() => ({
-    ...{ collectionName: this.collection(), showSearch: true, showFilters: true, ...LISTS[this.collection()] },
+    ...{ collectionName: this.collection(), showSearch: true, showFilters: true, showExport: true, ...LISTS[this.collection()] },
   }));
   private stores?: GridDialogResult;
 

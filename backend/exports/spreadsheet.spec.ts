@@ -1,0 +1,29 @@
+import type { EntityBase } from '@contract/wire';
+import { read, utils } from '@e965/xlsx';
+import { spreadsheetOf } from './spreadsheet';
+
+const records = [
+  { _id: 'a', title: '=1+1', due: '2026-03-31T22:30:00Z', score: 7, state: 'open', store: { _id: 's', title: 'Lyon' }, tags: ['a', 'b'] },
+  { _id: 'b', title: '+33 4 65', due: 'soon', score: 'none', state: 'gone' },
+] as unknown as EntityBase[];
+const columns = [
+  { title: 'Title', path: 'title' },
+  { title: 'Due', path: 'due', type: 'datetime' as const },
+  { title: 'Score', path: 'score', type: 'number' as const },
+  { title: 'State', path: 'state', texts: { open: 'To do' } },
+  { title: 'Store', path: 'store' },
+  { title: 'Tags', path: 'tags' },
+];
+
+it('writes records with the words of the screen, and no formula of anybody', async () => {
+  const csv = (await spreadsheetOf(records, columns, 'csv', 'Europe/Paris')).toString();
+  expect(csv.slice(1).split('\n')).toEqual([
+    'Title,Due,Score,State,Store,Tags',
+    `'=1+1,2026-04-01 00:30,7,To do,Lyon,"a, b"`,
+    '+33 4 65,soon,none,gone,,',
+  ]);
+  const sheet = read(await spreadsheetOf(records, columns, 'xlsx', 'Europe/Paris')).Sheets['Data']!;
+  expect(sheet['A2']).toMatchObject({ t: 's', v: '=1+1' });
+  expect(sheet['A2'].f).toBeUndefined();
+  expect(utils.sheet_to_json(sheet, { header: 1 })).toHaveLength(3);
+});

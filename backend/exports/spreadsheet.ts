@@ -1,0 +1,63 @@
+/** Records as the rows of a spreadsheet, with the words that people read on the screen. */
+import type { PrintColumn } from '@contract/export.procedures';
+import type { EntityBase } from '@contract/wire';
+import { inertText } from '@design-system/foundation/helpers/inert-text';
+import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+
+interface Cell {
+  t: 's' | 'n';
+  v: string | number;
+  /** How a number is written. */
+  z?: string;
+}
+
+const FORMATS: Partial<Record<NonNullable<PrintColumn['type']>, string>> = { date: 'yyyy-mm-dd', datetime: 'yyyy-mm-dd hh:mm' };
+const DAY = 86_400_000;
+/** Days from the first one of spreadsheets to that of the clock. */
+const EPOCH = 25_569;
+
+export async function spreadsheetOf(
+  records: readonly EntityBase[],
+  columns: readonly PrintColumn[],
+  type: 'xlsx' | 'csv',
+  timezone = 'UTC',
+): Promise<Buffer> {
+  const { utils, write } = await import('@e965/xlsx');
+  const head = columns.map(({ title }): Cell => ({ t: 's', v: title }));
+  const isPlain = type === 'csv';
+  const rows = records.map((record) => columns.map((column) => cellOf(getAtPath(record, column.path), column, timezone, isPlain)));
+  const sheet = utils.aoa_to_sheet([head, ...rows] as unknown[][]);
+  // Programs read the letters of a plain file right when it says which ones they are.
+  if (isPlain) return Buffer.from(`\uFEFF${utils.sheet_to_csv(sheet)}`);
+  const book = utils.book_new();
+  utils.book_append_sheet(book, sheet, 'Data');
+  return write(book, { type: 'buffer', bookType: 'xlsx', compression: true }) as Buffer;
+}
+
+/** Mixed kinds in one column stay what they are. */
+function cellOf(value: unknown, { type, texts }: PrintColumn, timezone: string, isPlain: boolean): Cell | null {
+  if (isEmptyValue(value)) return null;
+  const format = type && FORMATS[type];
+  const time = format ? new Date(value as string).getTime() : NaN;
+  if (format && !Number.isNaN(time)) return { t: 'n', v: localTime(time, timezone) / DAY + EPOCH, z: format };
+  if (typeof value === 'number' && !texts) return { t: 'n', v: value };
+  const text = wordsFor(value, texts);
+  return { t: 's', v: isPlain ? inertText(text) : text };
+}
+
+function wordsFor(value: unknown, texts: PrintColumn['texts'] = {}): string {
+  if (Array.isArray(value)) return value.map((entry) => wordsFor(entry, texts)).filter(Boolean).join(', ');
+  if (typeof value !== 'object' || value === null) return texts[String(value)] ?? String(value ?? '');
+  const { _id, title, name, displayName, firstName, lastName, value: inner } = value as Record<string, unknown>;
+  const person = [firstName, lastName].filter(Boolean).join(' ');
+  return wordsFor(texts[String(_id)] ?? title ?? (person || (displayName ?? name ?? inner ?? _id)), texts);
+}
+
+/** Spreadsheets know no time zones: the moment as a clock there shows it. */
+function localTime(time: number, timeZone: string): number {
+  const parts = new Intl.DateTimeFormat('en-GB', {
+    ...{ timeZone, year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric', hourCycle: 'h23' },
+  }).formatToParts(time);
+  const of = (type: string) => Number(parts.find((part) => part.type === type)?.value);
+  return Date.UTC(of('year'), of('month') - 1, of('day'), of('hour'), of('minute'));
+}

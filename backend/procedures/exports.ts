@@ -1,0 +1,54 @@
+/** Writes lists as spreadsheets. What a file holds is what its reader may see in the list. */
+import type { PrintProgress } from '@contract/export.procedures';
+import type { EntityBase } from '@contract/wire';
+import { Readable } from 'node:stream';
+import type { ProcedureTable } from '../backend';
+import { invalid, Refusal } from '../errors';
+import { spreadsheetOf } from '../exports/spreadsheet';
+import { fileAddress, hostOf, withHost } from '../media/addresses';
+import { FileStore } from '../media/file-store';
+import { aggregateFor } from '../records/aggregations';
+import { checkShape } from '../shapes';
+
+const MOST_COLUMNS = 500;
+/** So many records are read between two words of progress. */
+const STEP = 2000;
+
+export const procedures = {
+  printToSpreadsheet: (params, { backend, caller, request }) => {
+    checkShape(params, { collectionName: 'text', columns: 'records', query: 'record', channel: 'text', type: 'text' });
+    const { collectionName, columns, query, subQuery, aggregateOptions, channel, type, timezone } = params;
+    if (!/^print[\w-]+$/.test(channel)) throw invalid('This is no channel for a print');
+    if (!['xlsx', 'csv'].includes(type) || columns.length > MOST_COLUMNS) throw invalid('Such a file cannot be written');
+    const tell = (progress: PrintProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
+
+    const read = (): EntityBase[] => {
+      if (aggregateOptions) {
+        const { where } = query;
+        return aggregateFor(backend.database, caller, {
+          collectionName,
+          options: aggregateOptions,
+          where,
+          subQuery,
+        } as never) as EntityBase[];
+      }
+      return backend.records.find(caller, collectionName, { ...query, ...(subQuery && { subQuery }), skip: 0, limit: 0 });
+    };
+    const print = async () => {
+      const records = read();
+      for (let count = 0; count < records.length; count += STEP) tell({ count, total: records.length });
+      const content = await spreadsheetOf(records, columns, type, timezone);
+      const file = await new FileStore(backend.settings.dataDir).keep(caller.tenantId, Readable.from([content]), `list.${type}`);
+      const url = withHost(fileAddress(caller.tenantId, file.name), hostOf(request));
+      tell({ count: records.length, total: records.length, url });
+    };
+    // The answer goes out first.
+    setTimeout(() => {
+      print().catch((error: unknown) => {
+        if (!(error instanceof Refusal)) backend.app.log.error(error);
+        tell({ error: error instanceof Refusal ? error.message : 'EXPORTNOTAVAILABLE' });
+      });
+    });
+    return { accepted: true };
+  },
+} satisfies ProcedureTable;
