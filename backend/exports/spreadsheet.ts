@@ -1,8 +1,13 @@
 /** Records as the rows of a spreadsheet, with the words that people read on the screen. */
 import type { PrintColumn } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
-import { inertText } from '@design-system/foundation/helpers/inert-text';
-import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+const valueAt = (record: unknown, path: string) =>
+  path.split('.').reduce<unknown>((value, step) => (value as Record<string, unknown> | null | undefined)?.[step], record);
+
+/** Programs run plain texts that look like formulas, whoever wrote them. A quote before one keeps it a text. */
+const inertText = (text: string) => (/^(?:[=@\t\r]|[+-](?![\d\s().,/-]*$))/.test(text) ? `'${text}` : text);
 
 interface Cell {
   t: 's' | 'n';
@@ -25,7 +30,7 @@ export async function spreadsheetOf(
   const { utils, write } = await import('@e965/xlsx');
   const head = columns.map(({ title }): Cell => ({ t: 's', v: title }));
   const isPlain = type === 'csv';
-  const rows = records.map((record) => columns.map((column) => cellOf(getAtPath(record, column.path), column, timezone, isPlain)));
+  const rows = records.map((record) => columns.map((column) => cellOf(valueAt(record, column.path), column, timezone, isPlain)));
   const sheet = utils.aoa_to_sheet([head, ...rows] as unknown[][]);
   // Programs read the letters of a plain file right when it says which ones they are.
   if (isPlain) return Buffer.from(`\uFEFF${utils.sheet_to_csv(sheet)}`);
@@ -36,7 +41,7 @@ export async function spreadsheetOf(
 
 /** Mixed kinds in one column stay what they are. */
 function cellOf(value: unknown, { type, texts }: PrintColumn, timezone: string, isPlain: boolean): Cell | null {
-  if (isEmptyValue(value)) return null;
+  if (isEmpty(value)) return null;
   const format = type && FORMATS[type];
   const time = format ? new Date(value as string).getTime() : NaN;
   if (format && !Number.isNaN(time)) return { t: 'n', v: localTime(time, timezone) / DAY + EPOCH, z: format };
