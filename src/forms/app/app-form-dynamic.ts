@@ -181,7 +181,8 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     });
     form.addEventListener('fieldFetchCustomData', (event) => {
       event.stopPropagation();
-      void answerCustomData((event as CustomEvent<CustomDataRequest>).detail);
+      const request = (event as CustomEvent<CustomDataRequest & { files?: unknown }>).detail;
+      void ('files' in request ? this.fieldData.store({ files: undefined, ...request }) : answerCustomData(request));
     });
     form.addEventListener('imageRecognition', (event) => {
       event.stopPropagation();

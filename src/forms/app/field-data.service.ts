@@ -68,6 +68,22 @@ export class FieldDataService {
     }
   }
 
+  /** Stores files from the user's own computer for the field that asked. */
+  async store({ field, form, files }: { field: FormQuestion; form: ZuxFormDynamic; files: unknown }): Promise<void> {
+    const groups = this.broker.getCurrentGroups();
+    try {
+      const stored = await Promise.all(
+        [files]
+          .flat()
+          .map((file) => (file instanceof File ? firstValueFrom(this.broker.createFile(undefined, file, groups)) : file)),
+      );
+      await form.setFieldCustomData(field, { file: field.multiple ? stored : stored[0] });
+    } catch (error) {
+      this.log.error('A file could not be uploaded.', error);
+      await (form.getFieldByCode(field.name) as Partial<ZuxFormAutocomplete> | undefined)?.insertValue?.(null, error);
+    }
+  }
+
   /** The answer of a field that looks it up: an attribute of the newest record that meets its condition. */
   async lookUp({ field }: { field: FormField }): Promise<unknown> {
     const remote = field.computationRemoteField as unknown as RemoteField | string | undefined;
@@ -91,7 +107,8 @@ export class FieldDataService {
     return this.network.isOffline() && !isKeptOnDevice(collectionOf(field));
   }
 
-  private async load({ field, form, search, currentPage = 0, pageSize = PAGE_SIZE }: FieldRequest): Promise<Candidates> {
+  private async load(request: FieldRequest): Promise<Candidates> {
+    const { field, form, search, currentPage = 0, pageSize = PAGE_SIZE, tags, sortsAndFilters: chosen } = request;
     const collectionName = collectionOf(field);
     if (!collectionName) return { data: [], count: 0 };
     const range = { skip: currentPage * pageSize, limit: pageSize };
@@ -104,14 +121,19 @@ export class FieldDataService {
       return { data: data.map(({ tag }) => tag) };
     }
     const narrowed = resolveDatasetFilters(form.slides, field, form.currentData, form.suffix) as SortsAndFilters | undefined;
+    const ofTags = tags?.length ? { customFilter: { tags: { inq: tags } } } : {};
     const answer = await firstValueFrom(
       this.broker.getAll({
-        ...range,
+        ...{ ...range, ...ofTags },
         collectionName,
         search,
-        filters: this.dataHelper.mergeAdvancedFilters(filters, narrowed?.filters, collectionName),
+        filters: this.dataHelper.mergeAdvancedFilters(
+          filters,
+          [...(narrowed?.filters ?? []), ...(chosen?.filters ?? [])],
+          collectionName,
+        ),
         queryBuilderFilters: mergeQueryBuilderFilters(narrowed?.advancedFilters, narrowed?.advandedFiltersOperators),
-        sorts: this.dataHelper.mergeAdvancedSorts(field.sortModel as SortModel | undefined, narrowed?.sorts),
+        sorts: this.dataHelper.mergeAdvancedSorts(field.sortModel as SortModel | undefined, chosen?.sorts ?? narrowed?.sorts),
         fields: field.queryFields,
       }),
     );

@@ -6,12 +6,17 @@ import { lateElement } from '@design-system/cards/late-element';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-loader';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
-import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { GridFetchDataDetail, GridQueryValue, WaitingScroll } from '@grid/state/grid-types';
 import type { ZuxGridComponent } from '@grid/zux-grid';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { html } from 'lit';
 import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
+
+/** Whether the chosen ones are meant, or all others. */
+const FILTERS = [{ type: 'in' }, { type: 'notin' }];
 
 export class RecordList {
   searchText = '';
@@ -20,6 +25,8 @@ export class RecordList {
   private isComplete = false;
   private lengthBefore = 0;
   private waiting?: WaitingScroll | null;
+  private tags: string[] = [];
+  private sortsAndFilters?: SortsAndFilters | null;
   /** Chosen while a search was on: the first page need not have them. */
   private found: readonly unknown[] = [];
 
@@ -29,7 +36,7 @@ export class RecordList {
     const { dialog } = this;
     const { values, value, total, pageSize, multiple, returnQuery, isLoading, isMissing, max, allowsTyped } = dialog;
     const { idAttributeName, idOnlyInitialSelection, disableSingleDeselection, useTranslate, customModel } = dialog;
-    const { collectionName, entityType, forceHideSearch, displayType } = dialog;
+    const { collectionName, entityType, forceHideSearch, displayType, gridIsExpanded, model, isFilter } = dialog;
     const isWaiting = isLoading && !values.length;
     const chosen = (event: CustomEvent): void => {
       event.stopPropagation();
@@ -53,6 +60,9 @@ export class RecordList {
       showSearch: !forceHideSearch,
       infiniteScrollDisabled: this.isComplete,
       extraClass: 'autocomplete-selection-mode',
+      ...{ gridIsExpanded, model, hideAdvancedFilters: !gridIsExpanded, selectedTags: this.tags },
+      ...{ showFormRadio: isFilter, filterOptions: FILTERS, selectedFilterOperator: dialog.selectedFilterOperator },
+      canExpand: isWebHost(dialog) && !gridIsExpanded,
       ...{ isAutoComplete: true, keepSelection: multiple, dynamicOrdering: true, hideRefreshButton: true, scrollable: true },
     };
     const listeners = {
@@ -60,6 +70,24 @@ export class RecordList {
       removed: chosen,
       selectallToggled: chosen,
       fetchData: (event: CustomEvent<GridFetchDataDetail>) => this.ask(event),
+      tagsSelect: (event: CustomEvent<string[]>) => this.narrow(event, { tags: event.detail }),
+      sortsAndFiltersChange: (event: CustomEvent<SortsAndFilters>) => this.narrow(event, { sortsAndFilters: event.detail }),
+      fieldFetchData: (event: CustomEvent) => {
+        event.stopPropagation();
+        void sendHostRequest({ type: 'field-fetch-data', params: event.detail });
+      },
+      gridExpanded: (event: CustomEvent) => {
+        event.stopPropagation();
+        void dialog.expand();
+      },
+      fileUpload: (event: CustomEvent) => {
+        event.stopPropagation();
+        dialog.emit('fileUpload');
+      },
+      formRadioToggled: (event: CustomEvent<string>) => {
+        event.stopPropagation();
+        dialog.emit('filterRadioToggled', event.detail);
+      },
       addNewTagPressed: (event: CustomEvent<string>) => {
         event.stopPropagation();
         void addTyped(event.detail);
@@ -104,7 +132,19 @@ export class RecordList {
     this.searchText = search ?? '';
     this.waiting = infiniteScroll;
     this.lengthBefore = appendData ? this.dialog.values.length : 0;
-    this.dialog.fetch(currentPage, this.searchText);
+    this.dialog.fetch(currentPage, this.searchText, this.narrowed);
+  }
+
+  private get narrowed() {
+    const { tags, sortsAndFilters } = this;
+    return { ...(tags.length && { tags }), ...(sortsAndFilters && { sortsAndFilters }) };
+  }
+
+  private narrow(event: Event, by: { tags?: string[]; sortsAndFilters?: SortsAndFilters }): void {
+    event.stopPropagation();
+    Object.assign(this, by);
+    this.lengthBefore = 0;
+    this.dialog.fetch(0, this.searchText, this.narrowed);
   }
 
   private get element(): ZuxGridComponent | null {

@@ -1,6 +1,7 @@
 /** Opens the list of a picker: a panel beside what asked for it on the desktop, a sheet on the phone. */
 import { isWebHost } from '@design-system/foundation/helpers/device';
-import { computeContextMenuPosition, presentModal } from '@design-system/foundation/overlays/presenters';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { computeContextMenuPosition, presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
 import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
 
 /** The highest that the panel is, and the least that it needs, in pixels. */
@@ -20,7 +21,19 @@ export async function showPicker(dialog: ZuxFormAutocompleteDialog, anchor: HTML
     ...([`${motion}EnterAnimation`, `${motion}LeaveAnimation`, !isWeb, true, null, undefined, false, false] as const),
     ...([seconds, seconds, false, () => void dialog.setFocus()] as const),
   );
-  return outcome?.data;
+  return dialog.gridIsExpanded ? showExpanded(dialog) : outcome?.data;
+}
+
+/** The same list over the whole page. Its choices have been told as well when it is left. */
+async function showExpanded(dialog: ZuxFormAutocompleteDialog): Promise<unknown> {
+  dialog.removeAttribute('style');
+  // The panel has faded away.
+  for (const animation of dialog.getAnimations()) animation.cancel();
+  const motion = (phase: 'Enter' | 'Leave'): string => modalAnimationName(phase, 'Y');
+  const outcome = await presentInTurn(() => presentModal(dialog, {}, 'fullscreen', motion('Enter'), motion('Leave'), true));
+  dialog.gridIsExpanded = false;
+  dialog.emit('hasExpandedClosed', true);
+  return outcome.data;
 }
 
 function placeBelow(dialog: ZuxFormAutocompleteDialog, anchor: HTMLElement): void {

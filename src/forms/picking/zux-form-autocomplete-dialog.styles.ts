@@ -19,6 +19,14 @@ export const pickerDialogStyles = css`
       0 0.25rem 1.5rem rgb(26 26 46 / 0.18);
     font-size: var(--font-size-14);
   }
+  :host(.web.expanded) {
+    width: 100%;
+    height: 100%;
+    max-height: none;
+    border-radius: 0;
+    box-shadow: none;
+    font-size: inherit;
+  }
   header {
     flex: none;
     display: flex;
@@ -56,7 +64,11 @@ export const pickerDialogStyles = css`
     background: var(--page);
   }
   :host(.mobile) .records {
+    margin-bottom: var(--keyboard, 0);
     padding-inline: var(--spacing-16);
+  }
+  :host(.expanded) .records {
+    padding: var(--spacing-16) var(--spacing-24) 0;
   }
   .list .option > zux-icon {
     color: var(--ink-soft);

@@ -9,7 +9,8 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { type ValueLook, colorOfValue, lookOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
-import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isAndroidDevice, isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
+import { followKeyboard } from '@design-system/foundation/helpers/keyboard';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -17,6 +18,7 @@ import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { OptionList } from '../choosing/option-list';
 import { optionListStyles } from '../choosing/option-list.styles';
 import { pickerTitle } from './picker-titles';
@@ -31,6 +33,11 @@ const SEARCH_FROM = 8;
 
 /** A page of candidates, as the field's owner is asked for it. */
 export interface FetchDetail {
+  /** What the records are narrowed by in the expanded list. */
+  sortsAndFilters?: SortsAndFilters | null;
+  tags?: string[] | null;
+  /** Of a field whose value is a query, when it asks once more. */
+  selectionQuery?: unknown;
   search: string | null;
   appendData: boolean;
   currentPage: number;
@@ -72,6 +79,13 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   @property({ type: Boolean }) hideHeader = false;
   @property({ type: Boolean }) forceHideSearch = false;
   @property({ type: Boolean }) showHeaderWeb = false;
+  /** Asks whether the chosen ones are wanted, or all others. */
+  @property({ type: Boolean }) isFilter = false;
+  @property() selectedFilterOperator?: string;
+  /** On the desktop: over the whole page, with the filters of the records. */
+  @property({ type: Boolean }) gridIsExpanded = false;
+  /** The fields by which records can be narrowed there. */
+  @property({ attribute: false }) model?: { id?: string; fields?: unknown[] } | null;
   @property({ type: Boolean }) isLoading = true;
   @property({ reflect: true }) placement: 'below' | 'above' = 'below';
   @state() private selection = new Selection();
@@ -80,11 +94,17 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   private readonly records = new RecordList(this);
   private readonly searching = new DelayedTask();
   private readonly patience = new DelayedTask();
+  private leaveKeyboard?: () => void;
   /** The candidates could not be loaded. */
   @property({ type: Boolean }) isMissing = false;
 
   async getLocalSearchValue(): Promise<string> {
     return this.listsRecords ? this.records.searchText : this.list.searchText;
+  }
+
+  /** Room below the list, where the keyboard covers it. */
+  async setScrollSpacerHeight(height?: number): Promise<void> {
+    this.style.setProperty('--keyboard', `${height ?? 0}px`);
   }
 
   async setFocus(): Promise<void> {
@@ -99,8 +119,15 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     await (this.multiple && !isWebHost(this) ? this.save() : dismissTopModal(undefined, this));
   }
 
+  override connectedCallback(): void {
+    super.connectedCallback();
+    // Android makes room itself.
+    if (isNativeShell() && !isAndroidDevice()) this.leaveKeyboard = followKeyboard((height) => this.setScrollSpacerHeight(height));
+  }
+
   override disconnectedCallback(): void {
     super.disconnectedCallback();
+    this.leaveKeyboard?.();
     this.searching.drop();
     this.patience.drop();
   }
@@ -147,10 +174,14 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     return !this.isLocal && !this.tag && !!this.collectionName && this.collectionName !== 'icons';
   }
 
+  protected override hostClasses() {
+    return { expanded: this.gridIsExpanded };
+  }
+
   protected override render(): unknown {
     const isWeb = isWebHost(this);
     const hasSearch = !this.forceHideSearch && (!this.isLocal || this.values.length > SEARCH_FROM || this.allowsTyped);
-    const header = !this.hideHeader && (!isWeb || this.showHeaderWeb) ? this.renderHeader() : nothing;
+    const header = !this.hideHeader && (!isWeb || this.showHeaderWeb || this.gridIsExpanded) ? this.renderHeader() : nothing;
     if (this.listsRecords) return [header, this.records.render(this.onRecordChosen, (text) => this.addTyped(text))];
     return html`
       ${header}
@@ -249,10 +280,19 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     if (!this.isLoading && !isComplete && this.values.length) this.fetch(Math.ceil(this.values.length / this.pageSize));
   };
 
-  fetch(currentPage: number, search = this.list.searchText): void {
+  fetch(currentPage: number, search = this.list.searchText, narrowed: Partial<FetchDetail> = {}): void {
     this.isLoading = true;
     const { pageSize, values: tmpValues } = this;
-    this.emit<FetchDetail>('fetchData', { search, appendData: currentPage > 0, currentPage, pageSize, tmpValues });
+    this.emit<FetchDetail>('fetchData', { search, appendData: currentPage > 0, currentPage, pageSize, tmpValues, ...narrowed });
+  }
+
+  /** On to the whole page: the panel closes, and whoever opened it opens the same list there. */
+  async expand(): Promise<void> {
+    const { ModelRegistry } = await import('@models');
+    const { collectionName = '' } = this;
+    this.model = { id: collectionName, fields: ModelRegistry.getFilterableFields(collectionName) };
+    this.gridIsExpanded = true;
+    await dismissTopModal(undefined, this);
   }
 
   private readonly choose = async (item: unknown): Promise<void> => {

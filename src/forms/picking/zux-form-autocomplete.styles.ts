@@ -32,6 +32,29 @@ export const pickerStyles = css`
   .entity-content.unselected {
     color: var(--ink-soft);
   }
+  .map {
+    position: relative;
+    height: 11.25rem;
+    margin-top: var(--spacing-08);
+    overflow: hidden;
+    border-radius: var(--border-radius-08);
+  }
+  .map > * {
+    position: absolute;
+    inset: 0;
+  }
+  .preview {
+    display: flex;
+    align-items: center;
+    margin-top: var(--spacing-08);
+    padding: var(--spacing-04) var(--spacing-08);
+    border: var(--border-width-01) solid var(--line);
+    border-radius: var(--border-radius-08);
+  }
+  .preview > :first-child {
+    flex: 1;
+    min-width: 0;
+  }
   :host([inline]) {
     display: inline-block;
   }

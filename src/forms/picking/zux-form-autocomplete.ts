@@ -6,15 +6,20 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
 import { type ValueLook, colorOfValue, lookOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { isWebHost } from '@design-system/foundation/helpers/device';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { renderPlace, renderPreviews } from './picker-extras';
 import { countPicked, pickerIcon, pickerTitle } from './picker-titles';
+import { prepareFiles } from './own-files';
 import { showPicker } from './show-picker';
 import type { FetchDetail, ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
 import { pickerStyles } from './zux-form-autocomplete.styles';
@@ -66,8 +71,26 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @property({ type: Boolean, reflect: true }) inline = false;
   @property() extraClass?: string;
   @property({ type: Number }) inputTabIndex?: number;
+  /** What is missing can be created beside the field. */
+  @property({ type: Boolean }) allowCreate = false;
+  /** Narrows a list: what is chosen may also be what is not wanted. */
+  @property({ type: Boolean }) isFilter = false;
+  @property() filterOperator = 'in';
+  /** Shows where the chosen place lies. */
+  @property({ type: Boolean }) showMap = false;
+  /** Shows each chosen entry as a card of this kind. */
+  @property() previewEntityType?: string;
+  // Of files from the user's own computer
+  @property() accept?: string;
+  @property() crop?: string;
+  @property({ type: Number }) maxWidth?: number;
+  @property({ type: Number }) maxHeight?: number;
+  /** The value that the field begins with is still to be uploaded. */
+  @property({ type: Boolean }) uploadInitialValue = false;
   @state() private total?: number;
   @state() private isOpen = false;
+  @state() private isUploading = false;
+  @state() private isAdding = false;
 
   private dialog?: ZuxFormAutocompleteDialog;
   private search: FetchDetail | null = null;
@@ -98,8 +121,19 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
   /** Asks for the candidates once more, as they were asked for last. */
   async refresh(): Promise<void> {
-    if (this.search) this.fetch(this.search);
+    if (this.search) this.fetch({ ...this.search, ...(this.returnQuery && { selectionQuery: this.localValue }) });
   }
+
+  /** The owner has stored files: they are chosen, beside those that were. */
+  async insertValue(files: unknown, hasFailed?: unknown): Promise<void> {
+    this.isUploading = false;
+    if (hasFailed) {
+      await showConfirm(translateKey('FILEPONDLABELFILELOADERROR'), [translateKey('ZUVEXAOK')], null, null, null, true);
+      return;
+    }
+    await this.addToChoice([files].flat());
+  }
+  fileUploaded = this.insertValue;
 
   async hideContainer(): Promise<void> {
     await this.dialog?.beforeDismiss();
@@ -123,6 +157,9 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   protected override componentDidLoad(): void {
     // Ids say nothing without their records.
     if (this.idOnly && !this.isLocal && this.unknownIds.length) this.fetch(this.firstPage);
+    if (!this.uploadInitialValue || !this.count) return;
+    const value = this.localValue;
+    this.hand(Array.isArray(value) && this.max ? value.slice(0, this.max) : value);
   }
 
   protected onValuesSet(): void {
@@ -133,6 +170,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     const titles = this.selection.entries.map((entry) => this.titleOf(entry));
     return html`
       <p>${titles.map((title, index) => this.renderTag(title, this.selection.entries[index]))}</p>
+      ${this.renderExtras()}
     `;
   }
 
@@ -171,8 +209,10 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
             ? iconButton({ icon: 'cross', label: translateKey('CLEAR'), cssClass: 'clear', skipped: true, action: this.onClear })
             : nothing
         }
+        ${disabled ? nothing : this.renderWaysToAdd()}
         <zux-icon class="arrow" name=${isOpen ? 'arrow-up' : 'arrow-down'} size="small"></zux-icon>
       </div>
+      ${this.renderExtras()}
     `;
   }
 
@@ -214,12 +254,98 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     }
     if (this.returnQuery) return pickerTitle(kind, true, this.count);
     const { entries } = this.selection;
+    const isExcluded = this.isFilter && this.filterOperator !== 'in';
+    return isExcluded ? `${translateKey(this.filterOperator.toUpperCase())} ${this.textOf(entries)}` : this.textOf(entries);
+  }
+
+  private textOf(entries: readonly unknown[]): string {
+    const { kind } = this;
     if (entries.length === 1) return this.titleOf(entries[0]);
     // Few and short ones are named.
     if (!this.multipleSelectionSuffix) return entries.map((entry) => this.titleOf(entry)).join(', ');
     const records = entries.map((entry) => this.recordOf(entry));
     if (this.multipleSelectionSuffix === SUFFIX) return pickerTitle(kind, true, records);
     return `${countPicked(kind, records)} ${translateKey(this.multipleSelectionSuffix)}`;
+  }
+
+  /** A record that does not exist yet, or a file of one's own. */
+  private renderWaysToAdd() {
+    const isFiles = this.collectionName === 'files' && !this.tag && isWebHost(this);
+    const waits = this.isUploading || this.isAdding;
+    if (waits) {
+      return html`
+        <zux-loader size="small"></zux-loader>
+      `;
+    }
+    return html`
+      ${this.allowCreate && !isFiles ? iconButton({ icon: 'plus', label: translateKey('ADD'), skipped: false, action: this.onAdd }) : nothing}
+      ${
+        isFiles
+          ? html`
+              ${iconButton({ icon: 'file-upload', label: translateKey('UPLOADFILE'), skipped: false, action: this.onBrowse })}
+              <input type="file" hidden accept=${this.accept ?? '*'} ?multiple=${this.multiple} @change=${this.onFiles} />
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private readonly onAdd = async (event: Event): Promise<void> => {
+    event.stopPropagation();
+    if (this.isAdding) return;
+    this.isAdding = true;
+    try {
+      const { collectionName, customModel } = this;
+      const params = { collectionName, customModel };
+      const answer = await sendHostRequest<NewEntry>({ type: 'field-autocomplete-add', params });
+      if (!answer?.data) return;
+      if (answer.override) await this.updateValues([answer.data].flat());
+      else await this.addToChoice([answer.data]);
+    } finally {
+      this.isAdding = false;
+    }
+  };
+
+  private async addToChoice(records: unknown[]): Promise<void> {
+    this.values = [...records, ...(this.values ?? [])];
+    this.remember(records);
+    if (this.dialog) this.dialog.values = this.values;
+    const added = this.idOnly ? records.map((record) => this.idOf(record)) : records;
+    await this.selectValue(this.multiple ? [...this.selection.entries, ...added] : (added[0] ?? null));
+  }
+
+  private idOf(record: unknown): unknown {
+    return (record as Record<string, unknown> | null)?.[this.idAttributeName ?? '_id'] ?? record;
+  }
+
+  private readonly onBrowse = (event: Event): void => {
+    event.stopPropagation();
+    this.renderRoot.querySelector<HTMLInputElement>('input[type=file]')?.click();
+  };
+
+  private readonly onFiles = async (event: Event): Promise<void> => {
+    event.stopPropagation();
+    const input = event.target as HTMLInputElement;
+    const chosen = [...(input.files ?? [])];
+    // The same file can be chosen again.
+    input.value = '';
+    const files = chosen.length ? await prepareFiles(chosen, this) : undefined;
+    if (files?.length) this.hand(this.multiple ? files : files[0]);
+  };
+
+  /** Its owner uploads. */
+  private hand(files: unknown): void {
+    this.isUploading = true;
+    this.emit('fetchCustomData', { files });
+  }
+
+  private renderExtras() {
+    const records = this.selection.entries.map((entry) => this.recordOf(entry));
+    const remove = (index: number) => this.selectValue(this.selection.toggle(this.selection.entries[index]).value);
+    return [
+      this.showMap ? renderPlace(records[0], this.isFixed) : nothing,
+      this.previewEntityType ? renderPreviews(records, this.previewEntityType, this.isFixed || this.disabled ? undefined : remove) : nothing,
+    ];
   }
 
   private remember(records: readonly unknown[]): void {
@@ -310,6 +436,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       ...{ multiple, useTranslate, valuesColor, valuesIcon, total, pageSize, idOnly, idAttributeName, max, isLocal },
       ...{ forceHideSearch, hideHeader, tag, allowCustomTag, forceDisableCustomTags, disableSingleDeselection },
       ...{ collectionName, customModel, displayType, returnQuery, idOnlyInitialSelection: this.knownRecords },
+      ...{ isFilter: this.isFilter, selectedFilterOperator: this.filterOperator },
       entityType: tag ? 'tags' : this.entityType,
       values: this.values ?? [],
       value: this.hideSelectionFromInput ? null : this.localValue,
@@ -322,9 +449,22 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     dialog.addEventListener('customTagAdded', ({ detail }: CustomEventInit<string>) => {
       void this.selectValue(multiple ? [...this.selection.entries, detail] : detail);
     });
+    dialog.addEventListener('fileUpload', (event) => this.onBrowse(event));
+    dialog.addEventListener('filterRadioToggled', ({ detail }: CustomEventInit<string>) => {
+      this.filterOperator = detail ?? 'in';
+      // The form keeps it beside the answer, which then counts anew.
+      this.emit('extraDataChanged', [{ key: `${this.name}operator`, value: this.filterOperator }]);
+      if (this.count) void this.selectValue(this.selection.value);
+    });
     dialog.addEventListener('fetchData', (event) => this.fetch((event as CustomEvent<FetchDetail>).detail));
     if (!isLocal) this.fetch(this.firstPage);
     const chosen = await showPicker(dialog, this.inputContainer ?? this);
     return isWeb ? undefined : chosen;
   }
+}
+
+interface NewEntry {
+  data?: unknown;
+  /** The data are all candidates that there are now. */
+  override?: boolean;
 }

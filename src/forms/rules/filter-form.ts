@@ -128,6 +128,9 @@ export function buildFilterForm(
   return { slides: [{ title: 'GENERAL', items }], data };
 }
 
+/** As pickers name them. */
+const OPERATORS: Record<string, FieldFilter['operator'] | undefined> = { in: 'inq', notin: 'nin' };
+
 /** The condition that a filter input stands for. */
 export function buildFilterDescriptor(field: FilterInput, values: unknown, operator?: unknown): FieldFilter {
   const { name, filterName, type, originalFieldType, multiple, handleUndefined, subQuery, isSubQuery } = field;
@@ -139,7 +142,7 @@ export function buildFilterDescriptor(field: FilterInput, values: unknown, opera
     values,
     type: isFilterTypedField(field) || type === T.missionfield ? type : T.autocomplete,
     ...{ multiple, handleUndefined, subQuery, isSubQuery, collectionName, idOnly, idAttributeName },
-    ...(operator ? { operator: operator as FieldFilter['operator'] } : {}),
+    ...(operator ? { operator: OPERATORS[String(operator)] ?? (operator as FieldFilter['operator']) } : {}),
   };
 }
 

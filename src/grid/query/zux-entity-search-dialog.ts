@@ -122,7 +122,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
       </div>
       <zux-form-footer
         class=${isExpanded ? 'expanded-grid-view' : ''}
-        .buttons=${[{ text: 'APPLY', color: 'app-color', size: isExpanded ? 'medium' : 'large', handler: () => dismissTopModal(this.chosen, this) }]}
+        .buttons=${[{ text: translateKey('APPLY'), color: 'app-color', size: isExpanded ? 'medium' : 'large', handler: () => dismissTopModal(this.chosen, this) }]}
       ></zux-form-footer>
     `;
   }

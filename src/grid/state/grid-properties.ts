@@ -180,6 +180,8 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) isFormField = false;
   @property({ type: Boolean }) isAutoComplete = false;
   @property({ type: Boolean }) gridIsExpanded = false;
+  /** Offers to show the list over the whole page. */
+  @property({ type: Boolean }) canExpand = false;
   @property({ type: Boolean }) returnQuery = false;
   @property({ type: Boolean }) allowCustomTag = false;
   @property({ type: Boolean }) forceAddNewTag = false;

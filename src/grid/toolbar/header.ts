@@ -93,6 +93,7 @@ function renderToolbar(grid: ZuxGridComponent) {
       ${isFull ? renderExports(grid) : nothing} ${actions}
       <slot name="search-buttons"></slot>
       ${renderFileIcons(grid, isWeb)}
+      ${grid.canExpand ? renderTool({ icon: 'maximize-web', label: 'EXPANDLIST', action: () => grid.emit('gridExpanded') }) : nothing}
     </div>
   `;
   return html`

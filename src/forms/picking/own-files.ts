@@ -1,0 +1,57 @@
+/** Files from the user's own computer, as a picker of documents hands them on: named safely, pictures cut or made smaller. */
+import { safeFileName } from '@design-system/foundation/helpers/files';
+import { isImageFile } from '@design-system/foundation/helpers/file-types';
+import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { presentInTurn, presentModal, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { loadElement } from '@design-system/element-registry';
+
+export interface FileRules {
+  multiple?: boolean;
+  max?: number | null;
+  /** As inputs of the browser have it: "image/*,.pdf". */
+  accept?: string;
+  crop?: string;
+  maxWidth?: number;
+  maxHeight?: number;
+}
+
+/** Nothing when one of them cannot be taken, which is told. */
+export async function prepareFiles(chosen: readonly File[], rules: FileRules): Promise<File[] | undefined> {
+  const most = rules.multiple ? rules.max || Infinity : 1;
+  const prepared: File[] = [];
+  try {
+    // One after the other: each picture may ask how it is to be cut.
+    for (const file of chosen.slice(0, most)) {
+      const ready = await prepare(file, rules);
+      if (!ready) return undefined;
+      prepared.push(ready);
+    }
+    return prepared;
+  } catch {
+    await showConfirm(translateKey('FILE'), [translateKey('ZUVEXAOK')], translateKey('FILEERROR'));
+    return undefined;
+  }
+}
+
+async function prepare(file: File, { accept, crop, maxWidth, maxHeight }: FileRules): Promise<File | undefined> {
+  if (!fits(file, accept)) throw new Error('Such files are not taken');
+  const named = new File([file], safeFileName(file.name), { type: file.type });
+  if (!isImageFile(named)) return named;
+  if (!crop) return maxWidth || maxHeight ? resizeImageFile(named, maxWidth, maxHeight) : named;
+  await loadElement('zux-image-cropper-dialog');
+  const props = { heading: translateKey('RESIZE'), file: named, crop, imageWidth: maxWidth, imageHeight: maxHeight };
+  const { data } = await presentInTurn(() => presentModal<Blob>('zux-image-cropper-dialog', props, 'fullscreen'));
+  return data ? new File([data], named.name, { type: data.type || named.type }) : undefined;
+}
+
+function fits({ name, type }: File, accept = ''): boolean {
+  const kinds = accept
+    .split(',')
+    .map((kind) => kind.trim().toLowerCase())
+    .filter(Boolean);
+  return !kinds.length || kinds.some((kind) => (kind.startsWith('.') ? name.toLowerCase().endsWith(kind) : matches(type, kind)));
+}
+
+const matches = (type: string, kind: string): boolean =>
+  kind.endsWith('/*') ? type.startsWith(kind.slice(0, -1)) : type === kind || kind === '*';

@@ -1,0 +1,31 @@
+/** What a picker shows of its choice below itself: where it lies, and what it looks like. */
+import { html, nothing } from 'lit';
+import { lateElement } from '@design-system/cards/late-element';
+import { iconButton } from '@design-system/foundation/fields/icon-button';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+
+interface Place {
+  _geoloc?: [longitude: number, latitude: number];
+}
+
+export function renderPlace(record: unknown, isFixed: boolean) {
+  const place = record as Place | null | undefined;
+  const [longitude, latitude] = place?._geoloc ?? [];
+  if (longitude === undefined || latitude === undefined) return nothing;
+  const position = { longitude, latitude, zoom: 14 };
+  const properties = { position, markers: [{ ...place, longitude, latitude }], disableZoom: isFixed };
+  return html`
+    <div class="map">${lateElement('zux-map', properties)}</div>
+  `;
+}
+
+/** As cards, which `remove` takes away. */
+export const renderPreviews = (records: readonly unknown[], entityType: string, remove?: (index: number) => unknown) =>
+  records.map(
+    (item, index) => html`
+      <div class="preview">
+        ${lateElement('zux-entity', { item, entityType, displayType: 'card-list' })}
+        ${remove ? iconButton({ icon: 'cross', label: translateKey('REMOVE'), action: () => void remove(index) }) : nothing}
+      </div>
+    `,
+  );
