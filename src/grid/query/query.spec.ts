@@ -1,0 +1,83 @@
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { type FilterInput, buildFilterForm } from '@forms/rules/filter-form';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { html } from 'lit';
+import {
+  asSegments,
+  countFilters,
+  withFilter,
+  withOperator,
+  withSegmentField,
+  withSegmentFilter,
+  withoutSegmentField,
+} from './segments';
+import './zux-entity-query-builder';
+import type { ZuxEntityQueryBuilderComponent } from './zux-entity-query-builder';
+
+const title: FilterInput = { name: 'title', title: 'Title', type: T.text, filterable: true, sortable: true };
+const open: FilterInput = { name: 'open', title: 'Open', type: T.toggle, filterable: true };
+const owner: FilterInput = { name: 'owner', filterName: 'ownerRef', type: T.user, filterable: true };
+const contains = { operator: 'contains', value: 'ly' };
+
+describe('The filters of a list', () => {
+  it('hold one condition a field, which goes with its value', () => {
+    let chosen = withFilter(null, { field: title, value: contains });
+    chosen = withFilter(chosen, { field: owner, value: [{ _id: 'a' }], operator: 'notin' });
+    // Another field does not take the operator over.
+    chosen = withFilter(chosen, { field: open, value: false });
+    expect(chosen.filters).toMatchObject([
+      { fieldname: 'title', values: [contains] },
+      { fieldfiltername: 'ownerRef', operator: 'nin', values: [{ _id: 'a' }] },
+      { fieldname: 'open', values: [false] },
+    ]);
+    expect(chosen.filters?.[2].operator).toBeUndefined();
+    expect(withFilter(chosen, { field: title, value: null }).filters).toHaveLength(2);
+  });
+
+  it('become the first segment where people build segments, and segments go with their last field', () => {
+    let chosen: SortsAndFilters = {
+      sorts: [{ colId: 'title', sort: 'asc' }],
+      ...withFilter(null, { field: title, value: contains }),
+    };
+    chosen = asSegments(chosen, [title, open]);
+    chosen = withSegmentField(withSegmentField(chosen, open), owner);
+    const names = chosen.advancedSegments!.map(([field]) => (field as FilterInput).name);
+    const second = chosen.advancedSegments![1][0] as FilterInput;
+    chosen = withOperator(withSegmentFilter(chosen, 1, { field: second, value: true }), 'or', 2);
+    expect([countFilters(chosen), chosen.filters, chosen.advandedFiltersOperators?.subs]).toEqual([2, [], ['and', 'and', 'or']]);
+    chosen = withoutSegmentField(chosen, 1, names[1]);
+    expect([chosen.advancedSegments?.length, countFilters(chosen), chosen.advandedFiltersOperators?.subs]).toEqual([
+      2,
+      1,
+      ['and', 'or'],
+    ]);
+    expect(withoutSegmentField(chosen, 0, 'unknown')).toBe(chosen);
+  });
+
+  it.each([
+    [true, ['filtertext', 'autocomplete', 'filterautocomplete']],
+    [false, ['text', 'toggle', 'user']],
+  ])('are inputs that fit the place (desktop: %s)', (isWeb, types) => {
+    const filters = withFilter(null, { field: title, value: contains }).filters;
+    const form = buildFilterForm([title, open, owner], filters, { isWeb, isCompact: true });
+    expect(form?.slides[0].items.map(({ type }) => type)).toEqual(types);
+    expect(form?.slides[0].items[0]).toMatchObject({ placeholder: 'Title', hideLabel: true, required: false });
+    expect(buildFilterForm([], filters, { isWeb })).toBeUndefined();
+  });
+});
+
+it('says what a list is narrowed by, and takes it away', async () => {
+  const values = withFilter(withFilter(null, { field: title, value: contains }), { field: open, value: true });
+  const bar = await mount<ZuxEntityQueryBuilderComponent>(html`
+    <zux-entity-query-builder hideSorts .model=${{ fields: [title, open] }} .values=${values}></zux-entity-query-builder>
+  `);
+  const told: SortsAndFilters[] = [];
+  bar.addEventListener('changed', (event) => told.push((event as CustomEvent<SortsAndFilters>).detail));
+  const chips = () => [...bar.renderRoot.querySelectorAll<HTMLElement>('.chip.on')];
+  expect(chips().map(({ title: text }) => text)).toEqual(['Title: CONTAINS ly', 'Open: ZUVEXATRUE']);
+  chips()[0].click();
+  await settled(bar);
+  expect([told.at(-1)?.filters?.length, chips().length]).toEqual([1, 1]);
+  unmountAll();
+});
