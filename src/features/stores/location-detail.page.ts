@@ -18,14 +18,15 @@ import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/overlays/zux-location-heading';
 import '@design-system/widgets/overlays/zux-location-map';
 import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { Location } from '@models/location.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
 import { LiveListComponent } from '@shell/pages/live-list.component';
-import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { aboutStore } from './about-store';
 import { type StoreSection, StoreSections } from './store-sections';
@@ -45,7 +46,7 @@ const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', '
 @Component({
   selector: 'location-detail-page',
   host: { class: 'page' },
-  imports: [AppFormDynamicComponent, PageHeaderComponent, LiveListComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, LiveListComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './location-detail.page.html',
   styleUrl: './location-detail.page.css',
@@ -58,6 +59,8 @@ export class LocationDetailPageComponent extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly isInit = signal(false);
   protected readonly isMissing = signal(false);
+  /** Whoever may change stores may bring back what they were. */
+  protected readonly canRestore = this.authentication.isAdmin() || this.authentication.isClientAdmin();
   private readonly canCreateCommon = signal(false);
   /** Whoever asked for some tabs only is busy with something else. */
   protected readonly canCreate = computed(() => this.canCreateCommon() && (this.isWeb || !this.activeTabs().length));
@@ -129,6 +132,11 @@ export class LocationDetailPageComponent extends BasePage {
 
   protected onCreateEvent(event: Event): void {
     void this.utils.onCreateCommon(this.store(), undefined, event.currentTarget as Element, event);
+  }
+
+  protected async onShowTimeline(): Promise<void> {
+    await this.utils.showEntityTimeline('locations', this.store());
+    await this.initAll();
   }
 
   protected onTab(event: unknown): void {

@@ -67,7 +67,7 @@ export class StoreSections {
       tab: 'activities',
       settings: {
         ...{ heading, collectionName: 'missions', filters, sorts: missions.getMissionSorts(), progressCss },
-        ...{ isFramed: true, showSearch: true, emptyState: 'mission', emptyStateDescription },
+        ...{ isFramed: true, showSearch: false, showSearchInModal: true, emptyState: 'mission', emptyStateDescription },
         ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
         advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(true, false),
         ...settings,
@@ -216,7 +216,14 @@ export class StoreSections {
     return {
       tab: 'info',
       settings: {
-        ...{ heading: 'PHOTOS', collectionName: 'photos', isFramed: true, showSearch: true, hideIfEmpty: true },
+        ...{
+          heading: 'PHOTOS',
+          collectionName: 'photos',
+          isFramed: true,
+          showSearch: false,
+          showSearchInModal: true,
+          hideIfEmpty: true,
+        },
         ...{ displayType: 'card-cell', displayTypes: ['card-cell', 'card-feed'], progressCss: 'black' },
         ...{ filters: [[is('locationRef', 'eq', store._id)]], sorts: [{ colId: '_ect', sort: 'desc' }] },
         ...{ formReadonlyTitle: 'PHOTO', emptyStateDescription: 'LISTEMPTY' },

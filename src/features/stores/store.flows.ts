@@ -22,7 +22,7 @@ export class StoreFlows {
     return this.dialog.modal({
       component,
       data: { store: location, activeTabs, closeIcon: 'close', isQuickview, isModal: true },
-      ...(isQuickview && { host: host ?? undefined, cssClass: 'quickview half-top large shadow' }),
+      ...(isQuickview && { host: host ?? undefined, cssClass: 'quickview half-top large shadow', showBackdrop: false }),
       enterAnimation: modalAnimationName('Enter', 'X', true, isQuickview),
       leaveAnimation: modalAnimationName('Leave', 'X', true, isQuickview),
     });

@@ -12,6 +12,10 @@ const flows = {
     ...(['showEntityGrid', 'showGridModalFromFrame'] as const),
   ),
   ...flowsOf(
+    () => import('../dialogs/entity.flows').then((m) => m.EntityFlows),
+    ...(['showEntityTimeline', 'onUpdateEntity', 'entityDeleteUpdate'] as const),
+  ),
+  ...flowsOf(
     () => import('../dialogs/picker.flows').then((m) => m.PickerFlows),
     ...(['showUserSelection', 'showUsersSelection', 'showUsersReadonly', 'getLocationRef', 'getLocationsRefs'] as const),
   ),

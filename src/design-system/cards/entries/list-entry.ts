@@ -83,17 +83,26 @@ interface Store {
   kpiData?: unknown;
   vip?: boolean | null;
   distance?: unknown;
+  /** When the user was there. */
+  lastVisit?: DateInput | null;
+  /** What the user can do there. */
+  availableMissions?: number | null;
 }
 
 function storeEntry(store: Store): CardEntry {
   const type = textOf(store.type?.title);
+  const { lastVisit, availableMissions: total } = store;
   return {
     heading: fallbackText(store),
     place: textOf(store.address),
     imgSrc: pictureOf(store.imageData),
     icon: 'store',
     avatarFrame: 'square',
-    tagElements: type ? [{ innerHTML: asTyped(type), color: 'stable-to-stable-20' }] : [],
+    date: lastVisit ? translateKey('VISITEDON', { date: formatDate(lastVisit, 'L') }) : undefined,
+    tagElements: [
+      ...(total ? [{ innerHTML: translateKey('MISSIONSTODO', { total }), color: 'app-color' }] : []),
+      ...(type ? [{ innerHTML: asTyped(type), color: 'stable-to-stable-20' }] : []),
+    ],
     kpiData: Array.isArray(store.kpiData) ? (store.kpiData as LocationKpiValue[]) : undefined,
     vip: Boolean(store.vip),
     distance: formatDistanceKm(store.distance),

@@ -1,0 +1,154 @@
+/** What can be done with any record: look at its history and bring back an older version of it, or delete it. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase, Where } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { FormField } from '@models';
+import type { ModelClass } from '@models/model-metadata';
+import { firstValueFrom } from 'rxjs';
+import type { Row } from '../grid/grid-inputs';
+import { UtilsService } from '../utils/utils.service';
+
+/** A row of a collection's history. */
+interface OperationLogEntry extends EntityBase {
+  /** The record as it then was. */
+  doc?: EntityBase;
+  operation?: Partial<Record<'ctxData' | 'currentInstance' | 'where' | 'daoMethodName', string>>;
+}
+
+interface UpdateRequest {
+  item?: EntityBase | null;
+  collectionName: string;
+  type: string;
+  actionCallback?: () => unknown;
+  header?: string;
+  message?: string;
+}
+
+const JSON_PARTS = ['ctxData', 'currentInstance', 'where'] as const;
+
+@Injectable({ providedIn: 'root' })
+export class EntityFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+
+  /** Of one record, or of all that `customFilter` means. Resolves when the dialog closes. */
+  async showEntityTimeline(
+    collection: string | ModelClass,
+    entity?: Pick<EntityBase, '_id'> | null,
+    customFilter?: Where | null,
+  ): Promise<DismissDetail<Row> | null> {
+    const { ModelRegistry } = await import('@models');
+    const model =
+      typeof collection === 'string' ? ModelRegistry.getModelByCollectionName(collection) : ModelRegistry.getModel(collection);
+    const collectionName = typeof collection === 'string' ? collection : (model?.collectionName ?? '');
+    return this.utils.showEntityGrid({
+      ...{ title: 'TIMELINE', collectionName: `${collectionName}_store`, entityType: 'operationlog' },
+      sorts: this.utils.getDefaultSorts(),
+      filters: entity?._id ? [[{ field: '_id', operator: { _id: 'eq' }, value: entity._id }]] : undefined,
+      ...{ customFilter, hideSave: true, hideTags: true, hideAdvancedFilters: true, readonly: true },
+      mapTransform: (page: { data?: OperationLogEntry[] } | OperationLogEntry[]) => {
+        const rows = Array.isArray(page) ? page : (page.data ?? []);
+        const titled = rows.map((row) => ({ ...row, ...this.wordsOf(row) }));
+        return Array.isArray(page) ? titled : { ...page, data: titled };
+      },
+      secondaryActions: [
+        this.action('ZUVEXAVIEW', 'eye', 'bg-dark-to-light', (row) => this.showVersion(row, model?.formFields ?? [])),
+        this.action('JSON', 'database-search', 'bg-royal', (row) => this.showJson(row)),
+        this.action('RESTORE', 'database', 'bg-royal', (row) => this.restore(collectionName, row)),
+      ],
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
+    });
+  }
+
+  /** Deletes a record once the user has agreed, and tells the pages that show it. Always false: the caller's menu stays as it is. */
+  async onUpdateEntity({ item, collectionName, type, actionCallback, header, message }: UpdateRequest): Promise<false> {
+    if (type !== 'delete' || !item) return false;
+    const text = this.translate.get(message ?? 'DELETEALLCONFIRM', { total: 1 });
+    if (!(await this.dialog.confirm({ header: header ?? 'DELETE', message: text }))) return false;
+    this.utils.loading$.emit(true);
+    try {
+      await firstValueFrom(this.broker.delete(collectionName, item._id));
+      this.entityDeleteUpdate(item, collectionName);
+      await actionCallback?.();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+    return false;
+  }
+
+  /** Open lists and pages drop what is gone. */
+  entityDeleteUpdate(item: EntityBase, collectionName: string): void {
+    const { feedDeleted$, questionDeleted$, eventDeleted$, dashboardDeleted$, broadcastDeleted$ } = this.utils;
+    const events: Record<string, { emit(item: EntityBase): void } | undefined> = {
+      ...{ feeds: feedDeleted$, questions: questionDeleted$, calendarEvents: eventDeleted$ },
+      ...{ dashboards: dashboardDeleted$, broadcasts: broadcastDeleted$ },
+    };
+    events[collectionName]?.emit(item);
+  }
+
+  /** When, and what was done. */
+  private wordsOf({ _lmt, operation, doc }: OperationLogEntry): { title: string; description: string } {
+    const changed = Object.keys((parsed(operation?.currentInstance) as object | null) ?? {}).filter((name) => name[0] !== '_');
+    const isChange = !['create', 'delete'].includes(operation?.daoMethodName ?? '');
+    const fields = isChange && changed.length ? changed.join(', ') : String(doc?.['title'] ?? doc?.['name'] ?? '');
+    const method = `HISTORY${(operation?.daoMethodName ?? 'update').toUpperCase()}`;
+    const name = this.translate.get(method);
+    return { title: formatDate(_lmt, 'L LT'), description: `${name === method ? operation?.daoMethodName : name} · ${fields}` };
+  }
+
+  private action(
+    text: string,
+    icon: string,
+    cssClass: string,
+    handler: (row: OperationLogEntry) => unknown,
+  ): EntityAction<OperationLogEntry> {
+    return { text: () => this.translate.get(text), icon, iconColor: 'light', cssClass: `${cssClass} light`, handler };
+  }
+
+  private showVersion({ doc, operation }: OperationLogEntry, formDefinition: FormField[]): unknown {
+    if (!doc || !operation) return undefined;
+    return this.utils.showFormDynamic({ data: doc, options: { formDefinition, title: 'ZUVEXAVIEW', readonly: true } });
+  }
+
+  private showJson({ doc, operation }: OperationLogEntry): unknown {
+    if (!doc || !operation) return undefined;
+    const parts = Object.fromEntries(JSON_PARTS.map((name) => [name, parsed(operation[name])]));
+    const field = (name: string, type: FormFieldType): FormField => ({ name, type, title: name, readonly: true });
+    const formDefinition = [
+      ...['doc', ...JSON_PARTS].map((name) => field(name, FormFieldType.json)),
+      field('daoMethodName', FormFieldType.text),
+    ];
+    const data = { doc, ...parts, daoMethodName: operation.daoMethodName };
+    return this.utils.showFormDynamic({ data, options: { formDefinition, title: 'JSON', readonly: true } });
+  }
+
+  private async restore(collectionName: string, { _id }: OperationLogEntry): Promise<void> {
+    if (!_id) return;
+    try {
+      await firstValueFrom(this.broker.restoreDocument(collectionName, _id));
+      await this.dialog.alert('RESTORE', 'DOCUMENTRESTOREDSUCCESSFULLY', 'check', 'success');
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+}
+
+function parsed(text: string | undefined): unknown {
+  try {
+    return text ? (JSON.parse(text) as unknown) : null;
+  } catch {
+    return null;
+  }
+}
