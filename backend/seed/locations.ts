@@ -5,6 +5,7 @@ import { brandOf } from './brands';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
 import { organisationOf, type Store } from './organisation';
+import { leaseOf } from './planning';
 import { daysFrom } from './times';
 
 const TYPES: Record<DemoTenant['edition'], string[]> = {
@@ -92,6 +93,7 @@ function locationRecord(context: SeedContext, store: Store) {
       healthscore: { value: health, variation: Math.round(dice.between(-6, 8)) },
       sales: { value: Math.round(dice.between(88, 116)), variation: Math.round(dice.between(-9, 12)) },
     },
+    ...leaseOf(context, store),
     use24HourTime: true,
     activateWaitlist: false,
     activateBooking: false,
