@@ -5,6 +5,7 @@ import type { Caller, EntityInput, Records } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { invalid } from '../errors';
 import { fieldPicker } from '../query/fields';
+import { matchOrder } from '../query/best-match';
 import { pageInOrder, sortKeys } from '../query/order';
 import { isObject } from '../query/paths';
 import { distanceOrder } from '../query/where';
@@ -37,8 +38,8 @@ export class LocalRecords implements Records {
     const found = matches(this.database, caller, collectionName, query);
     const { where } = query;
     const [skip, limit, order] = [query.skip ?? 0, query.limit ?? 0, query.order ?? []];
-    const distance = order.length ? undefined : distanceOrder(where);
-    const keys = distance ? [{ read: distance, direction: 1 as const }] : sortKeys(order);
+    const natural = order.length ? undefined : (distanceOrder(where) ?? matchOrder(where));
+    const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(order);
     const rows = pageInOrder(found, keys, Math.max(0, skip), limit > 0 ? limit : undefined);
     return { rows: this.complete(caller, collectionName, rows, query), count: found.length };
   }

@@ -10,6 +10,7 @@ import type { FieldComponent } from '@design-system/foundation/fields/field-comp
 import { runInputValidation, setInputValue, setValidator } from '@design-system/foundation/fields/form-input-helpers';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { followKeyboard } from '@design-system/foundation/helpers/keyboard';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
@@ -62,6 +63,7 @@ export class ZuxGridComponent extends GridProperties {
   private sorting?: { list: Element; destroy(): void };
   private valueRound = 0;
   private isDisconnected = false;
+  private leaveKeyboard?: () => void;
 
   get searchText(): string {
     return this.paging.searchText;
@@ -268,6 +270,9 @@ export class ZuxGridComponent extends GridProperties {
   override connectedCallback(): void {
     super.connectedCallback();
     this.isDisconnected = false;
+    if (!isWebHost(this)) {
+      this.leaveKeyboard = followKeyboard((height) => this.emit(height ? 'keyboardDisplayed' : 'keyboardHidden', height));
+    }
     // What it had asked for may have been answered to nobody.
     if (this.hasUpdated && !this.items) this.paging.load();
   }
@@ -275,6 +280,7 @@ export class ZuxGridComponent extends GridProperties {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.isDisconnected = true;
+    this.leaveKeyboard?.();
     this.stopSorting();
   }
 

@@ -98,6 +98,7 @@ export class PickerFlows {
       ...{ collectionName: 'user', sorts: LAST_SEEN_FIRST, fields: User.getSimpleFields(), showSearch: true },
       ...{ readonly: false, keepSelection: true, hideAdvancedFilters: true },
       customFilter: this.users.getCustomFilterNoAdmin(false),
+      gridExtraOptions: { bestMatchFirst: true },
     };
   }
 }

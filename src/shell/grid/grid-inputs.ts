@@ -42,6 +42,8 @@ export interface GridExtraOptions {
   liveUpdateOptions?: unknown;
   /** Makes the rows to show from all that are loaded. */
   afterLoadAllTransformAsync?: (rows: Row[]) => Promise<Row[]>;
+  /** While a text is searched, what fits best stands first. */
+  bestMatchFirst?: boolean;
   /** In place of `customFilter` while a text is searched. */
   gridSearchCustomFilter?: Where;
 }

@@ -40,7 +40,9 @@ export function listConditions(list: ListState, rules: ListRules, request: ListR
   const { collectionName, campaignFields, suffix, fields, modelInclude, hint } = list;
   const search = (request.search ?? list.search)?.trim() || null;
   const narrowed = request.sortsAndFilters ?? list.sortsAndFilters;
-  const sorts = sortsOf(list, rules, request, narrowed);
+  const isBestFirst = search && list.gridExtraOptions?.bestMatchFirst && !request.sorts?.length && !narrowed?.sorts?.length;
+  // The backend then puts them in order by itself.
+  const sorts = isBestFirst ? [] : sortsOf(list, rules, request, narrowed);
   const parent = parentOf(list, request);
   return {
     collectionName: collectionName ?? '',

@@ -1,0 +1,32 @@
+/** What was searched for by a text comes in the order of how well it fits, unless another order is asked for. */
+import { isObject, reader } from './paths';
+import { textOf } from './values';
+
+interface Searched {
+  read: (row: Record<string, unknown>) => unknown;
+  text: string;
+}
+
+/** Fields are searched in the order of what people know a record by. */
+export function matchOrder(where: unknown): ((row: never) => number) | undefined {
+  const searched = textsIn(where);
+  if (!searched.length) return undefined;
+  return (row) => Math.min(...searched.map((search, place) => rankOf(search, row) * searched.length + place));
+}
+
+function rankOf({ read, text }: Searched, row: Record<string, unknown>): number {
+  const value = textOf(read(row)).toLowerCase();
+  const at = value.indexOf(text);
+  if (at < 0) return 3;
+  if (at === 0) return 0;
+  return /[\p{L}\p{N}]/u.test(value.charAt(at - 1)) ? 2 : 1;
+}
+
+function textsIn(where: unknown): Searched[] {
+  if (!isObject(where)) return [];
+  return Object.entries(where).flatMap(([name, condition]) => {
+    if (Array.isArray(condition)) return condition.flatMap(textsIn);
+    const like = isObject(condition) ? condition['like'] : undefined;
+    return typeof like === 'string' && like ? { read: reader(name), text: like.toLowerCase() } : [];
+  });
+}
