@@ -2,7 +2,10 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 
-const GENERATORS = ['tools/texts.mjs', 'tools/elements.mjs', 'tools/icons.mjs', 'tools/empty-states.mjs', 'tools/theme.ts'];
+const GENERATORS = [
+  ...['texts', 'elements', 'icons', 'empty-states', 'map-base', 'library-styles'].map((name) => `tools/${name}.mjs`),
+  'tools/theme.ts',
+];
 
 const run = (script) =>
   new Promise((resolve) => {

@@ -1,0 +1,52 @@
+/** The map that the client brings along: countries, water and towns. It needs no service of maps. */
+import { feature } from 'topojson-client';
+import { fetchMapFile } from './map-files';
+
+type Shapes = GeoJSON.FeatureCollection;
+
+export interface Town {
+  name: string;
+  longitude: number;
+  latitude: number;
+  population: number;
+}
+
+export interface Atlas {
+  countries: Shapes;
+  lakes: Shapes;
+  rivers: Shapes;
+  /** The largest first. */
+  towns: Town[];
+}
+
+/** Whom the towns come from is told on every map. */
+export const ATLAS_SOURCE = 'Natural Earth, GeoNames';
+
+let loading: Promise<Atlas> | undefined;
+
+/** Fetched once; after a failure the next map tries again. */
+export function loadAtlas(): Promise<Atlas> {
+  loading ??= readAtlas().catch((error: unknown) => {
+    loading = undefined;
+    throw error;
+  });
+  return loading;
+}
+
+async function readAtlas(): Promise<Atlas> {
+  const [countries, water, towns] = await Promise.all([
+    read<Parameters<typeof feature>[0]>('countries'),
+    read<{ lakes: GeoJSON.Geometry[]; rivers: (GeoJSON.Geometry & { width: number })[] }>('water'),
+    read<[string, number, number, number][]>('towns'),
+  ]);
+  return {
+    countries: feature(countries, countries.objects['countries']) as Shapes,
+    lakes: collect(water.lakes.map((geometry) => ({ type: 'Feature', properties: {}, geometry }))),
+    rivers: collect(water.rivers.map(({ width, ...geometry }) => ({ type: 'Feature', properties: { width }, geometry }))),
+    towns: towns.map(([name, longitude, latitude, population]) => ({ name, longitude, latitude, population })),
+  };
+}
+
+const read = async <Content>(name: string): Promise<Content> => (await (await fetchMapFile(`${name}.json`)).json()) as Content;
+
+export const collect = (features: GeoJSON.Feature[]): Shapes => ({ type: 'FeatureCollection', features });

@@ -1,0 +1,330 @@
+/** What the maps have in common: their life, their groups, and what stands over them. Each draws in its own way. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { property, query, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-loader';
+import { isDarkTheme } from '@design-system/foundation/helpers/colors';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import {
+  DEFAULT_POSITION,
+  type MapEntry,
+  type MapFilterGroup,
+  type MapMarker,
+  type MapPosition,
+  type MarkerLayer,
+  focusZoom,
+  groupsOf,
+  layersOf,
+  mapColor,
+  placedMarkers,
+  placesOf,
+} from './map-entry';
+import './zux-map-legend';
+
+export abstract class BaseMap extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        position: relative;
+        display: flex;
+        flex-direction: column;
+        width: 100%;
+        height: 100%;
+        /* What the libraries stack stays below what the page lays over the map. */
+        isolation: isolate;
+      }
+      .map-container {
+        position: relative;
+        flex: 1;
+        width: 100%;
+        min-height: 0;
+        background: var(--sunken);
+        font-family: inherit;
+        font-size: var(--font-size-12);
+        outline-offset: -2px;
+      }
+      .loading {
+        position: absolute;
+        inset: 0;
+        z-index: 1;
+        display: grid;
+        place-items: center;
+        pointer-events: none;
+      }
+      .information {
+        padding: var(--spacing-08) var(--spacing-16);
+        background: var(--surface);
+        overflow-wrap: anywhere;
+      }
+      .leaflet-control-attribution {
+        border-start-start-radius: var(--border-radius-04);
+        background: var(--surface) !important;
+        color: var(--ink-soft);
+      }
+      .leaflet-bar a,
+      .maplibregl-ctrl-group {
+        background: var(--surface);
+        color: var(--ink);
+      }
+      :host(.dark) .maplibregl-ctrl-group button span,
+      :host(.dark) .maplibregl-ctrl-attrib-button {
+        filter: invert(1);
+      }
+      .maplibregl-ctrl-scale,
+      .leaflet-control-scale-line {
+        border-color: var(--ink-soft);
+        background: none;
+        color: var(--ink-soft);
+        font-size: 0.625rem;
+        text-shadow: none;
+      }
+      .maplibregl-popup-content {
+        background: var(--surface);
+        color: var(--ink);
+      }
+      .popup-title {
+        font-weight: var(--font-weight-700);
+      }
+      .popup-subtitle {
+        margin: 0;
+        color: var(--ink-soft);
+        font-size: var(--font-size-14);
+      }
+    `,
+  ];
+  static override follows = ['texts', 'theme'] as const;
+
+  @property({ attribute: false }) mapEntry: MapEntry = {};
+  @property({ attribute: false }) markers: MapMarker[] = [];
+  @property({ attribute: false }) filterGroups: MapFilterGroup[] = [];
+  /** The next move by the user asks for data. */
+  @property({ type: Boolean }) fetchDataMove = false;
+  /** Picking a marker changes neither the markers nor the view. */
+  @property({ type: Boolean }) markersOnly = false;
+  @state() protected isLoading = true;
+  @query('.map-container') protected container!: HTMLElement;
+
+  protected isLoaded = false;
+  protected groups: MapFilterGroup[] = [];
+  protected layers: MarkerLayer[] = [];
+  /** Where the user was when the page was left. */
+  protected lastView?: MapPosition;
+  /** The answer to a move of the user leaves the view alone. */
+  private isAskedByMove = false;
+  private fittedPlaces = '';
+  private look = '';
+  private round = 0;
+  private timers = new Set<ReturnType<typeof setTimeout>>();
+
+  /** Creates the map within its container; throws when it cannot. `isCurrent` is false as soon as it is no longer wanted. */
+  protected abstract open(isCurrent: () => boolean): Promise<void>;
+  protected abstract close(): void;
+  protected abstract view(): MapPosition | undefined;
+  protected abstract draw(): void;
+  protected abstract showGroup(group: MapFilterGroup): void;
+  protected abstract fit(markers: MapMarker[]): void;
+  protected abstract focusPlace(marker: MapMarker): void;
+  protected abstract get hasStreets(): boolean;
+  abstract flyTo(longitude: number, latitude: number, zoom?: number): Promise<void>;
+  /** The theme has changed. */
+  protected paint(): void {}
+
+  protected override hostClasses() {
+    return { dark: isDarkTheme() };
+  }
+
+  protected get placed(): MapMarker[] {
+    return placedMarkers(this.markers);
+  }
+
+  protected get start(): MapPosition & { zoom: number } {
+    const { position, zoom } = this.mapEntry;
+    const start = this.lastView ?? position ?? DEFAULT_POSITION;
+    return { longitude: start.longitude, latitude: start.latitude, zoom: start.zoom ?? zoom ?? 10 };
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    // A kept page comes back.
+    if (this.hasUpdated) void this.begin();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.end();
+  }
+
+  protected override componentDidLoad(): void {
+    void this.begin();
+  }
+
+  protected async begin(): Promise<void> {
+    const round = ++this.round;
+    const isCurrent = (): boolean => round === this.round && this.isConnected;
+    this.isLoading = true;
+    try {
+      await this.open(isCurrent);
+    } catch (error) {
+      if (!isCurrent()) return;
+      this.isLoading = false;
+      this.emit('rendererFailed', error);
+    }
+  }
+
+  protected end(): void {
+    this.round++;
+    for (const timer of this.timers) clearTimeout(timer);
+    this.timers.clear();
+    if (this.isLoaded) this.lastView = this.view();
+    this.isLoaded = false;
+    this.close();
+  }
+
+  /** The library has its map, and can draw. */
+  protected ready(): void {
+    this.isLoaded = true;
+    this.isLoading = false;
+    this.look = this.currentLook();
+    this.drawMarkers();
+    this.emit('mapLoaded', true);
+  }
+
+  protected later(action: () => void, milliseconds = 500): void {
+    const timer = setTimeout(() => {
+      this.timers.delete(timer);
+      action();
+    }, milliseconds);
+    this.timers.add(timer);
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    if (!this.isLoaded) return;
+    const look = this.currentLook();
+    const hasNewLook = look !== this.look;
+    this.look = look;
+    if (hasNewLook) this.paint();
+    if (hasNewLook || ['markers', 'mapEntry', 'filterGroups'].some((name) => changed.has(name))) this.drawMarkers();
+  }
+
+  private currentLook(): string {
+    return ['page', 'ink', 'app-color'].map(mapColor).join();
+  }
+
+  protected drawMarkers(): void {
+    const { placed, mapEntry } = this;
+    const entry = this.filterGroups.length ? { ...mapEntry, filterGroups: this.filterGroups } : mapEntry;
+    this.groups = groupsOf(entry, placed, this.groups);
+    this.layers = layersOf(entry, placed, this.groups);
+    this.draw();
+    this.showPlaces(placed);
+    if (this.groups.length) this.requestUpdate();
+  }
+
+  /** Once for each set of places: whoever hands over the same markers again does not throw the view back. */
+  private showPlaces(placed: MapMarker[]): void {
+    const places = placesOf(placed);
+    const key = [...places].join(';');
+    if (key === this.fittedPlaces || !places.size) return;
+    const isFirst = !this.fittedPlaces;
+    this.fittedPlaces = key;
+    const isAsked = this.isAskedByMove;
+    this.isAskedByMove = false;
+    if (this.mapEntry.fitToMarkers === false || (isAsked && !isFirst)) return;
+    if (places.size > 1) this.fit(placed);
+    else this.focusPlace(placed[0]);
+  }
+
+  /** The choice is written into the markers themselves, where their owner reads it. */
+  protected pick(marker: MapMarker): void {
+    if (marker.selected) marker.selected = false;
+    else {
+      for (const other of this.placed) other.selected = other === marker && !this.markersOnly;
+      this.emit('selected', [marker]);
+      if (!this.markersOnly) {
+        const { latitude, longitude } = marker;
+        const zoom = this.focusZoom();
+        void this.flyTo(longitude, latitude, zoom);
+        this.emit<MapPosition>('positionUpdated', { latitude, longitude, zoom });
+      }
+    }
+    if (this.isLoaded) this.drawMarkers();
+  }
+
+  protected focusZoom(): number {
+    return focusZoom(this.hasStreets, this.fittedPlaces ? this.view()?.zoom : undefined);
+  }
+
+  protected onUserMove(): void {
+    this.emit('positionUpdated', this.view());
+    if (!this.fetchDataMove && !this.markersOnly) return;
+    this.fetchDataMove = false;
+    this.isAskedByMove = true;
+    this.emit('fetchData', true);
+  }
+
+  protected toggleGroup(group: MapFilterGroup): void {
+    group.visible = !group.visible;
+    this.showGroup(group);
+    this.groups = [...this.groups];
+    this.requestUpdate();
+    this.emit('filterGroupsChanged', this.groups);
+  }
+
+  protected override render() {
+    const { showDirections, showLegend } = this.mapEntry;
+    const [marker, ...others] = this.placed;
+    return html`
+      <div class="map-container"></div>
+      ${this.renderMore()}
+      ${
+        this.isLoading
+          ? html`
+              <div class="loading"><zux-loader size="large"></zux-loader></div>
+            `
+          : nothing
+      }
+      ${
+        showLegend && this.groups.length
+          ? html`
+              <zux-map-legend
+                .filterGroups=${this.groups}
+                .colors=${Object.fromEntries(this.layers.map(({ name, color }) => [name, color]))}
+                @filterClicked=${(event: CustomEvent<MapFilterGroup>) => {
+                  event.stopPropagation();
+                  this.toggleGroup(event.detail);
+                }}
+              ></zux-map-legend>
+            `
+          : nothing
+      }
+      ${
+        showDirections && marker && !others.length
+          ? html`
+              <div class="information">${describe(marker)}</div>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  protected renderMore(): unknown {
+    return nothing;
+  }
+}
+
+/** What a marker says of itself; as nodes, since its texts come from outside. */
+export function describe({ title, address }: MapMarker): HTMLElement {
+  const box = document.createElement('div');
+  if (title) {
+    const heading = box.appendChild(document.createElement('div'));
+    heading.className = 'popup-title';
+    heading.textContent = title;
+  }
+  const text = box.appendChild(document.createElement('p'));
+  text.className = 'popup-subtitle';
+  text.textContent = address ?? '';
+  return box;
+}

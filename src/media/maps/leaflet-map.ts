@@ -1,0 +1,289 @@
+/** Maps that need no graphics card: pictures and drawn shapes, with the same markers and groups. */
+import type * as Leaflet from 'leaflet';
+import type { MarkerCluster, MarkerClusterGroup } from 'leaflet.markercluster';
+import { settings } from '@core/platform/settings';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { css } from '@design-system/foundation/theme/css';
+import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
+import { ATLAS_SOURCE, type Atlas, type Town, loadAtlas } from './atlas';
+import { BaseMap, describe } from './base-map';
+import {
+  FOCUS_MAP_ZOOM,
+  type MapFilterGroup,
+  type MapMarker,
+  type MapPosition,
+  type MarkerLayer,
+  mapColor,
+  markerColor,
+} from './map-entry';
+import { PIN_HEIGHT, PIN_WIDTH, pinDrawing } from './pin';
+
+type Library = typeof Leaflet;
+type Cluster = MarkerCluster<Leaflet.Marker>;
+
+/** So many names of towns stand on the map at once. */
+const MOST_TOWNS = 25;
+const CLUSTER_SIZE = 44;
+
+export const leafletStyles = css`
+  .leaflet-container {
+    background: var(--sunken);
+    font: inherit;
+  }
+  .leaflet-div-icon {
+    border: 0;
+    background: none;
+  }
+  .cluster {
+    display: grid;
+    place-items: center;
+    width: 100%;
+    height: 100%;
+    border: 2px solid var(--light);
+    border-radius: 50%;
+    background: var(--color);
+    color: var(--light);
+    font-size: var(--font-size-12);
+    font-weight: var(--font-weight-700);
+    opacity: 0.85;
+  }
+  .town {
+    width: max-content;
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+    text-shadow:
+      0 0 3px var(--surface),
+      0 0 3px var(--surface);
+    transform: translate(-50%, -50%);
+    pointer-events: none;
+  }
+  .leaflet-popup-content-wrapper,
+  .leaflet-popup-tip {
+    background: var(--surface);
+    color: var(--ink);
+  }
+`;
+
+export abstract class LeafletMap extends BaseMap {
+  protected library?: Library;
+  protected map?: Leaflet.Map;
+  protected drawn = new Map<string, Leaflet.LayerGroup>();
+  private clusters?: typeof MarkerClusterGroup;
+  private atlas?: Leaflet.Layer[];
+  private towns?: { all: Town[]; shown: Leaflet.LayerGroup };
+  private sizes?: ResizeObserver;
+  private clickedByUser = false;
+
+  protected abstract get useCluster(): boolean;
+  protected readonly clusterRadius: number = 50;
+
+  async resize(): Promise<void> {
+    this.map?.invalidateSize();
+  }
+
+  protected async open(isCurrent: () => boolean): Promise<void> {
+    const [loaded, { MarkerClusterGroup: clusters }, { leafletStyles: sheet }] = await Promise.all([
+      import('leaflet'),
+      import('leaflet.markercluster'),
+      import('../../../.generated/library-styles/leaflet'),
+    ]);
+    if (!isCurrent()) return;
+    // Bundlers hand over older modules in two ways.
+    const library = (loaded as unknown as { default?: Library }).default ?? loaded;
+    Object.assign(this, { library, clusters });
+    adoptLibrarySheet(this.renderRoot as ShadowRoot, sheet);
+    const { mapEntry, start } = this;
+    const map = library.map(this.container, {
+      center: [start.latitude, start.longitude],
+      zoom: start.zoom,
+      minZoom: mapEntry.minZoom ?? 1,
+      maxZoom: mapEntry.maxZoom ?? 20,
+      zoomControl: false,
+      scrollWheelZoom: !mapEntry.disableZoom,
+      attributionControl: false,
+      preferCanvas: true,
+      worldCopyJump: true,
+      ...(animationsDisabled() && { zoomAnimation: false, fadeAnimation: false, markerZoomAnimation: false }),
+    });
+    this.map = map;
+    if (mapEntry.showControls) {
+      library.control
+        .zoom({ position: 'topright', zoomInTitle: translateKey('ZOOMIN'), zoomOutTitle: translateKey('ZOOMOUT') })
+        .addTo(map);
+    }
+    library.control.scale({ imperial: false, position: 'bottomleft' }).addTo(map);
+    library.control.attribution({ prefix: false, position: 'bottomright' }).addTo(map).addAttribution(ATLAS_SOURCE);
+    // The library sees no new size of its box, as after the entrance of a dialog.
+    this.sizes = new ResizeObserver(() => map.invalidateSize());
+    this.sizes.observe(this.container);
+    // Flights and jumps are moves, too: only a drag, a wheel or a pinch is the user's.
+    const byUser = (): unknown => (this.clickedByUser = true);
+    for (const name of ['pointerdown', 'wheel', 'keydown']) this.container.addEventListener(name, byUser);
+    map.on('moveend', () => {
+      this.showTowns();
+      if (this.clickedByUser && this.isLoaded) this.onUserMove();
+      this.clickedByUser = false;
+    });
+    map.on('click', ({ latlng }) => {
+      this.emit<MapPosition>('positionUpdated', { latitude: latlng.lat, longitude: latlng.lng, zoom: map.getZoom() });
+    });
+    this.ready();
+    void this.addGround(map);
+  }
+
+  protected close(): void {
+    this.sizes?.disconnect();
+    this.map?.remove();
+    this.map = this.atlas = this.towns = undefined;
+    this.drawn.clear();
+  }
+
+  protected view(): MapPosition | undefined {
+    const center = this.map?.getCenter();
+    return center && { longitude: center.lng, latitude: center.lat, zoom: this.map?.getZoom() };
+  }
+
+  protected get hasStreets(): boolean {
+    return Boolean(settings.addresses['mapTiles']);
+  }
+
+  // The ground
+
+  private async addGround(map: Leaflet.Map): Promise<void> {
+    const tiles = settings.addresses['mapTiles'];
+    if (tiles) {
+      this.library?.tileLayer(tiles, { maxZoom: 20 }).addTo(map);
+      return;
+    }
+    const atlas = await loadAtlas().catch((error: unknown) => reportError(error));
+    if (atlas && this.map === map) this.drawAtlas(atlas);
+  }
+
+  private drawAtlas({ countries, lakes, rivers, towns }: Atlas): void {
+    const { library, map } = this;
+    if (!library || !map) return;
+    for (const layer of this.atlas ?? []) layer.remove();
+    // Behind everything that is drawn or shown.
+    const pane = map.getPane('atlas') ?? map.createPane('atlas');
+    pane.style.zIndex = '150';
+    const renderer = library.canvas({ pane: 'atlas', padding: 0.5 });
+    const shape = (data: GeoJSON.FeatureCollection, style: Leaflet.PathOptions): Leaflet.Layer =>
+      library
+        .geoJSON(data, { interactive: false, pane: 'atlas', style: { renderer, ...style } } as Leaflet.GeoJSONOptions)
+        .addTo(map);
+    this.atlas = [
+      shape(countries, { color: mapColor('stable'), weight: 0.8, fillColor: mapColor('surface'), fillOpacity: 1 }),
+      shape(lakes, { stroke: false, fillColor: mapColor('accent-10'), fillOpacity: 1 }),
+      shape(rivers, { color: mapColor('accent-20'), weight: 1 }),
+    ];
+    this.container.style.backgroundColor = `color-mix(in srgb, ${mapColor('accent')} 10%, ${mapColor('page')})`;
+    this.towns ??= { all: towns, shown: library.layerGroup().addTo(map) };
+    this.showTowns();
+  }
+
+  protected override paint(): void {
+    void loadAtlas().then((atlas) => this.atlas && this.drawAtlas(atlas), reportError);
+  }
+
+  /** The largest towns of the part that is seen, as far as their names have room. */
+  private showTowns(): void {
+    const { library, map, towns } = this;
+    if (!library || !map || !towns) return;
+    towns.shown.clearLayers();
+    const bounds = map.getBounds();
+    const taken: Leaflet.Point[] = [];
+    for (const { name, latitude, longitude } of towns.all) {
+      if (taken.length >= MOST_TOWNS) break;
+      if (!bounds.contains([latitude, longitude])) continue;
+      const point = map.latLngToContainerPoint([latitude, longitude]);
+      if (taken.some(({ x, y }) => Math.abs(x - point.x) < 90 && Math.abs(y - point.y) < 26)) continue;
+      taken.push(point);
+      const label = document.createElement('div');
+      label.className = 'town';
+      label.textContent = name;
+      const icon = library.divIcon({ html: label, iconSize: [0, 0] });
+      library.marker([latitude, longitude], { icon, interactive: false, keyboard: false, pane: 'tilePane' }).addTo(towns.shown);
+    }
+  }
+
+  // Markers
+
+  protected draw(): void {
+    const { map } = this;
+    for (const group of this.drawn.values()) group.remove();
+    this.drawn.clear();
+    if (!map) return;
+    for (const layer of this.layers) {
+      const isVisible = this.groups.find(({ value }) => value === layer.group)?.visible ?? true;
+      const group = this.groupOf(layer);
+      this.drawn.set(layer.name, group);
+      if (isVisible) group.addTo(map);
+    }
+  }
+
+  protected showGroup({ value, visible }: MapFilterGroup): void {
+    const group = this.drawn.get(value);
+    if (visible && this.map) group?.addTo(this.map);
+    else group?.remove();
+  }
+
+  private groupOf(layer: MarkerLayer): Leaflet.LayerGroup {
+    const { library, clusters } = this;
+    if (!library || !clusters) throw new Error('There is no map yet');
+    const placed = new Map<Leaflet.Marker, MapMarker>();
+    for (const marker of layer.markers) placed.set(this.drawMarker(library, marker, layer), marker);
+    if (!this.useCluster || layer.name === 'markers_selected') return library.layerGroup([...placed.keys()]);
+    const group = new clusters({
+      maxClusterRadius: this.clusterRadius,
+      zoomToBoundsOnClick: false,
+      showCoverageOnHover: false,
+      spiderfyOnMaxZoom: false,
+      animate: !animationsDisabled(),
+      iconCreateFunction: (cluster: Cluster) => this.clusterIcon(library, cluster.getChildCount(), layer) as never,
+    });
+    group.addLayers([...placed.keys()] as never);
+    // Its types are those of the library's next version.
+    const known = group as unknown as Leaflet.LayerGroup;
+    known.on('clusterclick', (event) => {
+      const inside = new Set((event as unknown as { layer: Cluster }).layer.getAllChildMarkers());
+      const markers = [...placed].filter(([drawn]) => inside.has(drawn)).map(([, marker]) => marker);
+      this.emit('selected', markers);
+    });
+    return known;
+  }
+
+  private clusterIcon(library: Library, count: number, { color }: MarkerLayer): Leaflet.DivIcon {
+    const circle = document.createElement('div');
+    circle.className = 'cluster';
+    circle.style.setProperty('--color', color);
+    circle.textContent = String(count);
+    return library.divIcon({ html: circle, iconSize: [CLUSTER_SIZE, CLUSTER_SIZE] });
+  }
+
+  private drawMarker(library: Library, marker: MapMarker, layer: MarkerLayer): Leaflet.Marker {
+    const scale = marker.selected ? 1.25 : 1;
+    const [width, height] = [PIN_WIDTH * scale, PIN_HEIGHT * scale];
+    const icon = library.divIcon({
+      html: pinDrawing(markerColor(marker, layer)),
+      iconSize: [width, height],
+      iconAnchor: [width / 2, height],
+      popupAnchor: [0, -height],
+    });
+    const drawn = library.marker([marker.latitude, marker.longitude], { icon, alt: marker.title ?? '' });
+    drawn.on('click', () => (layer.group === undefined ? this.pick(marker) : this.emit('selected', [marker])));
+    if (marker.title || marker.address) {
+      drawn.on('mouseover', () => {
+        if (!matchMedia('(hover: none)').matches)
+          drawn.bindPopup(describe(marker), { closeButton: false, autoPan: false }).openPopup();
+      });
+      drawn.on('mouseout', () => drawn.closePopup().unbindPopup());
+    }
+    return drawn;
+  }
+
+  protected fit(markers: MapMarker[]): void {
+    const bounds = this.library?.latLngBounds(markers.map(({ latitude, longitude }) => [latitude, longitude]));
+    if (bounds) this.map?.fitBounds(bounds, { paddingTopLeft: [25, 50], paddingBottomRight: [25, 10], maxZoom: FOCUS_MAP_ZOOM });
+  }
+}

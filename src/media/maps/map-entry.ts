@@ -1,0 +1,127 @@
+/** What all maps share: markers, settings, and how markers lie on layers. */
+import { cssColor } from '@design-system/foundation/fields/choices';
+import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { type MarkerGroup, countByValue, markerStatusColours } from '@design-system/foundation/helpers/map-markers';
+
+export interface MapPosition {
+  latitude: number;
+  longitude: number;
+  zoom?: number;
+}
+
+export interface MapMarker {
+  latitude: number;
+  longitude: number;
+  _id?: string;
+  title?: string;
+  address?: string;
+  selected?: boolean;
+  status?: string;
+  /** The name of a theme colour; it wins over the status. */
+  color?: string;
+  /** Markers can be grouped by any field. */
+  [field: string]: unknown;
+}
+
+export interface MapLegendColor {
+  markerStatus: string;
+  color: string;
+}
+
+/** The markers of one value, which can be hidden together. */
+export type MapFilterGroup = MarkerGroup;
+
+export interface MapEntry {
+  markers?: MapMarker[] | null;
+  useCluster?: boolean;
+  currentLanguage?: string;
+  position?: MapPosition | null;
+  zoom?: number;
+  minZoom?: number;
+  maxZoom?: number;
+  showFullscreenControl?: boolean;
+  /** The field whose values form the groups. */
+  groupBy?: string;
+  showLegend?: boolean;
+  filterGroups?: MapFilterGroup[] | null;
+  legendColors?: MapLegendColor[];
+  fitToMarkers?: boolean;
+  showControls?: boolean;
+  /** Leads to the markers, and tells what the only one is. */
+  showDirections?: boolean;
+  disableZoom?: boolean;
+  icon?: string;
+}
+
+/** At which single markers are shown, and to which the map flies when one is picked. */
+export const FOCUS_MAP_ZOOM = 16;
+/** The client's own atlas has no streets: from here on it would show a pin on an empty ground. */
+const FOCUS_ATLAS_ZOOM = 9;
+
+/** Whoever has come closer already stays there. */
+export const focusZoom = (hasStreets: boolean, current = 0): number =>
+  hasStreets ? FOCUS_MAP_ZOOM : Math.min(FOCUS_MAP_ZOOM, Math.max(FOCUS_ATLAS_ZOOM, current));
+export const DEFAULT_POSITION: MapPosition = { longitude: 2.352222, latitude: 48.856614 };
+export const LEGEND_COLORS: MapLegendColor[] = [
+  { markerStatus: 'available', color: '#F2C83A' },
+  { markerStatus: 'booked', color: '#1C76FC' },
+  { markerStatus: 'validated', color: '#07ccc0' },
+  { markerStatus: 'rejected', color: '#ef6e7f' },
+  { markerStatus: 'tobevalidated', color: '#6A61FF' },
+  { markerStatus: 'archived', color: '#3A3569' },
+];
+
+/** Markers that are drawn, hidden and clustered together. */
+export interface MarkerLayer {
+  name: string;
+  /** Its group's value; nothing without groups. */
+  group?: string;
+  markers: MapMarker[];
+  color: string;
+}
+
+/** One without a position would stop the whole map. */
+export const placedMarkers = (markers: readonly MapMarker[] | null | undefined): MapMarker[] =>
+  (markers ?? []).filter(
+    ({ latitude, longitude }) => Number.isFinite(latitude) && Number.isFinite(longitude) && Math.abs(latitude) <= 90,
+  );
+
+/** The groups as given, else one for each value; what was hidden stays hidden. */
+export function groupsOf(entry: MapEntry, markers: readonly MapMarker[], former: readonly MapFilterGroup[]): MapFilterGroup[] {
+  if (!entry.groupBy) return [];
+  if (entry.filterGroups?.length) return entry.filterGroups;
+  const isHidden = (value: string): boolean => former.some((group) => group.value === value && !group.visible);
+  return countByValue(markers, entry.groupBy).map((group) => ({ ...group, visible: !isHidden(group.value) }));
+}
+
+export function layersOf(entry: MapEntry, markers: readonly MapMarker[], groups: readonly MapFilterGroup[]): MarkerLayer[] {
+  const { groupBy } = entry;
+  if (groupBy) {
+    return groups.map(({ value }) => {
+      const members = markers.filter((marker) => String(marker[groupBy]) === value);
+      return { name: value, group: value, markers: members, color: groupColor(value, members) };
+    });
+  }
+  return [
+    { name: 'markers', markers: markers.filter(({ selected }) => !selected), color: mapColor('app-color') },
+    { name: 'markers_selected', markers: markers.filter(({ selected }) => selected), color: mapColor('success') },
+  ];
+}
+
+/** The colour in which a group stands on the map and in its legend. */
+export const groupColor = (value: string, markers: readonly MapMarker[]): string =>
+  mapColor(markers[0]?.color ?? markerStatusColours()[value] ?? markerStatusColours()[markers[0]?.status ?? ''] ?? 'app-color');
+
+export function markerColor({ color, status, selected }: MapMarker, layer: MarkerLayer): string {
+  const own = color ?? (layer.group === undefined && !selected ? markerStatusColours()[status ?? ''] : undefined);
+  return own ? mapColor(own) : layer.color;
+}
+
+/** Maps draw on canvases, which know no variables. */
+export const mapColor = (name: string): string =>
+  themeColorValue(name) || cssColor(name) || themeColorValue('app-color', '#276ef1');
+
+/** Tells whether markers lie elsewhere than before, and whether at more than one place. */
+export function placesOf(markers: readonly MapMarker[]): Set<string> {
+  return new Set(markers.map(({ latitude, longitude }) => `${longitude},${latitude}`));
+}

@@ -1,0 +1,58 @@
+/**
+ * The map for tenants in China. It takes everything from its entry, and a tap on a cluster or a marker tells its markers.
+ *
+ * @fires selected
+ * @fires filterGroupsChanged
+ */
+import { customElement } from 'lit/decorators.js';
+import { BaseMap } from './base-map';
+import { LeafletMap, leafletStyles } from './leaflet-map';
+import { type MapMarker, mapColor, placedMarkers } from './map-entry';
+
+/** This map has colours of its own for the states of missions. */
+const STATUS_COLORS: Record<string, string> = {
+  available: 'warning',
+  booked: 'info',
+  validated: 'app-color',
+  rejected: 'danger',
+  tobevalidated: 'royal',
+  archived: 'dark',
+};
+
+@customElement('zux-amap')
+export class ZuxAmapComponent extends LeafletMap {
+  static override styles = [...BaseMap.styles, leafletStyles];
+
+  protected get useCluster(): boolean {
+    return Boolean(this.mapEntry.useCluster);
+  }
+
+  protected override readonly clusterRadius = 80;
+
+  protected override get placed(): MapMarker[] {
+    return placedMarkers(this.mapEntry.markers);
+  }
+
+  async flyTo(longitude: number, latitude: number, zoom = this.map?.getZoom()): Promise<void> {
+    if (Number.isFinite(longitude) && Number.isFinite(latitude)) this.map?.setView([latitude, longitude], zoom);
+  }
+
+  protected override draw(): void {
+    this.layers = this.layers.map((layer) => ({
+      ...layer,
+      color: colorOf(layer.group ?? layer.markers[0]?.status) ?? layer.color,
+    }));
+    super.draw();
+  }
+
+  protected override pick(marker: MapMarker): void {
+    this.emit('selected', [marker]);
+  }
+
+  /** It keeps the centre and the zoom of its entry. */
+  protected override fit(): void {}
+  protected focusPlace(): void {}
+}
+
+const colorOf = (status: string | undefined): string | undefined =>
+  status && STATUS_COLORS[status] ? mapColor(STATUS_COLORS[status]) : undefined;

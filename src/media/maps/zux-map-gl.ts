@@ -1,0 +1,306 @@
+/**
+ * The map that the graphics card draws. `zux-map` shows it where that works.
+ *
+ * @fires mapLoaded
+ * @fires positionUpdated
+ * @fires selected
+ * @fires filterGroupsChanged
+ * @fires fetchData
+ * @fires sizeToggled
+ * @fires rendererFailed
+ */
+import type { GeoJSONSource, Map as VectorMap, MapMouseEvent, Popup } from 'maplibre-gl';
+import { customElement } from 'lit/decorators.js';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
+import { ATLAS_SOURCE, collect, loadAtlas } from './atlas';
+import { BaseMap, describe } from './base-map';
+import {
+  FOCUS_MAP_ZOOM,
+  type MapFilterGroup,
+  type MapMarker,
+  type MapPosition,
+  type MarkerLayer,
+  markerColor,
+} from './map-entry';
+import { svgOfMap } from './map-picture';
+import { fetchMapFile } from './map-files';
+import { pinField } from './pin';
+import { atlasLayers, atlasSources, emptyStyle, layerIds, markerLayers, serviceStyle, sourceId, withToken } from './vector-style';
+
+let workerUrl: string | undefined;
+
+/** The library's second file draws nothing without the first, nor the other way round; a missing one must be noticed. */
+async function prepareWorker(): Promise<string> {
+  if (!workerUrl) {
+    const code = await (await fetchMapFile('maplibre-gl-worker.mjs')).text();
+    workerUrl = URL.createObjectURL(new Blob([code], { type: 'text/javascript' }));
+  }
+  return workerUrl;
+}
+
+/** In pixels. */
+const CLUSTER_RADIUS = 50;
+
+@customElement('zux-map-gl')
+export class ZuxMapGlComponent extends BaseMap {
+  private map?: VectorMap;
+  private popup?: Popup;
+  private drawn: MarkerLayer[] = [];
+  /** What the drawn features stand for, by their number. */
+  private shown: MapMarker[] = [];
+  private isMaximized = false;
+
+  async flyTo(longitude: number, latitude: number, zoom?: number): Promise<void> {
+    const { map } = this;
+    if (!map) return;
+    const center = map.getCenter();
+    if (center.lng === longitude && center.lat === latitude && map.getZoom() === zoom) return;
+    if (zoom && !animationsDisabled()) map.flyTo({ center: [longitude, latitude], zoom });
+    else map.jumpTo({ center: [longitude, latitude], ...(zoom && { zoom }) });
+  }
+
+  async getCenter(): Promise<{ lng: number; lat: number } | undefined> {
+    return this.map?.getCenter();
+  }
+
+  async getZoom(): Promise<number | undefined> {
+    return this.map?.getZoom();
+  }
+
+  async resize(): Promise<void> {
+    this.map?.resize();
+  }
+
+  /** A picture of the map as a part of a larger drawing. */
+  async getSVG(width: number, height: number, x: number, y: number, margin = 0): Promise<string> {
+    const { map } = this;
+    if (!map) return '';
+    // The picture stands only while it is drawn.
+    const picture = await new Promise<string>((resolve) => {
+      void map.once('render', () => resolve(map.getCanvas().toDataURL('image/png', 1)));
+      map.triggerRepaint();
+    });
+    return svgOfMap(picture, width, height, x, y, margin);
+  }
+
+  protected async open(isCurrent: () => boolean): Promise<void> {
+    const [library, { maplibreStyles }, worker] = await Promise.all([
+      import('maplibre-gl'),
+      import('../../../.generated/library-styles/maplibre'),
+      prepareWorker(),
+    ]);
+    if (!isCurrent()) return;
+    adoptLibrarySheet(this.renderRoot as ShadowRoot, maplibreStyles);
+    library.setWorkerUrl(worker);
+    const { mapEntry, start } = this;
+    const map = new library.Map({
+      container: this.container,
+      style: serviceStyle() || emptyStyle(),
+      center: [start.longitude, start.latitude],
+      zoom: start.zoom,
+      minZoom: mapEntry.minZoom,
+      maxZoom: mapEntry.maxZoom,
+      transformRequest: withToken,
+      attributionControl: { compact: true, ...(!serviceStyle() && { customAttribution: ATLAS_SOURCE }) },
+      dragRotate: false,
+      pitchWithRotate: false,
+      locale: {
+        'Map.Title': translateKey('MAP'),
+        'NavigationControl.ZoomIn': translateKey('ZOOMIN'),
+        'NavigationControl.ZoomOut': translateKey('ZOOMOUT'),
+        'FullscreenControl.Enter': translateKey('FULLSCREEN'),
+        'FullscreenControl.Exit': translateKey('LEAVEFULLSCREEN'),
+      },
+    });
+    this.map = map;
+    map.touchZoomRotate.disableRotation();
+    this.popup = new library.Popup({ closeButton: false, closeOnClick: false, offset: [0, -36], maxWidth: '18rem' });
+    this.addControls(library);
+    map.on('click', (event) => void this.onClick(event));
+    map.on('mousemove', (event) => this.onHover(event));
+    map.on('mouseout', () => this.popup?.remove());
+    map.on('moveend', ({ originalEvent }: { originalEvent?: unknown }) => originalEvent && this.onUserMove());
+    // The browser takes the graphics card away from time to time; a new map asks for it again, or fails.
+    map.on('webglcontextlost', ({ originalEvent }) => originalEvent?.isTrusted !== undefined && this.startAnew(map));
+    map.once('load', () => {
+      if (this.map !== map) return;
+      map.addImage('marker', pinField(2), { sdf: true, pixelRatio: 2 });
+      this.container.querySelector('.maplibregl-compact-show')?.classList.remove('maplibregl-compact-show');
+      this.ready();
+      if (!serviceStyle()) void this.addAtlas(map);
+    });
+  }
+
+  protected close(): void {
+    this.popup?.remove();
+    this.map?.remove();
+    this.map = undefined;
+    this.drawn = [];
+  }
+
+  protected view(): MapPosition | undefined {
+    const center = this.map?.getCenter();
+    return center && { longitude: center.lng, latitude: center.lat, zoom: this.map?.getZoom() };
+  }
+
+  private startAnew(map: VectorMap): void {
+    // Not within the library's own work.
+    setTimeout(() => {
+      if (this.map !== map) return;
+      this.end();
+      void this.begin();
+    });
+  }
+
+  private addControls(library: typeof import('maplibre-gl')): void {
+    const { map, mapEntry } = this;
+    if (!map) return;
+    if (mapEntry.showControls) map.addControl(new library.NavigationControl({ showCompass: false }), 'top-right');
+    if (mapEntry.showFullscreenControl) {
+      const control = new library.FullscreenControl({ container: this });
+      const toggle = (isMaximized: boolean) => () => {
+        this.isMaximized = isMaximized;
+        this.emit('sizeToggled', this.isMaximized);
+      };
+      control.on('fullscreenstart', toggle(true));
+      control.on('fullscreenend', toggle(false));
+      map.addControl(control, 'top-right');
+    }
+    map.addControl(new library.ScaleControl({ maxWidth: 100 }), 'bottom-left');
+    if (mapEntry.disableZoom) map.scrollZoom.disable();
+  }
+
+  /** Markers do not wait for it, and stay when it cannot be had. */
+  private async addAtlas(map: VectorMap): Promise<void> {
+    const atlas = await loadAtlas().catch((error: unknown) => reportError(error));
+    if (!atlas || this.map !== map) return;
+    for (const [id, source] of Object.entries(atlasSources(atlas))) map.addSource(id, source);
+    // Below the markers, which did not wait.
+    const [above] = this.drawn.flatMap(({ name }) => layerIds(name, this.useCluster));
+    for (const layer of atlasLayers()) map.addLayer(layer, map.getLayer(above) ? above : undefined);
+  }
+
+  protected override paint(): void {
+    const { map } = this;
+    if (!map || serviceStyle()) return;
+    for (const { id, paint } of [...emptyStyle().layers, ...atlasLayers()]) {
+      if (!map.getLayer(id)) continue;
+      for (const [name, value] of Object.entries(paint ?? {})) map.setPaintProperty(id, name as 'fill-color', value);
+    }
+  }
+
+  // Markers
+
+  protected get hasStreets(): boolean {
+    return Boolean(serviceStyle());
+  }
+
+  private get useCluster(): boolean {
+    return Boolean(this.mapEntry.useCluster);
+  }
+
+  protected draw(): void {
+    const { map, layers, drawn, useCluster } = this;
+    if (!map) return;
+    for (const { name } of drawn) {
+      for (const id of [...layerIds(name, true), name]) if (map.getLayer(id)) map.removeLayer(id);
+    }
+    for (const former of drawn) {
+      if (!layers.some(({ name }) => name === former.name)) map.removeSource(sourceId(former));
+    }
+    this.drawn = layers;
+    this.fillSources();
+    for (const layer of layers) {
+      const isVisible = this.groups.find(({ value }) => value === layer.group)?.visible ?? true;
+      for (const part of markerLayers(layer, useCluster, isVisible)) map.addLayer(part);
+    }
+  }
+
+  private fillSources(): void {
+    const { map, drawn, useCluster } = this;
+    this.shown = [];
+    for (const layer of drawn) {
+      const data = collect(layer.markers.map((marker) => this.featureOf(marker, layer)));
+      const source = map?.getSource<GeoJSONSource>(sourceId(layer));
+      if (source) source.setData(data);
+      else {
+        const clusters = { cluster: useCluster, clusterMaxZoom: 20, clusterRadius: CLUSTER_RADIUS };
+        map?.addSource(sourceId(layer), { type: 'geojson', data, maxzoom: 22, ...(useCluster && clusters) });
+      }
+    }
+  }
+
+  private featureOf(marker: MapMarker, layer: MarkerLayer): GeoJSON.Feature {
+    const at = this.shown.push(marker) - 1;
+    const geometry = { type: 'Point' as const, coordinates: [marker.longitude, marker.latitude] };
+    return { type: 'Feature', properties: { at, color: markerColor(marker, layer) }, geometry };
+  }
+
+  protected showGroup({ value, visible }: MapFilterGroup): void {
+    for (const id of layerIds(value, this.useCluster)) {
+      if (this.map?.getLayer(id)) this.map.setLayoutProperty(id, 'visibility', visible ? 'visible' : 'none');
+    }
+  }
+
+  protected fit(markers: MapMarker[]): void {
+    const [longitudes, latitudes] = [markers.map(({ longitude }) => longitude), markers.map(({ latitude }) => latitude)];
+    const edge = (values: number[], pick: 'min' | 'max'): number => values.reduce((a, b) => Math[pick](a, b));
+    const [south, north] = [edge(latitudes, 'min'), edge(latitudes, 'max')];
+    if (south === north) return;
+    const bounds: [number, number, number, number] = [edge(longitudes, 'min'), south, edge(longitudes, 'max'), north];
+    // Pins stand above their places.
+    const padding = { top: 50, bottom: 10, left: 25, right: 25 };
+    this.later(() => this.map?.fitBounds(bounds, { padding, maxZoom: FOCUS_MAP_ZOOM, animate: !animationsDisabled() }));
+  }
+
+  protected focusPlace({ longitude, latitude }: MapMarker): void {
+    this.later(() => void this.flyTo(longitude, latitude, this.focusZoom()));
+  }
+
+  // What the user does
+
+  private featuresAt({ point }: MapMouseEvent) {
+    const ids = this.drawn.flatMap(({ name }) => layerIds(name, this.useCluster)).filter((id) => this.map?.getLayer(id));
+    return this.map?.queryRenderedFeatures(point, { layers: ids }) ?? [];
+  }
+
+  private async onClick(event: MapMouseEvent): Promise<void> {
+    const features = this.featuresAt(event);
+    const [first] = features;
+    if (!first) {
+      const { lng, lat } = event.lngLat;
+      this.emit<MapPosition>('positionUpdated', { latitude: lat, longitude: lng, zoom: this.map?.getZoom() });
+      return;
+    }
+    const layer = this.drawn.find((one) => sourceId(one) === first.source);
+    if (first.properties['point_count']) {
+      const source = this.map?.getSource<GeoJSONSource>(first.source);
+      const { cluster_id: id, point_count: count } = first.properties as { cluster_id: number; point_count: number };
+      const leaves = (await source?.getClusterLeaves(id, count, 0)) ?? [];
+      this.emit('selected', this.markersOf(leaves));
+    } else if (layer?.group !== undefined) {
+      this.emit('selected', this.markersOf(features.filter(({ properties }) => !properties['point_count'])));
+    } else this.pick(this.markersOf([first])[0]);
+  }
+
+  private markersOf(features: GeoJSON.Feature[]): MapMarker[] {
+    return [...new Set(features.map(({ properties }) => this.shown[properties?.['at'] as number]))].filter(Boolean);
+  }
+
+  private onHover(event: MapMouseEvent): void {
+    const { map, popup } = this;
+    // A finger has its information on the card.
+    if (!map || !popup || event.originalEvent.buttons || matchMedia('(hover: none)').matches) return;
+    const [first] = this.featuresAt(event);
+    map.getCanvas().style.cursor = first ? 'pointer' : '';
+    if (!first) popup.remove();
+    else if (!first.properties['point_count']) {
+      const marker = this.markersOf([first])[0];
+      if (marker.title || marker.address) {
+        popup.setLngLat([marker.longitude, marker.latitude]).setDOMContent(describe(marker)).addTo(map);
+      }
+    }
+  }
+}

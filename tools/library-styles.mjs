@@ -1,0 +1,19 @@
+/**
+ * Writes the style sheets of libraries as modules, `.generated/library-styles/<name>.ts`: a sheet in the document does not
+ * reach into shadow roots.
+ */
+import { readFileSync } from 'node:fs';
+import { writeIfChanged } from './files.mjs';
+
+const SHEETS = {
+  leaflet: ['leaflet/dist/leaflet.css'],
+  maplibre: ['maplibre-gl/dist/maplibre-gl.css'],
+  videojs: ['video.js/dist/video-js.css'],
+};
+
+for (const [name, files] of Object.entries(SHEETS)) {
+  const sheet = files.map((file) => readFileSync(`node_modules/${file}`, 'utf8')).join('\n');
+  // Pictures beside the sheet would be looked for beside the page; the client draws its own.
+  const text = sheet.replace(/\/\*[^]*?\*\//g, '').replace(/url\((?!["']?data:)[^)]*\)/g, 'none');
+  writeIfChanged(`.generated/library-styles/${name}.ts`, `export const ${name}Styles = ${JSON.stringify(text)};\n`);
+}
