@@ -199,6 +199,13 @@ export class MissionsService extends MissionFilters {
     return (await firstValueFrom(this.first<Mission>({ collectionName: 'missions', filters: [group], sorts }))) ?? undefined;
   }
 
+  /** What was made of the answers of a mission. */
+  async getTodos(missionId: string): Promise<Mission[]> {
+    const filters = [[condition('originalMissionId', 'eq', finalIdOf(missionId)), condition('type', 'eq', 'todo')]];
+    const { data } = await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters, noCount: false }));
+    return data;
+  }
+
   loadHistory(mission: Mission): Observable<PagedResult<MissionData>> {
     return this.broker.getAll<MissionData>({ collectionName: 'missiondatas', filters: [sameWork(mission)], skip: 0, limit: 1 });
   }

@@ -6,9 +6,14 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { Scoring } from '@models/form-definition/definition';
 
 export interface ScoreEntry {
-  score: { title?: string; value?: number; isActive?: boolean; isPercentage?: boolean; total?: number | null };
+  score: Pick<Scoring, 'title' | 'description' | 'isActive' | 'isLive' | 'isPercentage' | 'minValue' | 'percentageBasis'> & {
+    value?: number;
+    /** The most that could be reached, when the score is told with it. */
+    total?: number | null;
+  };
   chart?: unknown;
 }
 
@@ -50,41 +55,118 @@ export class ZuxMissionScoreComponent extends ZuxElement {
       .network {
         color: var(--ink-soft);
       }
+      .main {
+        display: grid;
+        grid-template-columns: auto 1fr;
+        align-items: center;
+        gap: var(--spacing-04) var(--spacing-24);
+      }
+      .main + .row {
+        margin-top: var(--spacing-12-deprecated);
+      }
+      .main > b {
+        grid-row: span 2;
+        font-size: var(--font-size-28);
+        font-weight: var(--font-weight-900);
+        font-variant-numeric: tabular-nums;
+      }
+      .main .bar {
+        position: relative;
+        height: var(--spacing-08);
+        border-radius: var(--spacing-04);
+      }
+      .mark {
+        position: absolute;
+        inset: -4px auto -4px var(--at);
+        width: 2px;
+        background: var(--ink);
+      }
+      [role='button'] {
+        cursor: pointer;
+      }
     `,
   ];
 
   @property({ attribute: false }) charts?: ScoreEntry[] | null;
   @property({ attribute: false }) networkScore?: number | null;
   @property() header?: string;
+  /** "large" has the main score in front, marked with what the other stores reach. */
+  @property() display: 'rows' | 'large' = 'rows';
   @property({ type: Boolean }) isPdf = false;
+
+  /** As a field of a form, which shows the scores that the form's data hold. */
+  setScoring(scorings?: ScoreEntry['score'][] | null): void {
+    this.charts = scorings?.map((score) => ({ score }));
+  }
 
   protected override render() {
     const known = (this.charts ?? []).filter(({ score }) => typeof score.value === 'number');
     if (!known.length) return nothing;
-    const isOnly = known.length === 1;
+    const main = this.display === 'large' && (known.find(({ score }) => score.isActive) ?? known[0]);
+    if (main) return [this.renderMain(main), known.filter((entry) => entry !== main).map((entry) => this.renderEntry(entry))];
     return html`
       <h3>${translateKey(this.header ?? 'SCORE')}</h3>
-      ${known.map(({ score, ...entry }) => {
-        const title = isOnly ? translateKey('THISSTORE') : translateStoredText(score.title ?? '');
-        return renderRow(title, score, 'var(--app-color)', () => entry.chart && this.emit('scoreSelected', entry.chart));
-      })}
-      ${
-        typeof this.networkScore === 'number'
-          ? renderRow(translateKey('NETWORK'), { ...known[0].score, value: this.networkScore }, 'var(--stable)')
-          : nothing
-      }
+      ${known.map((entry) => this.renderEntry(entry, known.length === 1))} ${this.renderNetwork(known[0])}
     `;
+  }
+
+  private renderMain(entry: ScoreEntry) {
+    const { score } = entry;
+    const { networkScore } = this;
+    const average = typeof networkScore === 'number' && { ...score, value: networkScore };
+    const title = translateStoredText(score.title ?? '') || translateKey('SCORE');
+    return html`
+      <div class="main" role=${entry.chart ? 'button' : nothing} @click=${() => this.select(entry)}>
+        <b>${figureOf(score)}</b>
+        <span>
+          <strong dir="auto">${title}</strong>
+          ${average ? ` · ${translateKey('NETWORKAVERAGE', { score: figureOf(average) })}` : nothing}
+        </span>
+        <div class="bar" style="--share:${shareOf(score)}%;--color:${colorOf(score)}">
+          ${
+            average
+              ? html`
+                  <span class="mark" style="--at:${shareOf(average)}%"></span>
+                `
+              : nothing
+          }
+        </div>
+      </div>
+    `;
+  }
+
+  private renderEntry(entry: ScoreEntry, isOnly = false) {
+    const title = isOnly ? translateKey('THISSTORE') : translateStoredText(entry.score.title ?? '');
+    return renderRow(title, entry.score, 'var(--app-color)', entry.chart ? () => this.select(entry) : undefined);
+  }
+
+  private renderNetwork({ score }: ScoreEntry) {
+    const { networkScore: value } = this;
+    return typeof value === 'number'
+      ? renderRow(translateKey('NETWORK'), { ...score, value }, 'var(--stable)', undefined, 'network')
+      : nothing;
+  }
+
+  private select({ chart }: ScoreEntry): void {
+    if (chart) this.emit('scoreSelected', chart);
   }
 }
 
-function renderRow(title: string, { value = 0, total, isPercentage }: ScoreEntry['score'], color: string, open?: () => unknown) {
-  const most = isPercentage || !total ? 100 : total;
-  const share = Math.min(100, Math.max(0, (100 * value) / most));
+type Score = ScoreEntry['score'];
+
+const mostOf = ({ isPercentage, total }: Score): number => (isPercentage || !total ? 100 : total);
+const shareOf = (score: Score): number => Math.min(100, Math.max(0, (100 * (score.value ?? 0)) / mostOf(score)));
+const figureOf = ({ value = 0, isPercentage, total }: Score): string =>
+  isPercentage || !total ? `${Math.round(value)} %` : `${Math.round(value)} / ${total}`;
+/** Below what validates a mission it is not good enough. */
+const colorOf = ({ value = 0, minValue }: Score): string => (minValue && value < minValue ? 'var(--danger)' : 'var(--success)');
+
+function renderRow(title: string, score: Score, color: string, open?: () => unknown, cssClass = '') {
   return html`
-    <div class="row ${open ? '' : 'network'}" @click=${open}>
+    <div class="row ${cssClass}" role=${open ? 'button' : nothing} @click=${open}>
       <span dir="auto">${title}</span>
-      <div class="bar" style="--share:${share}%;--color:${color}"></div>
-      <b>${Math.round(value)}${isPercentage || !total ? ' %' : ''}</b>
+      <div class="bar" style="--share:${shareOf(score)}%;--color:${color}"></div>
+      <b>${figureOf(score)}</b>
     </div>
   `;
 }

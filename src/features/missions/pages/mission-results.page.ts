@@ -1,4 +1,5 @@
-/** What was answered in a mission, for whoever has done it and for whoever judges it. */
+/** What was answered in a mission, for whoever has done it and for whoever judges it; also as it is printed. */
+import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
@@ -8,140 +9,372 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
-import '@design-system/widgets/zux-avatar';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
-import type { FormData, FormPage } from '@forms/engine/form-options';
+import type { FormData, FormPage, FormQuestion, FormType } from '@forms/engine/form-options';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
-import type { FormField } from '@models/form-field';
+import type { WorkflowStep } from '@models/form-definition/definition';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
+import type { Photo } from '@models/photo.model';
+import type { User } from '@models/user.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage } from '@shell/pages/base.page';
+import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import '../elements/zux-mission-heading';
-import '../elements/zux-mission-score';
+import type { DetailAction } from '../elements/zux-mission-detail';
+import '../elements/zux-mission-results';
 import type { ScoreEntry } from '../elements/zux-mission-score';
-import '../elements/zux-workflow-state';
+import { MissionOutcome } from '../mission-outcome';
+import { scoreEntriesOf, withValues } from '../mission-scores';
+import { MissionSubmissions } from '../submission/mission-submissions.service';
+import { auditGroupsOf, hasTodos, shownPages, summaryOf, withPhotoNotes, withTodos } from './results-answers';
 
 const WITH_ANSWERS = ['finished', 'archived'];
+const PRINTED_AFTER = 500;
+
+/** In the order in which they are read. */
+const GROUPS = [
+  ['task', 'TASKS'],
+  ['unsatisfactory', 'UNSATISFACTORY'],
+  ['satisfactory', 'SATISFACTORY'],
+  ['nonapplicable', 'NONAPPLICABLE'],
+] as const;
 
 @Component({
   selector: 'mission-results-page',
-  imports: [AppFormDynamicComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-results.page.html',
   styleUrl: './mission-results.page.css',
-  host: { '[class.web]': 'isWeb' },
+  host: { '[class.web]': 'isWeb', '[class.pdf]': 'isPdf' },
 })
 export class MissionResultsPageComponent extends BasePage {
-  @Input({ required: true }) set mission(mission: Mission) {
+  @Input() set mission(mission: Mission | undefined) {
     this.shown.set(mission);
   }
-  /** Answers to show in place of the stored ones. */
+  /** Answers to show as they are, in place of the stored ones. */
   @Input() data?: FormData | null;
+  /** Answers whose mission is still to be read. */
+  @Input() missionData?: MissionData | null;
   /** The mission is still being filled in. */
   @Input() isPreview = false;
+  @Input() isPdf = false;
+  @Input() hiddenFieldTypes: string[] = [];
   @Input() hideHeader = false;
+  @Input() hideHeaderSummary = false;
   @Input() hasIcon?: boolean;
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly shown = signal<Mission | undefined>(undefined);
-  protected readonly answers = signal<FormData | undefined>(undefined);
+  protected readonly answers = signal<FormData>({});
   protected readonly slides = signal<FormPage[]>([]);
   protected readonly charts = signal<ScoreEntry[]>([]);
   protected readonly networkScore = signal<number | undefined>(undefined);
+  protected readonly todos = signal<Mission[]>([]);
   protected readonly isInit = signal(false);
 
   private readonly missions = inject(MissionsService);
   private readonly missionDatas = inject(MissiondatasService);
+  private readonly submissions = inject(MissionSubmissions);
+  private readonly outcome = inject(MissionOutcome);
   private readonly keeper = inject(MissionKeeper);
+  private readonly directory = inject(FeatureDirectory);
 
-  protected readonly canJudge = computed(() => {
+  protected readonly suffix = computed(() => (this.shown()?.type === 'kanban' ? '' : '.value'));
+  protected readonly formType = computed(() => (this.isProcess ? (this.shown()?.type as FormType) : 'mission'));
+  protected readonly fields = computed(() => this.slides().flatMap(({ items }) => items));
+  protected readonly summary = computed(() => summaryOf(this.fields(), this.answers()));
+  protected readonly hasAudit = computed(() => Boolean((this.shown()?.description as { audit?: boolean } | undefined)?.audit));
+  private readonly audit = computed(() => auditGroupsOf(this.hasAudit() ? this.fields() : [], this.answers()));
+  protected readonly groups = computed(() =>
+    GROUPS.map(([name, title]) => ({ title, fields: this.audit()[name] as FormQuestion[] })).filter(
+      ({ fields }) => fields.length,
+    ),
+  );
+  protected readonly counts = computed(() => {
+    const { task, unsatisfactory, satisfactory, nonapplicable } = this.audit();
+    return { task: task.length, bad: unsatisfactory.length, good: satisfactory.length, none: nonapplicable.length };
+  });
+  protected readonly currentWorkflowStep = computed(() => {
+    const { workflowState, workflowHistory, description } = this.shown() ?? {};
+    const stepId = workflowState?.['stepId'] ?? workflowHistory?.at(-1)?.['stepId'];
+    return stepId ? description?.workflow?.steps.find(({ _id }: WorkflowStep) => _id === stepId) : undefined;
+  });
+  protected readonly appendix = computed(() => {
+    const isWanted = (this.shown()?.description as { pdfShowMissionPhotosInAppendix?: boolean } | undefined)
+      ?.pdfShowMissionPhotosInAppendix;
+    return this.isPdf && isWanted ? this.missionDatas.extractPhotos(this.fields() as never, this.answers()) : [];
+  });
+  protected readonly hasInstructions = computed(
+    () =>
+      this.isPdf &&
+      (this.shown()?.description as { pdfShowMissionFieldInstructions?: boolean } | undefined)
+        ?.pdfShowMissionFieldInstructions !== false,
+  );
+
+  private readonly canJudge = computed(() => {
     const mission = this.shown();
-    return Boolean(mission && this.isInit() && !this.isPreview && this.missions.isToValidate(mission));
+    return Boolean(mission && this.isInit() && !this.isPreview && !this.isPdf && this.missions.isToValidate(mission));
   });
-  protected readonly ownerName = computed(() => {
-    const { owner, ownerDisplayName } = this.shown() ?? {};
-    return ownerDisplayName || userDisplayName(owner);
+  private readonly isJudged = computed(() => typeof this.shown()?.validated === 'boolean');
+  protected readonly asksForVerdict = computed(() => this.canJudge() && !this.isJudged());
+  protected readonly asksForReview = computed(() => {
+    const mission = this.shown();
+    return Boolean(mission && this.isInit() && !this.isPdf && this.missions.isToReview(mission));
   });
+  protected readonly moreActions = computed(() => this.getMoreActions());
+  protected readonly extraActions = this.getPeopleActions();
+
+  private get isProcess(): boolean {
+    const { hasWorkflow, type } = this.shown() ?? {};
+    return Boolean(hasWorkflow) || type === 'kanban';
+  }
+
+  private get canAnnotate(): boolean {
+    const mission = this.shown();
+    if (!mission || this.missions.isPreviewable(mission)) return false;
+    return this.authentication.hasRoles(['admin', 'manager']) || mission.ownerRef === this.session.userId;
+  }
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.load().catch((error: unknown) => this.utils.showGenericError(error));
+    this.addSubscription(this.utils.photoUpdated$, (photo) => this.answers.update((answers) => withPhotoNotes(answers, photo)));
+    void this.load();
   }
+
+  // What can be done
 
   protected async judge(verdict: 'validateMission' | 'rejectMission'): Promise<void> {
     const mission = this.shown();
     if (!mission || this.isLoading()) return;
+    await this.whileLoading(async () => {
+      if (await this.utils[verdict](mission)) await this.close();
+    });
+  }
+
+  /** Hands in what a colleague has done and the user has looked through. */
+  protected async onSubmit(): Promise<void> {
+    const mission = this.shown();
+    if (!mission || this.isLoading()) return;
+    const isPoll = mission.type === 'poll';
     this.setLoading(true);
     try {
-      if (await this.utils[verdict](mission)) await this.closeModal();
+      const finished = await this.outcome.withProgress(isPoll ? 'POLLSAVING' : 'MISSIONSAVING', (progress) =>
+        this.submissions.submit('finish', mission, this.answers() as unknown as MissionData, progress),
+      );
+      this.utils.missionFinished$.emit(finished as never);
+      await this.close();
+      await this.outcome.showMissionSavingSuccess(mission, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
+    } catch (error) {
+      await this.outcome.showMissionSavingError(mission, error);
+    } finally {
+      this.setLoading(false);
+    }
+  }
+
+  protected onShowMore(event: Event): void {
+    void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  protected close(): Promise<void> {
+    if (!this.isQuickview()) return this.closeModal();
+    this.onCloseQuickview();
+    return Promise.resolve();
+  }
+
+  protected onSelectLocation(): void {
+    const location = this.shown()?.location;
+    if (location?._id) void this.utils.showEntityDetail('locations', location, this.el.nativeElement);
+  }
+
+  protected onSelectPerson(user?: User | null): void {
+    if (user?._id && user._id !== this.session.userId) void this.utils.showEntityDetail('user', user, this.el.nativeElement);
+  }
+
+  protected onShowScoreChart(definition: unknown): void {
+    if (this.directory.canCall('showKpiDetail'))
+      void this.directory.call('showKpiDetail', { definition, config: null, isFullHeight: true });
+  }
+
+  protected async onGalleryOpened({ name, multiIndex = 0 }: { name: string; multiIndex?: number }): Promise<void> {
+    const { owner: user, finishedDate: date, description: missiondescription, _id } = this.shown() ?? {};
+    const rows = await this.readPhotoRows(_id);
+    const photos = this.missionDatas.extractPhotos(this.fields() as never, this.answers()).map((photo) => ({
+      ...{ missiondescription, user, date },
+      ...rows.find((row) => row.name === photo.name && (row.multiIndex ?? 0) === (photo.multiIndex ?? 0)),
+      ...photo,
+    }));
+    const index = photos.findIndex((photo) => photo.name === name && Number(photo.multiIndex ?? 0) === multiIndex);
+    const items = deepCopy(photos);
+    const { canAnnotate } = this;
+    await this.utils.showSlidesMedia({ items: items as never, index: Math.max(0, index), canAnnotate, canFlag: false });
+    const noted = items.filter((item, at) => !isDeepEqual(notesOf(item), notesOf(photos[at])));
+    if (noted.length) await this.onDataChanged(noted.reduce(withPhotoNotes, this.answers()));
+  }
+
+  /** Only notes on photos change what was sent. */
+  protected async onDataChanged(answers: FormData): Promise<void> {
+    const mission = this.shown();
+    if (mission?.status !== 'finished' || !this.canAnnotate || isDeepEqual(answers, this.answers())) return;
+    const former = this.answers();
+    this.answers.set({ ...answers });
+    try {
+      await firstValueFrom(this.broker.upsert('missiondatas', answers as never));
+      if (mission.ownerRef && mission.ownerRef !== this.session.userId)
+        this.missions.notifyAnnotate(`${mission.title ?? ''} ${mission.address ?? ''}`.trim(), mission._id, mission.ownerRef);
+    } catch (error) {
+      this.answers.set(former);
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  // What is shown
+
+  /** What cannot be read is missing; the page and its print are there in any case. */
+  private async load(): Promise<void> {
+    this.setLoading(true);
+    const failed = (error: unknown) =>
+      this.isPdf ? this.log.error('A report lacks some of its parts.', error) : void this.utils.showGenericError(error);
+    try {
+      await this.loadAnswers();
+      this.loadScores();
+    } catch (error) {
+      failed(error);
+    } finally {
+      this.setLoading(false);
+      this.isInit.set(true);
+      if (this.isPdf) setTimeout(() => Object.assign(window, { isPdfReady: true }), PRINTED_AFTER);
+    }
+  }
+
+  private async loadAnswers(): Promise<void> {
+    const missionRef = this.missionData?.missionRef;
+    const given = missionRef ? await firstValueFrom(this.broker.getById<Mission>('missions', missionRef, ['*'])) : this.shown();
+    if (!given) return;
+    const mission = await firstValueFrom(this.missions.getWithSlides({ ...given }));
+    this.shown.set({ ...mission });
+    const found = this.data ?? this.missionData ?? (await this.readAnswers(mission));
+    const answers = (found ?? {}) as FormData;
+    const { isPdf, hiddenFieldTypes } = this;
+    const canAnnotate = !isPdf && this.authentication.hasRoles(['admin', 'manager']);
+    this.slides.set(shownPages((mission.description?.slides ?? []) as FormPage[], { isPdf, hiddenFieldTypes, canAnnotate }));
+    this.answers.set(answers);
+    if (!hasTodos(answers) || this.network.isOffline()) return;
+    const todos = await this.missions.getTodos(mission._id);
+    this.todos.set(todos);
+    this.answers.set(withTodos(answers, todos));
+  }
+
+  private async readAnswers(mission: Mission): Promise<unknown> {
+    const { _id, status = '', type, serviceData, needsRebooking } = mission;
+    if (type === 'service' && status !== 'finished' && serviceData) return serviceData;
+    const isStored = WITH_ANSWERS.includes(status) || needsRebooking || this.isProcess;
+    if (isStored && !isOfflineId(_id)) return firstValueFrom(this.missions.getData(_id));
+    const answers = await firstValueFrom(this.keeper.getMissionDataFromCache(_id));
+    if (answers && hasScoring(mission.description)) {
+      const scored = { ...mission };
+      calculateScoring(scored as Parameters<typeof calculateScoring>[0], answers as MissionData);
+      this.shown.set(scored);
+    }
+    return answers;
+  }
+
+  private loadScores(): void {
+    const mission = this.shown();
+    if (!mission || !hasScoring(mission.description)) return;
+    this.charts.set(withValues(scoreEntriesOf(mission.description?.scoring, this.missions.isPreviewable(mission)), mission, 0));
+    if (this.network.isOffline() || this.isPdf) return;
+    this.missions.getNetworkAverageScore(mission).subscribe({
+      next: (score) => this.networkScore.set(score),
+      error: (error: unknown) => this.log.error('The score of the other stores is not known.', error),
+    });
+  }
+
+  /** Tags and marks of photos stand in records of their own. */
+  private async readPhotoRows(missionRef?: string): Promise<Photo[]> {
+    if (!missionRef || this.network.isOffline()) return [];
+    const filters = [[{ field: 'missionRef', operator: { _id: 'eq' }, value: missionRef }]];
+    const rows = this.broker.getAll<Photo>({
+      collectionName: 'photos',
+      filters,
+      fields: ['_id', 'name', 'multiIndex', 'tags'],
+      noCount: true,
+    });
+    return firstValueFrom(rows).catch(() => []);
+  }
+
+  private getMoreActions(): ButtonConfig[] {
+    const mission = this.shown();
+    if (!mission || !this.isInit() || this.isPreview || isOfflineId(mission._id)) return [];
+    const { directory } = this;
+    const action = (isVisible: boolean, text: string, icon: string, handler: () => unknown): ButtonConfig[] =>
+      isVisible ? [{ text: this.translate.get(text), icon, handler }] : [];
+    const isFinished = mission.status === 'finished';
+    const isOnline = !this.network.isOffline();
+    const canChange = this.canJudge() && this.isJudged();
+    const todos = UtilsService.getComponent('MissionTodoPageComponent') ? this.todos() : [];
+    return [
+      ...action(canChange && mission.validated !== true, 'VALIDATE', 'check', () => this.judge('validateMission')),
+      ...action(canChange && mission.validated !== false, 'REJECT', 'cross', () => this.judge('rejectMission')),
+      ...todos.flatMap((todo) => action(true, todo.title ?? '', 'todos', () => this.utils.showMissionResult({ mission: todo }))),
+      ...action(isFinished && isOnline && this.canJudge(), 'EDITANSWERS', 'pen', () => this.editAnswers()),
+      ...action(isFinished && isOnline && directory.canCall('sendMissionEmail'), 'SENDBYMAIL', 'mail', () =>
+        directory.call('sendMissionEmail', mission),
+      ),
+      ...action(isFinished && isOnline && directory.canCall('sendMissionPDF'), 'SAVEASPDF', 'document', () =>
+        directory.call('sendMissionPDF', mission),
+      ),
+    ];
+  }
+
+  private async editAnswers(): Promise<void> {
+    const mission = this.shown();
+    const description = mission?.description;
+    if (!description) return;
+    const answers = this.answers() as unknown as MissionData;
+    await this.whileLoading(async () => {
+      const saved = await this.utils.editMissionData(mission, answers, description, description.slides ?? []);
+      if (!saved) return;
+      this.answers.set({ ...saved });
+      this.shown.set({ ...mission });
+      this.loadScores();
+    });
+  }
+
+  private getPeopleActions(): DetailAction[] {
+    const { canVideoCall, canChatSingle } = this.utils.getPermissions();
+    const offer = (isAllowed: unknown, flow: string, icon: string): DetailAction[] =>
+      isAllowed && this.directory.canCall(flow)
+        ? [
+            {
+              ...{ icon: () => icon, iconColor: () => 'app-color', isVisible: ({ _id }) => _id !== this.session.userId },
+              handler: (user) => this.directory.call(flow, user, this.session.user),
+            },
+          ]
+        : [];
+    return [...offer(canVideoCall, 'showVideocall', 'videocamera'), ...offer(canChatSingle, 'showChat', 'chat')];
+  }
+
+  private async whileLoading(work: () => Promise<unknown>): Promise<void> {
+    this.setLoading(true);
+    try {
+      await work();
     } catch (error) {
       await this.utils.showGenericError(error);
     } finally {
       this.setLoading(false);
     }
   }
-
-  protected onGalleryOpened({ name, multiIndex = 0 }: { name: string; multiIndex?: number }): void {
-    const mission = this.shown();
-    const fields = this.slides().flatMap(({ items }) => items) as FormField[];
-    const { owner: user, finishedDate: date, description: missiondescription } = mission ?? {};
-    const photos = this.missionDatas
-      .extractPhotos(fields, this.answers() ?? {})
-      .map((photo) => ({ missiondescription, user, date, ...photo }));
-    const index = photos.findIndex((photo) => photo.name === name && Number(photo['multiIndex' as never] ?? 0) === multiIndex);
-    void this.utils.showSlidesMedia({ items: photos as Parameters<typeof this.utils.showSlidesMedia>[0]['items'], index: Math.max(0, index), canAnnotate: false });
-  }
-
-  protected onShowLocation(): void {
-    const location = this.shown()?.location;
-    if (location?._id) void this.utils.showEntityDetail('locations', location, this.el.nativeElement);
-  }
-
-  private async load(): Promise<void> {
-    const given = this.shown();
-    if (!given) return;
-    const mission = await firstValueFrom(this.missions.getWithSlides(given));
-    const answers = this.data ?? (await this.readAnswers(mission));
-    if (this.isDestroyed) return;
-    this.shown.set({ ...mission });
-    this.answers.set((answers ?? {}) as FormData);
-    const pages = deepCopy(mission.description?.slides ?? []) as FormPage[];
-    for (const page of pages) page.items = page.items.filter(({ type, showInReport }) => type !== FormFieldType.information || showInReport);
-    this.slides.set(pages.filter(({ items }) => items.length));
-    this.initCharts(mission, answers);
-    this.isInit.set(true);
-  }
-
-  private async readAnswers(mission: Mission): Promise<unknown> {
-    const { _id, status = '', type, serviceData, needsRebooking, hasWorkflow } = mission;
-    if (type === 'service' && status !== 'finished' && serviceData) return serviceData;
-    const isStored = WITH_ANSWERS.includes(status) || needsRebooking || hasWorkflow;
-    if (isStored && !isOfflineId(_id)) return firstValueFrom(this.missions.getData(_id));
-    return firstValueFrom(this.keeper.getMissionDataFromCache(_id));
-  }
-
-  private initCharts(mission: Mission, answers: unknown): void {
-    const { scoring = [] } = mission.description ?? {};
-    if (!hasScoring(mission.description)) return;
-    if (this.isPreview && answers) calculateScoring(mission as Parameters<typeof calculateScoring>[0], answers as MissionData);
-    const { score: main, extraScores } = mission;
-    this.charts.set(
-      scoring
-        .filter(({ isLive }) => isLive || !this.isPreview)
-        .map((score) => ({ score: { ...score, ...(score.isActive ? main : extraScores?.[score.title ?? '']) } })),
-    );
-    if (this.network.isOffline()) return;
-    this.missions.getNetworkAverageScore(mission).subscribe({
-      next: (score) => this.networkScore.set(score),
-      error: (error: unknown) => this.log.error('The score of the other stores is not known.', error),
-    });
-  }
 }
 
+const notesOf = (photo: object) => {
+  const { drawings, annotations } = photo as { drawings?: unknown; annotations?: unknown };
+  return { drawings, annotations };
+};

@@ -1,0 +1,27 @@
+/** The scores of a mission, one for each scoring of its campaign. */
+import type { Scoring } from '@models/form-definition/definition';
+import type { Mission } from '@models/mission.model';
+import type { ScoreEntry } from './elements/zux-mission-score';
+
+type Stored = { value?: number; displayTotal?: number | null; total?: number | null };
+
+/** Without values: they come from this mission, or from an earlier one. */
+export function scoreEntriesOf(scorings: readonly Scoring[] | null | undefined, liveOnly = false): ScoreEntry[] {
+  const entries = (scorings ?? [])
+    .filter(({ isLive }) => isLive || !liveOnly)
+    .map(({ title, description, isActive, isLive, isPercentage, minValue, percentageBasis }) => ({
+      score: { title, description, isActive, isLive, isPercentage, minValue, percentageBasis },
+    }));
+  // Nobody has to say which one counts when there is only one.
+  return entries.length === 1 ? [{ score: { ...entries[0].score, isActive: true } }] : entries;
+}
+
+/** Each with what the mission has scored; `otherwise` is the value of those that it does not have. */
+export function withValues(entries: ScoreEntry[], { score, extraScores }: Mission, otherwise?: number): ScoreEntry[] {
+  return entries.map((entry) => {
+    const { isActive, title = '' } = entry.score;
+    const found = ((isActive && score) || extraScores?.[title]) as Stored | undefined;
+    const { value = otherwise, displayTotal } = found ?? {};
+    return { ...entry, score: { ...entry.score, value, total: displayTotal } };
+  });
+}

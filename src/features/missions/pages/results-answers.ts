@@ -1,0 +1,99 @@
+/** Which answers of a finished mission are shown, in which order, and in which groups. */
+import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
+import type { Mission } from '@models/mission.model';
+import type { MissionAnswer } from '@models/mission-data.model';
+import type { Photo } from '@models/photo.model';
+
+type Task = { originalFieldName?: string };
+type Answer = MissionAnswer & { tasks?: Task[]; valueType?: string };
+type AuditType = 'unsatisfactory' | 'satisfactory' | 'nonapplicable';
+
+export interface AuditGroups extends Record<AuditType, FormQuestion[]> {
+  task: FormQuestion[];
+}
+
+interface ShownWhere {
+  isPdf: boolean;
+  hiddenFieldTypes: readonly string[];
+  canAnnotate: boolean;
+}
+
+/** Paper neither plays nor leads anywhere. */
+const NOT_ON_PAPER = ['audio', 'video', 'videoplayer', 'planassign', 'button', 'scorm', 'wiki'];
+const PHOTOS = ['photo', 'multiphotos'];
+
+const answerOf = (answers: FormData, name: string) => answers[name] as Answer | undefined;
+
+export function shownPages(pages: readonly FormPage[], { isPdf, hiddenFieldTypes, canAnnotate }: ShownWhere): FormPage[] {
+  const isShown = ({ type, showInReport, ...field }: FormQuestion): boolean =>
+    (type !== FormFieldType.information || Boolean(showInReport)) &&
+    !(isPdf && ((field as { hideFromPdfReport?: boolean }).hideFromPdfReport || NOT_ON_PAPER.includes(type ?? ''))) &&
+    !hiddenFieldTypes.includes(type ?? '');
+  return pages
+    .map((page) => ({
+      ...page,
+      items: page.items
+        .filter(isShown)
+        .map((field) => (canAnnotate && PHOTOS.includes(field.type ?? '') ? { ...field, allowAnnotate: true } : field)),
+    }))
+    .filter(({ items }) => items.length);
+}
+
+/** What head office wants to read first. Nothing, when none of it was answered. */
+export function summaryOf(fields: readonly FormQuestion[], answers: FormData): FormQuestion[] {
+  const orderOf = (field: FormQuestion) => (field as { reportOrder?: number }).reportOrder ?? NaN;
+  const chosen = fields.filter((field) => orderOf(field) >= 0).sort((one, other) => orderOf(one) - orderOf(other));
+  return chosen.some((field) => isDisplayOnlyField(field) || !isEmptyValue(answerOf(answers, field.name)?.value)) ? chosen : [];
+}
+
+/** Audits are read by what went well and what did not. */
+export function auditGroupsOf(fields: readonly FormQuestion[], answers: FormData): AuditGroups {
+  const groups: AuditGroups = { task: [], unsatisfactory: [], satisfactory: [], nonapplicable: [] };
+  for (const field of fields) {
+    const answer = answerOf(answers, field.name);
+    if (!answer) continue;
+    if (tasksOf(answer).length) groups.task.push(field);
+    const types = (field as { valuesType?: { key: string; value: AuditType }[] }).valuesType;
+    const type = answer.valueType ?? types?.find(({ key }) => key === answer.value)?.value;
+    if (type && type in groups) groups[type as AuditType].push(field);
+  }
+  return groups;
+}
+
+/** The tasks of an answer, wherever its kind of field keeps them. */
+function tasksOf({ fieldType, value, tasks }: Answer): unknown[] {
+  if ((fieldType as string) === 'todo') return (value as { values?: unknown[] } | null)?.values ?? [];
+  return (fieldType as string) === 'task' && Array.isArray(value) ? value : (tasks ?? []);
+}
+
+export const hasTodos = (answers: FormData): boolean =>
+  Object.values(answers).some((answer) => Boolean(answer) && typeof answer === 'object' && tasksOf(answer as Answer).length > 0);
+
+/** What people have done since stands in the to-dos that were made of the answers. */
+export function withTodos(answers: FormData, todos: readonly Mission[]): FormData {
+  const current = { ...answers };
+  for (const [name, entry] of Object.entries(answers) as [string, Answer | null][]) {
+    if (!entry || typeof entry !== 'object' || !tasksOf(entry).length) continue;
+    const todo = todos.filter(({ originalFieldName }) => ([] as unknown[]).concat(originalFieldName).includes(name)).at(-1)?.todo;
+    if (!todo) continue;
+    const tasks = ((todo['values'] ?? []) as Task[]).filter(({ originalFieldName }) => originalFieldName === name);
+    const type = entry.fieldType as string;
+    if (type === 'todo') current[name] = { ...entry, value: { ...todo, _id: (entry.value as { _id?: string })._id } };
+    else current[name] = type === 'task' ? { ...entry, value: tasks } : { ...entry, tasks };
+  }
+  return current;
+}
+
+/** The answers with what was drawn and written on a photo since. */
+export function withPhotoNotes(answers: FormData, { name = '', multiIndex, ...photo }: Partial<Photo>): FormData {
+  const answer = answerOf(answers, name);
+  if (!answer) return answers;
+  const { drawings, annotations } = photo as { drawings?: unknown; annotations?: unknown };
+  if (!Array.isArray(answer.value)) return { ...answers, [name]: { ...answer, drawings, annotations } };
+  const extraData = [...((answer.extraData ?? []) as object[])];
+  extraData[multiIndex ?? 0] = { ...extraData[multiIndex ?? 0], drawings, annotations };
+  return { ...answers, [name]: { ...answer, extraData } };
+}
