@@ -1,5 +1,6 @@
 /** The parts of the backend, in the order in which they start. */
 import type { BackendModule } from './backend';
+import { campaignsModule } from './campaigns/campaigns.module';
 import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
 import { mailModule } from './outbox/mail.module';
@@ -30,4 +31,5 @@ export const modules: BackendModule[] = [
   computedFieldsModule,
   foldersModule,
   storesModule,
+  campaignsModule,
 ];

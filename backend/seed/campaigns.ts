@@ -6,6 +6,7 @@ import type { Seed, SeedContext } from '../backend';
 import type { Campaign, CampaignPlan } from './forms/campaign-plan';
 import { campaignPlansOf } from './forms/campaigns';
 import { inForm } from './forms/form-fields';
+import { returnedAndShared, todosOf, visitsOf } from './forms/further-missions';
 import { missionsOf } from './forms/mission-records';
 import { pastRoundsOf } from './forms/past-rounds';
 import { organisationOf } from './organisation';
@@ -23,10 +24,32 @@ export const seed: Seed = (context) => {
     missions.push(...made.missions, ...past.missions);
     answers.push(...made.answers, ...past.answers);
     photos.push(...made.photos);
-    campaign.record['campaignStats'] = statisticsOf(campaign, made.missions);
   }
-  return { missiondescriptions: campaigns.map(({ record }) => record), missions, missiondatas: answers, photos };
+  missions.push(...returnedAndShared(context, missions), ...todosOf(context), ...visitsOf(context));
+  const records = campaigns.map(({ record }) => record);
+  return {
+    missiondescriptions: records,
+    missiondescriptiontemplates: records.slice(0, TEMPLATES).map((record) => templateOf(context, record)),
+    missiondescription_archive: ARCHIVED.map((title, number) => archivedOf(context, records[number]!, title)),
+    missions,
+    missiondatas: answers,
+    photos,
+  };
 };
+
+const TEMPLATES = 3;
+const ARCHIVED = ['Summer sale signs', 'Back to school'];
+
+/** Without its stores, dates and people. */
+function templateOf(context: SeedContext, campaign: EntityBase): EntityBase {
+  const { validFrom: _, validUntil: __, duedate: ___, storesQuery: ____, ...form } = campaign;
+  return { ...form, _id: context.id('template', campaign._id), recurring: false, recurrenceType: 'oneoff' };
+}
+
+function archivedOf({ id, today }: SeedContext, campaign: EntityBase, title: string): EntityBase {
+  const dates = { validFrom: daysFrom(today, -160), validUntil: daysFrom(today, -120, 20), duedate: daysFrom(today, -120, 20) };
+  return { ...campaign, _id: id('archived', title), title, ...dates, _ect: daysFrom(today, -170) };
+}
 
 const SEASONS = ['Winter', 'Spring', 'Summer', 'Autumn'];
 
@@ -74,18 +97,4 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
   const form = normalizeFormDefinition(record as FormDefinition);
   form.slides = pageStorageForm(form.slides ?? []);
   return { number, plan, record, pages: pages.map((page) => page.items) };
-}
-
-function statisticsOf({ plan }: Campaign, missions: EntityBase[]) {
-  const finished = missions.filter((mission) => mission['status'] === 'finished');
-  const checked = finished.filter((mission) => mission['validated'] !== undefined);
-  const validated = checked.filter((mission) => mission['validated']);
-  const percent = (part: number, whole: number) => (whole ? Math.round((part / whole) * 100) : 0);
-  return {
-    storesCount: missions.length,
-    finishedMissionsCount: finished.length,
-    completionRate: percent(finished.length, missions.length),
-    complianceRate: percent(validated.length, checked.length),
-    status: plan.days[1] >= 0 ? 'live' : 'finished',
-  };
 }

@@ -9,8 +9,13 @@ const CHOICES: [flag: Flag | null, key: string, english: string, french?: string
   ['isReject', 'REJECTBLURRED', 'The photos are blurred', 'Les photos sont floues'],
   ['isReject', 'REJECTINCOMPLETE', 'Part of the shelf is missing', 'Une partie du rayon manque'],
   ['isReject', 'REJECTWRONGSTORE', 'This is another store', 'C’est un autre magasin'],
+  ['isReject', 'REJECTLATE', 'It came too late', 'C’est arrivé trop tard'],
+  ['isReject', 'REJECTNOTDONE', 'The work is not finished', 'Le travail n’est pas terminé'],
+  ['isReject', 'REJECTPRICES', 'The prices are wrong', 'Les prix sont faux'],
   ['isVisitType', 'VISITREGULAR', 'Regular visit', 'Visite régulière'],
   ['isVisitType', 'VISITOPENING', 'Opening of the store', 'Ouverture du magasin'],
+  ['isVisitType', 'VISITAUDIT', 'Inspection', 'Inspection'],
+  ['isVisitType', 'VISITCOMPLAINT', 'After a complaint', 'Après une réclamation'],
   // Not yet translated: "Translate into every language" has something to do.
   ['isVisitType', 'VISITTRAINING', 'Training of the team'],
   ['isPhotoAnnotation', 'PHOTOGAP', 'Empty place', 'Emplacement vide'],

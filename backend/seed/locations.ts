@@ -67,8 +67,7 @@ function locationRecord(context: SeedContext, store: Store) {
   const { officeGroupId, managers } = organisationOf(context);
   const brand = brandOf(tenant.edition);
   const dice = new Dice(store._id);
-  const types = TYPES[tenant.edition];
-  const type = store.number % 20 === 0 ? types[3]! : dice.pick(types.slice(0, 3));
+  const type = storeType(tenant, store, dice);
   const manager = managers.get(store._id);
   const mailbox = `shop${101 + store.number}@${tenant.domain}`;
   const health = Math.round(dice.between(58, 98));
@@ -103,6 +102,12 @@ function locationRecord(context: SeedContext, store: Store) {
     _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
     _ect: daysFrom(today, -Math.round(dice.between(200, 900))),
   };
+}
+
+/** The first throw of the store's dice decides. */
+export function storeType({ edition }: DemoTenant, store: Store, dice = new Dice(store._id)): string {
+  const types = TYPES[edition];
+  return store.number % 20 === 0 ? types[3]! : dice.pick(types.slice(0, 3));
 }
 
 export function storePicture(tenant: DemoTenant, store: Store): string {

@@ -4,6 +4,7 @@
  */
 import type { AccountProcedures } from './account.procedures';
 import type { ActivityProcedures } from './activity.procedures';
+import type { CampaignProcedures } from './campaign.procedures';
 import type { CoreProcedures } from './core.procedures';
 import type { ExportProcedures } from './export.procedures';
 import type { HomeProcedures } from './home.procedures';
@@ -13,6 +14,7 @@ import type { UsageProcedures } from './usage.procedures';
 
 export type Procedures = AccountProcedures &
   ActivityProcedures &
+  CampaignProcedures &
   CoreProcedures &
   ExportProcedures &
   HomeProcedures &
@@ -38,6 +40,7 @@ export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   translate: { bareBody: true, bareAnswer: true },
   getCampaignScore: { bareBody: true, bareAnswer: true },
   sendNotification: { bareBody: true, bareAnswer: true },
+  sendMissionReminders: { bareBody: true, bareAnswer: true },
 };
 
 export type ProcedureName = keyof Procedures;

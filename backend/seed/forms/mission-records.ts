@@ -3,11 +3,19 @@ import type { EntityBase } from '@contract/wire';
 import type { Workflow } from '@models/form-definition/definition';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
+import { storeType } from '../locations';
 import { organisationOf, type Person, type Store } from '../organisation';
 import { daysAgo, daysFrom } from '../times';
 import type { Campaign } from './campaign-plan';
 import { addAnswers, type Made } from './answer-records';
+import { verdictBy } from './further-missions';
 import { workflowMembers } from './workflow-records';
+
+/** Why missions are sent back. */
+const REASONS = [
+  { unvalidatedReason: 'The photos are blurred. Please take them again by daylight.', unvalidatedReasonKey: 'REJECTBLURRED' },
+  { unvalidatedReason: 'Part of the shelf is missing.', unvalidatedReasonKey: 'REJECTINCOMPLETE' },
+];
 
 const nameOf = (person: Person) => `${person.firstName} ${person.lastName}`;
 
@@ -67,6 +75,7 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
     descriptionRef: record._id,
     language: 'all',
     locationRef: store._id,
+    locationTypeRef: id('type', storeType(context.tenant, store)),
     address: `${store.title} - ${store.street}, ${store.town}`,
     _geoloc: store.position,
     creatorRef: creator._id,
@@ -88,7 +97,8 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
     ...(isFinished && verdict < 0.75
       ? {
           validated: verdict < 0.67,
-          validatedByRef: signIns.office._id,
+          ...verdictBy(signIns.office),
+          ...(verdict < 0.67 ? {} : dice.pick(REASONS)),
           validatedDate: new Date(Math.min(finishedDate.getTime() + 20 * 3_600_000, today.getTime())),
         }
       : {}),

@@ -7,7 +7,7 @@ import type { Campaign } from './campaign-plan';
 
 const ROUNDS = 26;
 const DAYS = 15;
-const DATES = ['finishedDate', 'validatedDate', 'duedate', 'validFrom', '_ect'] as const;
+const DATES = ['finishedDate', 'validatedDate', 'duedate', 'validFrom', 'date', '_ect'] as const;
 
 /** Each round repeats the latest's answers in some of the stores: more of them from time to time, few in August. */
 export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, { missions, answers }: Made): Made {
@@ -24,7 +24,8 @@ export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, {
       const isHoliday = (earlier['finishedDate'] as Date).getMonth() === 7;
       if (dice.roll() > (isHoliday ? 0.25 : 0.8 - round * 0.015)) continue;
       const _id = context.id('mission', mission._id, round);
-      past.missions.push({ ...earlier, _id, validated: true });
+      const { unvalidatedReason: _, unvalidatedReasonKey: __, ...accepted } = earlier;
+      past.missions.push({ ...accepted, _id, validated: true });
       const answer = answersOf.get(mission._id);
       if (answer)
         past.answers.push({ ...movedBack(answer, days), _id: context.id('answers', _id), missionRef: _id, validated: true });

@@ -61,6 +61,7 @@ export const storeAudit: CampaignPlan = {
     Team: [...inQuestions(questions['Team']!), text('What went particularly well?')],
   },
   form: {
+    audit: true,
     scoring: [
       scoringOf(
         { title: 'Quality', isActive: true, isPercentage: true, minValue: 80, showInCard: true, isLive: true },

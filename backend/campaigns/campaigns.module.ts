@@ -1,0 +1,57 @@
+/** What happens to campaigns without anybody asking: their numbers, missions that open on their day, and those that come again. */
+import type { EntityBase } from '@contract/wire';
+import type { Backend, BackendModule } from '../backend';
+import { nextDate } from './next-date';
+import { publish } from './publication';
+import { statisticsOf } from './statistics';
+
+const LOOK_EVERY_MS = 30_000;
+const SYSTEM = { userId: '', operation: 'calendar' };
+
+export const campaignsModule: BackendModule = {
+  name: 'campaigns',
+  start(backend) {
+    const { app, database, records } = backend;
+    const statistics = statisticsOf(database);
+    records.compute('missiondescriptions', (campaign) => ({ campaignStats: statistics.of(campaign) }));
+    const look = () => {
+      lookAtCalendar(backend).catch((error: unknown) => app.log.error(error));
+    };
+    const clock = setInterval(look, LOOK_EVERY_MS);
+    app.addHook('onClose', () => {
+      clearInterval(clock);
+    });
+  },
+};
+
+export async function lookAtCalendar(backend: Backend, now = new Date()): Promise<void> {
+  await openDueMissions(backend, now);
+  const campaigns = backend.database.collection('missiondescriptions');
+  const recurring = campaigns
+    .all()
+    .filter(({ active, archived, recurrenceType, recurrence }) => active && !archived && recurrenceType === 'recurring' && recurrence);
+  for (const campaign of recurring) {
+    const due = campaign['nextPublicationDate'] as Date | string | null | undefined;
+    // Null when it has come for the last time.
+    if (due === null || (due && new Date(due) > now)) continue;
+    // Noted first: a restart in between leaves one round out rather than sending it twice.
+    const nextPublicationDate = nextDate(campaign['recurrence'] as Parameters<typeof nextDate>[0], now);
+    const [noted] = await campaigns.put([{ ...campaign, nextPublicationDate: nextPublicationDate ?? null }], SYSTEM);
+    if (due) await publishAgain(backend, noted!);
+  }
+}
+
+async function openDueMissions({ database }: Backend, now: Date): Promise<void> {
+  const missions = database.collection('missions');
+  const due = missions.find({ status: 'scheduled' }).filter(({ validFrom }) => new Date(validFrom as string) <= now);
+  if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
+}
+
+/** For its author, whose rights decide which stores it reaches. */
+async function publishAgain(backend: Backend, campaign: EntityBase): Promise<void> {
+  const author = backend.accounts.callerOfUser(String(campaign['ownerRef'] ?? campaign['creatorRef']));
+  if (!author) return;
+  const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
+  const stores = campaign['type'] === 'poll' ? undefined : backend.records.find(author, 'locations', query ?? {});
+  await publish(backend, author, { campaign, settings: campaign, stores }, () => undefined);
+}

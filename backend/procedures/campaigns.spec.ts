@@ -1,0 +1,126 @@
+import type { GenerationProgress } from '@contract/campaign.procedures';
+import type { EntityBase } from '@contract/wire';
+import { lookAtCalendar } from '../campaigns/campaigns.module';
+import { nextDate } from '../campaigns/next-date';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const CHANNEL = 'missiongeneratenowait_1';
+const DAY = 86_400_000;
+
+describe('campaigns', () => {
+  let backend: TestBackend;
+  let heard: GenerationProgress[];
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    heard = [];
+    backend.realtime.publish = (_, channel, message) => void (channel === CHANNEL && heard.push(message as GenerationProgress));
+    await backend.fill({
+      locations: ['lyon', 'nice', 'brest'].map((_id) => ({
+        ...{ _id, title: _id, address: `1 Main Street, ${_id}`, group: ['north-1'], _tenantRef: 'garden' },
+        _acl: acl([_id === 'brest' ? 'office' : 'north-1', 'office']),
+      })),
+      missiondescriptions: [
+        { ...{ _id: 'window', title: 'Window', type: 'mission', ownerRef: 'office', _tenantRef: 'garden' }, _acl: acl(['all']) },
+      ],
+    });
+  });
+  afterEach(() => backend.stop());
+
+  const call = async (who: PersonName, name: string, params: object) => {
+    const { body, status } = await backend.call(who, 'POST', `/api/businesslogic/${name}`, { params });
+    return { data: body.data, refusal: status === 200 ? undefined : (body.error?.name as string) };
+  };
+  const all = () => backend.database.collection('missions').find({}, 'garden');
+  const finishedHearing = () =>
+    vi.waitFor(() => {
+      expect(heard.at(-1)?.count).toBe(heard.at(-1)?.total);
+      expect(heard.length).toBeGreaterThan(0);
+    });
+  const publish = async (who: PersonName, settings: object = {}, locationQuery: object = {}) => {
+    heard = [];
+    const params = { missionDescriptionIds: ['window'], missionGenerate: settings, locationQuery, channel: CHANNEL };
+    const answer = await call(who, 'generateMissions', params);
+    if (!answer.refusal) await finishedHearing();
+    return answer;
+  };
+
+  it('puts a mission into each store, which only its people see', async () => {
+    expect(await publish('office', { title: 'Winter window' })).toEqual({ data: { total: 3 } });
+    expect(all().map(({ title, locationRef }) => [title, locationRef])).toHaveLength(3);
+    const seen = await backend.call('seller', 'GET', '/api/missions');
+    expect(seen.body.map((mission: EntityBase) => mission['locationRef']).sort()).toEqual(['lyon', 'nice']);
+    expect((await backend.call('office', 'GET', '/api/missiondescriptions/window')).body).toMatchObject({
+      active: true,
+      campaignStats: { storesCount: 3, finishedMissionsCount: 0, completionRate: 0 },
+    });
+  });
+
+  it.each([
+    ['REPUBLISHONALLSTORES', 3],
+    ['REPUBLISHONAVAILABLESTORES', 2],
+    ['REPUBLISHONSELECTEDSTORES', 1],
+  ])('published again with %s reaches %i stores', async (locationOptions, total) => {
+    const mission = { type: 'mission', descriptionRef: 'window', _tenantRef: 'garden', _acl: acl(['all']) };
+    await backend.fill({
+      missions: [
+        { ...mission, _id: 'open', locationRef: 'lyon' },
+        { ...mission, _id: 'done', locationRef: 'nice', status: 'finished' },
+      ],
+    });
+    expect((await publish('office', { locationOptions })).data).toEqual({ total });
+  });
+
+  it('ends at once where there is nothing to do, and keeps others out', async () => {
+    expect((await publish('office', {}, { where: { _id: 'nowhere' } })).data).toEqual({ total: 0 });
+    expect(heard).toEqual([{ count: 0, total: 0 }]);
+    for (const name of ['campaignPause', 'campaignResume']) {
+      expect((await call('manager', name, { ids: ['window'] })).refusal).toBe('AuthorizationRequired');
+    }
+    expect((await publish('manager')).refusal).toBe('AuthorizationRequired');
+    expect((await call('stranger', 'campaignPause', { ids: ['window'] })).refusal).toBe('NotFound');
+    expect((await call('seller', 'getMissionReminderUserIds', { descriptionRef: 'window' })).refusal).toBe(
+      'AuthorizationRequired',
+    );
+  });
+
+  it('takes the missions of a paused campaign away until it goes on', async () => {
+    await publish('office');
+    const mission = all().find(({ locationRef }) => locationRef === 'lyon')!;
+    await call('seller', 'missionBook', { id: mission._id });
+    const states = () => all().map(({ status }) => String(status)).sort(); // prettier-ignore
+    await call('office', 'campaignPause', { ids: ['window'] });
+    expect(states()).toEqual(['archived', 'archived', 'archived']);
+    await call('office', 'campaignResume', { ids: ['window'] });
+    expect(states()).toEqual(['booked', 'undefined', 'undefined']);
+    expect((await call('office', 'getMissionReminderUserIds', { descriptionRef: 'window' })).data).toEqual(['seller']);
+  });
+
+  it('opens missions on their day, and publishes again what recurs', async () => {
+    const start = new Date(Date.now() + 2 * DAY);
+    await publish('office', { validFrom: start.toISOString() }, { where: { _id: 'lyon' } });
+    expect(all()[0]!['status']).toBe('scheduled');
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/window', {
+      recurrenceType: 'recurring',
+      recurrence: { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } },
+      storesQuery: { query: { where: { _id: 'nice' } } },
+    });
+    await lookAtCalendar(backend);
+    expect(all()).toHaveLength(1);
+    await lookAtCalendar(backend, new Date(start.getTime() + DAY));
+    expect(all().map(({ status, locationRef }) => [locationRef, status])).toEqual([
+      ['lyon', undefined],
+      ['nice', undefined],
+    ]);
+  });
+});
+
+it.each([
+  [{ frequency: 'ZUVEXAWEEK', weekOptions: { byweekday: ['MONDAY', 'FRIDAY'] }, byhour: 9 }, '2026-12-25T09:00'],
+  [{ frequency: 'MONTH', monthOptions: { mode: 'MONTHDAY', bymonthday: 1 }, byhour: 7 }, '2027-01-01T07:00'],
+  [
+    { frequency: 'MONTH', monthOptions: { mode: 'WEEKDAY', byweekday: { week: 'ZUVEXALAST', weekday: 'SUNDAY' } }, byhour: 7 },
+    '2026-12-27T07:00',
+  ],
+])('comes again by %o at %s', (options, expected) => {
+  expect(nextDate({ options }, new Date('2026-12-23T10:00'))).toEqual(new Date(expected));
+});

@@ -1,0 +1,166 @@
+/** Campaigns are published, paused and followed up. */
+import type { CampaignRefusal, GenerationProgress } from '@contract/campaign.procedures';
+import type { EntityBase } from '@contract/wire';
+import type { Backend, Caller, ProcedureTable } from '../backend';
+import { publishableCampaigns } from '../campaigns/campaign-rights';
+import { chooseStores, publish, type Publication } from '../campaigns/publication';
+import { statisticsOf } from '../campaigns/statistics';
+import { invalid, Refusal } from '../errors';
+import { notify } from '../outbox/notify';
+import { checkShape } from '../shapes';
+
+const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
+const isUnfinished = ({ status }: EntityBase) => status !== 'finished' && status !== 'archived';
+const MODES: Record<string, 'notification' | 'email' | 'all'> = {
+  ...{ notification: 'notification', email: 'email', all: 'all', allnotification: 'all' },
+};
+
+/** Of each campaign, one publication at a time. */
+const underWay = new Set<string>();
+
+export const procedures = {
+  generateMissions: (params, { backend, caller }) => {
+    checkShape(params, { missionDescriptionIds: 'texts', missionGenerate: 'record', locationQuery: 'record?', channel: 'text' });
+    const { missionDescriptionIds: ids, missionGenerate: settings, locationQuery, channel } = params;
+    if (!/^missiongeneratenowait_[\w-]+$/.test(channel)) throw invalid('This is no channel for a publication');
+    const campaigns = publishableCampaigns(backend, caller, ids);
+    if (campaigns.some(({ _id }) => underWay.has(_id)))
+      throw refuse('CAMPAIGNISBEINGPUBLISHED', 'This campaign is being published already');
+    const publications = campaigns.map((campaign): Publication => {
+      if (campaign['type'] === 'poll') return { campaign, settings };
+      if (!locationQuery) throw refuse('CAMPAIGNISMISSINGLOCATIONS', 'No stores are chosen');
+      // The missions copy what only this list may show: the store's readers.
+      const found = backend.records.find(caller, 'locations', { where: locationQuery.where ?? {} });
+      return { campaign, settings, stores: chooseStores(backend, campaign, found, settings.locationOptions) };
+    });
+    const total = publications.reduce((sum, { stores }) => sum + (stores?.length ?? 1), 0);
+    for (const { _id } of campaigns) underWay.add(_id);
+    // The answer goes out first.
+    setTimeout(() => void publishAll(backend, caller, publications, total, channel));
+    return { total };
+  },
+
+  campaignPause: async (params, { backend, caller }) => {
+    checkShape(params, { ids: 'texts' });
+    const campaigns = publishableCampaigns(backend, caller, params.ids);
+    const missions = missionsOf(backend, campaigns).filter(isUnfinished);
+    await Promise.all([mark(backend, caller, campaigns, true), pause(backend, caller, missions)]);
+    return campaigns.length;
+  },
+
+  campaignResume: async (params, { backend, caller }) => {
+    checkShape(params, { ids: 'texts' });
+    const campaigns = publishableCampaigns(backend, caller, params.ids);
+    await Promise.all([mark(backend, caller, campaigns, false), resume(backend, caller, missionsOf(backend, campaigns))]);
+    return campaigns.length;
+  },
+
+  missionPause: async (params, { backend, caller }) => {
+    checkShape(params, { ids: 'texts' });
+    const missions = ownMissions(backend, caller, params.ids);
+    await pause(backend, caller, missions.filter(isUnfinished)); // prettier-ignore
+    return missions.length;
+  },
+
+  missionResume: async (params, { backend, caller }) => {
+    checkShape(params, { ids: 'texts' });
+    const missions = ownMissions(backend, caller, params.ids);
+    await resume(backend, caller, missions);
+    return missions.length;
+  },
+
+  getCampaignStats: (params, { backend, caller }) => {
+    checkShape(params, { ids: 'texts', startDate: 'text?', endDate: 'text?' });
+    const { ids, startDate, endDate } = params;
+    const statistics = statisticsOf(backend.database);
+    return backend.records
+      .find(caller, 'missiondescriptions', { where: { _id: { inq: ids } } })
+      .map((campaign) => ({ _id: campaign._id, campaignStats: statistics.of(campaign, startDate, endDate) }));
+  },
+
+  getMissionReminderUserIds: (params, { backend, caller }) => {
+    checkShape(params, { descriptionRef: 'text' });
+    return peopleToRemind(backend, publishableCampaigns(backend, caller, [params.descriptionRef]));
+  },
+
+  sendMissionReminders: (params, { backend, caller }) => {
+    checkShape(params, { descriptionRef: 'text', mode: 'text?', comment: 'text?', notificationOptions: 'record?' });
+    const mode = MODES[params.mode ?? 'all'];
+    if (!mode) throw invalid('This is no way to remind somebody');
+    const campaigns = publishableCampaigns(backend, caller, [params.descriptionRef]);
+    const notification = {
+      ...params.notificationOptions,
+      ...{ mode, title: String(campaigns[0]?.['title'] ?? ''), body: params.comment ?? '' },
+    };
+    const userIds = peopleToRemind(backend, campaigns);
+    return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });
+  },
+} satisfies ProcedureTable;
+
+async function publishAll(
+  backend: Backend,
+  caller: Caller,
+  publications: Publication[],
+  total: number,
+  channel: string,
+): Promise<void> {
+  const tell = (progress: GenerationProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
+  let done = 0;
+  try {
+    for (const publication of publications) {
+      const made = await publish(backend, caller, publication, ({ count = 0 }) => {
+        if (done + count < total) tell({ count: done + count, total });
+      });
+      done += made;
+    }
+    tell({ count: total, total });
+  } catch (error) {
+    backend.app.log.error(error);
+    tell({ error: 'CAMPAIGNNOTPUBLISHED' });
+  } finally {
+    for (const { campaign } of publications) underWay.delete(campaign._id);
+  }
+}
+
+const missionsOf = ({ database }: Backend, campaigns: EntityBase[]): EntityBase[] =>
+  campaigns.flatMap(({ _id, _tenantRef }) => database.collection('missions').find({ descriptionRef: _id }, _tenantRef));
+
+/** Missions belong to whoever publishes their campaign. */
+function ownMissions(backend: Backend, caller: Caller, ids: string[]): EntityBase[] {
+  const missions = backend.records.find(caller, 'missions', { where: { _id: { inq: ids } }, limit: 0 });
+  publishableCampaigns(backend, caller, [...new Set(missions.map(({ descriptionRef }) => String(descriptionRef)))]);
+  return missions.flatMap(({ _id }) => backend.database.collection('missions').get(_id) ?? []);
+}
+
+const mark = ({ database }: Backend, { userId }: Caller, campaigns: EntityBase[], archived: boolean) =>
+  database
+    .collection('missiondescriptions')
+    .put(campaigns.map((campaign) => ({ ...campaign, archived: archived || undefined })), { userId, operation: 'pause' }); // prettier-ignore
+
+const pause = ({ database }: Backend, { userId }: Caller, missions: EntityBase[]) =>
+  database.collection('missions').put(
+    missions.map((mission) => ({ ...mission, status: 'archived', pausedStatus: mission['status'] ?? 'open' })),
+    { userId, operation: 'pause' },
+  );
+
+const resume = ({ database }: Backend, { userId }: Caller, missions: EntityBase[]) =>
+  database.collection('missions').put(
+    missions
+      .filter(({ status, pausedStatus }) => status === 'archived' && pausedStatus)
+      .map(({ pausedStatus, ...mission }) => ({ ...mission, status: pausedStatus === 'open' ? undefined : pausedStatus })),
+    { userId, operation: 'resume' },
+  );
+
+/** Those who have begun, and where nobody has, the people of the store. */
+function peopleToRemind(backend: Backend, campaigns: EntityBase[]): string[] {
+  const stores = backend.database.collection('locations');
+  const owners = new Set<string>();
+  const groups = new Set<string>();
+  for (const { status, ownerRef, locationRef } of missionsOf(backend, campaigns).filter(isUnfinished)) {
+    if (status === 'scheduled') continue;
+    if (ownerRef) owners.add(String(ownerRef));
+    else for (const group of (stores.get(String(locationRef))?.['group'] ?? []) as string[]) groups.add(group);
+  }
+  const tenantId = campaigns[0]?._tenantRef ?? '';
+  return [...new Set([...owners, ...backend.accounts.usersOfGroups(tenantId, [...groups])])];
+}
