@@ -16,16 +16,14 @@ const { assets } = JSON.parse(readFileSync('angular.json', 'utf8')).projects.cli
 const packageFiles = {
   name: 'package-files',
   configureServer({ middlewares }) {
-    middlewares.use((request, response, next) => {
+    middlewares.use((request, _, next) => {
       const path = request.url.slice(1).replace(/\?.*/, '');
       const files = assets
         .filter(({ input, output }) => input.startsWith('node_modules/') && path.startsWith(`${output}/`))
         .map(({ input, output }) => input + path.slice(output.length));
       const file = files.find((name) => existsSync(name));
-      // Code of workers would get the reload on change, for which they have no page.
-      if (file?.endsWith('.mjs')) return response.setHeader('Content-Type', 'text/javascript').end(readFileSync(file));
       if (file) request.url = `/@fs${process.cwd()}/${file}`;
-      return next();
+      next();
     });
   },
 };

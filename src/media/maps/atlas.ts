@@ -1,6 +1,6 @@
 /** The map that the client brings along: countries, water and towns. It needs no service of maps. */
 import { feature } from 'topojson-client';
-import { fetchMapFile } from './map-files';
+import { readMapFile } from './map-files';
 
 type Shapes = GeoJSON.FeatureCollection;
 
@@ -35,9 +35,9 @@ export function loadAtlas(): Promise<Atlas> {
 
 async function readAtlas(): Promise<Atlas> {
   const [countries, water, towns] = await Promise.all([
-    read<Parameters<typeof feature>[0]>('countries'),
-    read<{ lakes: GeoJSON.Geometry[]; rivers: (GeoJSON.Geometry & { width: number })[] }>('water'),
-    read<[string, number, number, number][]>('towns'),
+    readMapFile<Parameters<typeof feature>[0]>('countries'),
+    readMapFile<{ lakes: GeoJSON.Geometry[]; rivers: (GeoJSON.Geometry & { width: number })[] }>('water'),
+    readMapFile<[string, number, number, number][]>('towns'),
   ]);
   return {
     countries: feature(countries, countries.objects['countries']) as Shapes,
@@ -46,7 +46,5 @@ async function readAtlas(): Promise<Atlas> {
     towns: towns.map(([name, longitude, latitude, population]) => ({ name, longitude, latitude, population })),
   };
 }
-
-const read = async <Content>(name: string): Promise<Content> => (await (await fetchMapFile(`${name}.json`)).json()) as Content;
 
 export const collect = (features: GeoJSON.Feature[]): Shapes => ({ type: 'FeatureCollection', features });

@@ -270,7 +270,8 @@ export abstract class LeafletMap extends BaseMap {
       iconAnchor: [width / 2, height],
       popupAnchor: [0, -height],
     });
-    const drawn = library.marker([marker.latitude, marker.longitude], { icon, alt: marker.title ?? '' });
+    const drawn = library.marker([marker.latitude, marker.longitude], { icon });
+    drawn.on('add', () => drawn.getElement()?.setAttribute('aria-label', marker.title ?? ''));
     drawn.on('click', () => (layer.group === undefined ? this.pick(marker) : this.emit('selected', [marker])));
     if (marker.title || marker.address) {
       drawn.on('mouseover', () => {

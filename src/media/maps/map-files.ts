@@ -1,8 +1,10 @@
 /** The files of the map. Those that were fetched once are there without a network, too. */
 import { assetUrl } from '@design-system/foundation/asset-url';
 
-export async function fetchMapFile(name: string): Promise<Response> {
-  const address = assetUrl(`./assets/map/${name}`);
+export const readMapFile = async <Content>(name: string): Promise<Content> => (await (await fetchFile(name)).json()) as Content;
+
+async function fetchFile(name: string): Promise<Response> {
+  const address = assetUrl(`./assets/map/${name}.json`);
   // Pages without a safe connection have no such store.
   const kept = await globalThis.caches?.open('map').catch(() => undefined);
   try {

@@ -25,16 +25,16 @@ import {
   markerColor,
 } from './map-entry';
 import { svgOfMap } from './map-picture';
-import { fetchMapFile } from './map-files';
+import { readMapFile } from './map-files';
 import { pinField } from './pin';
 import { atlasLayers, atlasSources, emptyStyle, layerIds, markerLayers, serviceStyle, sourceId, withToken } from './vector-style';
 
 let workerUrl: string | undefined;
 
-/** The library's second file draws nothing without the first, nor the other way round; a missing one must be noticed. */
+/** Without it the library would show an empty map, and not say why. */
 async function prepareWorker(): Promise<string> {
   if (!workerUrl) {
-    const code = await (await fetchMapFile('maplibre-gl-worker.mjs')).text();
+    const code = await readMapFile<string>('worker');
     workerUrl = URL.createObjectURL(new Blob([code], { type: 'text/javascript' }));
   }
   return workerUrl;

@@ -280,7 +280,7 @@ export class ZuxMapComponent extends ZuxElement {
   /** The next renderer takes over; after the last one the user may try again. */
   private onFailure(event: CustomEvent<unknown>): void {
     event.stopPropagation();
-    reportError(event.detail);
-    this.failed = new Set([...this.failed, this.renderer === 'vector' ? 'vector' : 'raster']);
+    this.failed = new Set([...this.failed, this.renderer]);
+    if (this.renderer === 'none') reportError(event.detail);
   }
 }
