@@ -1,8 +1,10 @@
 /** Every feature behind the login, one a line. */
 import { analyticsFeature } from './analytics/analytics.feature';
 import { boardsFeature } from '@features/boards/boards.feature';
+import { calendarFeature } from '@features/calendar/calendar.feature';
 import { chatFeature } from '@features/chat/chat.feature';
 import { homeFeature } from '@features/home/home.feature';
+import { inventoryFeature } from '@features/inventory/inventory.feature';
 import { missionsFeature } from '@features/missions/missions.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
@@ -20,11 +22,13 @@ export const features: readonly Feature[] = [
   accountFeature,
   analyticsFeature,
   boardsFeature,
+  calendarFeature,
   chatFeature,
   formsFeature,
   frameFeature,
   gridFeature,
   homeFeature,
+  inventoryFeature,
   mediaFeature,
   missionsFeature,
   { homeWidgets: storeWidgets },

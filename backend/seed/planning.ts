@@ -1,4 +1,4 @@
-/** What a tenant keeps beyond what the client knows: datasets of its own. */
+/** What a tenant keeps beyond what the client knows, its datasets, and what stands in the calendars of those who can sign in. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { Dice } from './dice';
@@ -33,8 +33,42 @@ export const seed: Seed = (context) => {
     _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: null },
     _ect: daysFrom(today, -300),
   };
-  return { custommodels: [lease] };
+  return { custommodels: [lease], calendarEvents: eventsOf(context) };
 };
+
+const EVENTS: [title: string, hour: number, minutes: number, days: number[]][] = [
+  ['Regional call', 9, 30, [1, 4]],
+  ['Window display: last questions', 14, 60, [2]],
+  ['Interview: floor manager', 17, 45, [3]],
+  ['Budget for the next quarter', 16, 30, [5]],
+  ['Stocktaking night', 21, 300, [6]],
+];
+
+/** Four weeks back and four ahead; each event has its days of the week. */
+function eventsOf(context: SeedContext): EntityBase[] {
+  const { id, today } = context;
+  const { signIns, companyGroupId } = organisationOf(context);
+  const people = Object.values(signIns);
+  return Array.from({ length: 57 }, (_, at) => at - 28).flatMap((distance) => {
+    const weekday = daysFrom(today, distance).getDay();
+    return EVENTS.flatMap(([title, hour, minutes, days], number) => {
+      if (!days.includes(weekday)) return [];
+      const startDate = daysFrom(today, distance, hour);
+      const isPublic = number === 1;
+      const guests = people.filter((_, index) => (index + number) % 2 === 0 || isPublic);
+      const creator = signIns.region;
+      const readers = isPublic ? [companyGroupId] : [...new Set([creator, ...guests].map((person) => person._id))];
+      return {
+        _id: id('event', distance, number),
+        ...{ title, startDate, endDate: new Date(startDate.getTime() + minutes * 60_000) },
+        ...{ eventType: isPublic ? 'public' : 'private', isPublic, group: readers },
+        ...{ usersRef: guests.map((person) => person._id), creatorRef: creator._id, ownerRef: creator._id },
+        _acl: { groups: { r: readers, w: [] }, creator: creator._id },
+        _ect: daysFrom(today, Math.min(distance, 0) - 7),
+      };
+    });
+  });
+}
 
 const LANDLORDS = ['Foncière du Rhône', 'Ville et Halles', 'Immo Centre', 'Domaine Bellevue'];
 const NOTES = ['The rent follows the index each January.', 'Works on the front need the landlord’s consent.', ''];

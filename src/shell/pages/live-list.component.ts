@@ -1,5 +1,15 @@
 /** A list that pages describe as a record: what it holds, how its rows stay current, and what can be done with them. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, DestroyRef, type OnInit, computed, inject, input, viewChild } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  DestroyRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -29,6 +39,7 @@ export interface LiveList {
       [settings]="settings()"
       (selected)="$event && list().onSelected?.($event, grid())"
       (headingClicked)="list().onHeadingClicked?.()"
+      (dataLoaded)="dataLoaded.emit($event)"
     >
       @if (list().create; as create) {
         <zux-button
@@ -57,6 +68,7 @@ export interface LiveList {
 })
 export class LiveListComponent implements OnInit {
   readonly list = input.required<LiveList>();
+  readonly dataLoaded = output<Row[]>();
   readonly grid = viewChild.required(AppGridComponent);
   protected readonly translate = inject(TranslateService);
   private readonly destroyed = inject(DestroyRef);

@@ -1,0 +1,112 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type { AggregateQueryOptions } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { SessionService } from '@core/session/session.service';
+import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import type { FilterField, Filters, FormField } from '@models';
+import { type Observable, firstValueFrom, map } from 'rxjs';
+import { MemosService } from './memos.service';
+import { MissionsService } from './missions/missions.service';
+import { TranslateService } from './translate.service';
+
+/** From and to, as ISO texts or dates. */
+export type Period = readonly [DateInput, DateInput];
+
+const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
+/** No event of a calendar lasts longer than is shown of it: this many days. */
+const MOST_DAYS = 120;
+
+/** What stands on the days of a person: events, visits, missions, tasks, requests and posts. */
+@Injectable({ providedIn: 'root' })
+export class CalendarsService {
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly missions = inject(MissionsService);
+  private readonly memos = inject(MemosService);
+
+  /** Those that the user is invited to or has made, and those for everybody. */
+  getCalendarEventFilters([from, to]: Period, userId = this.session.userId): Filters {
+    const inPeriod = [is('startDate', 'lte', to), is('endDate', 'gte', from)];
+    return [
+      [...inPeriod, is('usersRef', 'inq', [userId])],
+      [...inPeriod, is('creatorRef', 'eq', userId)],
+      [...inPeriod, is('eventType', 'eq', 'public')],
+    ];
+  }
+
+  getCalendarFeedFilters([from, to]: Period): Filters {
+    const languages = ['all', this.translate.getCurrentLanguage()];
+    const isShown = [is('showCalendar', 'eq', true), is('language', 'inq', languages)];
+    return [[is('startDate', 'lte', to), is('endDate', 'gte', from), ...isShown]];
+  }
+
+  /** What is due, and what the user has put on a day. */
+  getCalendarMissionFilters = (dates: Period, userRef = this.session.userId ?? undefined): Filters =>
+    this.missions.getMissionTodoFilters({ showCreated: false, dates, showScheduled: true, userRef });
+
+  /** The days on which something stands, each once. One request for the whole period. */
+  async getCalendarMarkers(period: Period, userId = this.session.userId): Promise<Date[]> {
+    const { missions, memos } = this;
+    const ask = (collectionName: string, filters: Filters, from: string, to = from): AggregateQueryOptions => ({
+      ...{ collectionName, filters },
+      aggregateOptions: [{ $project: { _id: 0, from: `$${from}`, to: `$${to}` } }],
+    });
+    const queries = [
+      ask('calendarEvents', this.getCalendarEventFilters(period, userId), 'startDate', 'endDate'),
+      ask('missions', missions.getMissionVisitFilters(null, null, period, userId), 'finishedDate'),
+      ask('missions', this.getCalendarMissionFilters(period, userId ?? undefined), 'duedate'),
+      ask('memos', memos.getMemoFilters([...period], userId, true), 'duedate'),
+      ask('missions', missions.getRequestFilters(period, true, undefined, userId), '_ect'),
+      ask('feeds', this.getCalendarFeedFilters(period), 'startDate', 'endDate'),
+    ].map((options) => this.broker.getAggregateQuery(options));
+    const answers = await firstValueFrom(
+      this.broker.aggregateQueries<EntityBase & { from?: DateInput; to?: DateInput }>(
+        queries,
+        false,
+        `calendar/${String(userId)}`,
+      ),
+    );
+    const days = new Map<number, Date>();
+    for (const { from, to } of answers.flat()) {
+      for (const day of daysOf(from, to ?? from, period)) days.set(+day, day);
+    }
+    return [...days.values()];
+  }
+
+  getEventAdvancedFilters = (): FormField[] =>
+    ['title', 'startDate', 'endDate', 'eventType', 'tags'].map((name) => ({ name, filterable: true }));
+
+  /** The day above the events that begin on it. */
+  getCalendarHeaderFn =
+    (field = 'startDate') =>
+    (row: EntityBase) =>
+      formatDate(row[field] as DateInput, 'dddd, L');
+
+  getEvents(
+    filters: Filters,
+    currentPage: number,
+    pageSize: number,
+    search?: string | null,
+  ): Observable<{ data: EntityBase[]; total: number }> {
+    const sorts = [{ colId: 'startDate', sort: 'asc' }];
+    const options = { collectionName: 'calendarEvents', filters, search, sorts, skip: currentPage * pageSize, limit: pageSize };
+    return this.broker.getAll(options).pipe(map(({ data, count }) => ({ data, total: count })));
+  }
+}
+
+/** Each day from the first moment to the last, as far as it is within the period. */
+export function daysOf(from: DateInput | null | undefined, to: DateInput | null | undefined, [start, end]: Period): Date[] {
+  const [first, last] = [parseDate(from ?? undefined), parseDate(to ?? undefined)];
+  const [earliest, latest] = [parseDate(start), parseDate(end)];
+  if (!first || !last || !earliest || !latest) return [];
+  const until = last < latest ? last : latest;
+  const days: Date[] = [];
+  // By calendar, not by hours: a day may have 23 of them.
+  for (let day = startOfUnit(first > earliest ? first : earliest, 'day') as Date; day <= until && days.length < MOST_DAYS;) {
+    days.push(day);
+    day = startOfUnit(addToDate(day, 'day', 1), 'day') as Date;
+  }
+  return days;
+}

@@ -1,0 +1,17 @@
+import type { Feature } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = {
+  ...flowsOf(() => import('./event.flows').then((m) => m.EventFlows), 'onShowEventUpsert', 'publishEvent'),
+  ...flowsOf(() => import('./visit.flows').then((m) => m.VisitFlows), 'showVisitUpsert'),
+};
+
+/** The agenda of a person: what stands on a day, and what is planned. */
+export const calendarFeature: Feature = {
+  flows,
+  pages: [{ path: 'calendar', loadComponent: () => import('./calendar.page').then((m) => m.CalendarPageComponent) }],
+};
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

@@ -1,0 +1,205 @@
+/**
+ * The agenda of a person. A day shows what stands on it in six short lists under the month or the week; the schedule shows
+ * the events that come. Whoever may, looks at the days of colleagues.
+ */
+import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { CalendarsService, type Period } from '@core/services/calendars.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { addToDate, endOfUnit, formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { attachGesture, gestureDirections, gestureNames, isSwipeLeft } from '@design-system/foundation/helpers/gestures';
+import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
+import '@design-system/widgets/calendar/zux-calendar';
+import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/people/zux-user-picker';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
+import { type DayList, DayLists } from './day-lists';
+
+/** What the calendar says of the days that it shows. */
+interface Timescale {
+  date: Date;
+  startDate: Date;
+  endDate: Date;
+  mode: 'month' | 'week';
+  monthStartDay: Date;
+  monthEndDay: Date;
+}
+
+@Component({
+  selector: 'calendar-page',
+  host: { class: 'page' },
+  imports: [LiveListComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './calendar.page.html',
+  styleUrl: './calendar.page.css',
+})
+export class CalendarPageComponent extends BasePage implements AfterViewInit {
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly day = signal(startOfUnit(new Date(), 'day') as Date);
+  protected readonly dayTitle = computed(() => {
+    this.translate.version();
+    return formatDate(this.day(), this.isWeb ? 'dddd LL' : 'dddd L');
+  });
+  protected readonly shownUser = signal<EntityBase>(this.currentUser as unknown as EntityBase);
+  protected readonly usersList = signal<EntityBase[]>([]);
+  protected readonly markers = signal<Date[]>([]);
+  /** How many rows each list of the day has; nothing while it is being read. */
+  private readonly counts = signal<Partial<Record<DayList['key'], number>>>({});
+
+  protected readonly dayLists = computed<DayList[]>(() => {
+    const day = this.day();
+    const dates = [startOfUnit(day, 'day'), endOfUnit(day, 'day')].map((date) => (date as Date).toISOString());
+    return this.lists.get({
+      dates: dates as unknown as Period,
+      userId: this.shownUser()._id,
+      modalClass: this.getWebQuickviewModalClass(),
+      changed: () => this.loadMarkers(),
+    });
+  });
+  protected readonly isEmptyDay = computed(() => this.dayLists().every(({ key }) => this.counts()[key] === 0));
+
+  protected readonly schedule = computed<LiveList>(() => {
+    const from = (startOfUnit(this.day(), 'day') as Date).toISOString();
+    const [events] = this.dayLists();
+    const filters = this.calendars.getCalendarEventFilters([from, '9999-12-31T00:00:00.000Z'], this.shownUser()._id);
+    return {
+      ...events,
+      settings: {
+        ...{ collectionName: 'calendarEvents', filters, sorts: [{ colId: 'startDate', sort: 'asc' }], showSearch: true, showFilters: true },
+        ...{ advancedFiltersFields: this.calendars.getEventAdvancedFilters(), headerFn: this.calendars.getCalendarHeaderFn() as never },
+        ...{ emptyState: 'calendar', emptyStateDescription: 'CALENDAREMPTY' },
+      },
+    };
+  });
+
+  private readonly calendars = inject(CalendarsService);
+  private readonly lists = inject(DayLists);
+  private readonly calendar = viewChild<ElementRef<ZuxCalendar>>('calendar');
+  private readonly dayView = viewChild<ElementRef<HTMLElement>>('dayView');
+  private readonly shownLists = viewChildren(LiveListComponent);
+  private timescale?: Timescale;
+  private markersOf = '';
+  private swipe?: { destroy(): void };
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { utils } = this;
+    this.eventTracking.trackEvent('generalCalendar');
+    this.tabs.set([
+      { title: this.translate.get('ZUVEXADAY'), value: 'calendar' },
+      { title: this.translate.get('ZUVEXACALENDARSCHEDULE'), value: 'schedule' },
+    ]);
+    this.initSelectedTab();
+    for (const event of [utils.eventDeleted$, utils.eventUpsert$, utils.visitCreated$]) {
+      this.addSubscription<unknown>(event, () => this.reload());
+    }
+    this.addSubscription(utils.eventActionUpdated$, (event) => {
+      for (const list of this.shownLists()) {
+        if (list.list().settings.collectionName === 'calendarEvents') list.grid().update(event);
+      }
+    });
+  }
+
+  ngAfterViewInit(): void {
+    const view = this.dayView()?.nativeElement;
+    if (this.isWeb || !view) return;
+    this.swipe = attachGesture(view, gestureNames.SWIPE, {
+      direction: gestureDirections.horizontal,
+      handleFn: ({ direction }) => this.step(isSwipeLeft(direction) ? 1 : -1),
+    });
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.swipe?.destroy();
+  }
+
+  /** The marks of the days are read for the whole window, and again only when that moves. */
+  protected onDateChanged(event: unknown): void {
+    const { detail } = event as CustomEvent<Timescale>;
+    this.timescale = detail;
+    this.show(detail.date);
+    void this.loadMarkers(false);
+  }
+
+  protected step(days: 1 | -1): void {
+    void this.calendar()?.nativeElement.setActiveDay(addToDate(this.day(), 'day', days));
+  }
+
+  protected onUserSelected(event: unknown): void {
+    const { detail } = event as CustomEvent<EntityBase | null>;
+    this.shownUser.set(detail ?? (this.currentUser as unknown as EntityBase));
+    this.counts.set({});
+    void this.loadMarkers();
+  }
+
+  protected async onUserFilterClicked(): Promise<void> {
+    const picked = await this.utils.showUsersSelection({ initialSelection: this.usersList(), saveText: 'CONTINUE' });
+    if (picked?.data) this.usersList.set([picked.data].flat() as unknown as EntityBase[]);
+  }
+
+  protected onLoaded({ key }: DayList, rows: unknown[]): void {
+    this.counts.update((counts) => ({ ...counts, [key]: rows.length }));
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+  }
+
+  protected async reload(refresher?: { complete(): unknown }): Promise<void> {
+    await Promise.allSettled([this.loadMarkers(), ...this.shownLists().map((list) => list.refresh())]);
+    await refresher?.complete();
+  }
+
+  /** Whoever visits stores chooses between a visit and an event. */
+  protected async onCreateCalendar(event: Event): Promise<void> {
+    const now = new Date();
+    const moment = new Date(this.day());
+    moment.setHours(now.getHours(), now.getMinutes());
+    const createEvent = () => this.utils.onShowEventUpsert(null, moment);
+    if (!this.permissions.canCreateVisit) return void (await createEvent());
+    const entry = (text: string, description: string, icon: string, handler: () => unknown) => ({
+      ...{ text: this.translate.get(text), description: this.translate.get(description), icon, iconColor: 'app-color' },
+      handler: () => void handler(),
+    });
+    const buttons = [
+      entry('ZUVEXAEVENT', 'ZUVEXAEVENTDESCRIPTION', 'calendar-date', createEvent),
+      entry('VISIT', 'VISITCREATEDESCRIPTION', 'visit', () => this.utils.showVisitUpsert(null, null, moment)),
+    ];
+    await this.dialog.actionsheet({ heading: 'CREATE', buttons }, event.currentTarget as Element, event);
+  }
+
+  private show(date: Date): void {
+    if (isSameDay(date, this.day())) return;
+    this.counts.set({});
+    this.day.set(startOfUnit(date, 'day') as Date);
+  }
+
+  private async loadMarkers(isForced = true): Promise<void> {
+    if (!this.timescale) return;
+    const { mode, startDate, endDate, monthStartDay, monthEndDay } = this.timescale;
+    const period: Period = mode === 'week' ? [startDate, endDate] : [monthStartDay, monthEndDay];
+    const userId = this.shownUser()._id;
+    const wanted = `${userId}/${String(period)}`;
+    if (!isForced && wanted === this.markersOf) return;
+    this.markersOf = wanted;
+    try {
+      const markers = await this.calendars.getCalendarMarkers(period.map((date) => (date as Date).toISOString()) as never, userId);
+      // Somebody may have gone on to other days meanwhile.
+      if (wanted === this.markersOf) this.markers.set(markers);
+    } catch (error) {
+      this.log.error('The days have no marks.', error);
+      if (wanted === this.markersOf) this.markersOf = '';
+    }
+  }
+}

@@ -1,0 +1,199 @@
+/** What stands on a day, in six lists. Each asks only for its own records of that day. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { ActivityService } from '@core/services/activity.service';
+import { CalendarsService, type Period } from '@core/services/calendars.service';
+import { MemosService } from '@core/services/memos.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { CalendarEvent } from '@models/calendar-event.model';
+import type { Filters } from '@models';
+import type { Mission } from '@models/mission.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import type { LiveList } from '@shell/pages/live-list.component';
+import { MissionRowActions } from '@shell/pages/mission-row-actions';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+export interface DayList extends LiveList {
+  key: 'calendarEvents' | 'visits' | 'missions' | 'memos' | 'requests' | 'feeds';
+}
+
+interface Shown {
+  dates: Period;
+  userId: string | null;
+  modalClass: string;
+  /** Something was changed that other lists and the marks of the days show, too. */
+  changed(): unknown;
+}
+
+type Answer = 'join' | 'decline' | 'maybe';
+type Rows = { update(row: EntityBase): unknown; remove(row: EntityBase): unknown; insert(row: EntityBase): unknown };
+
+const SORTS = [
+  { colId: 'status', sort: 'desc' },
+  { colId: 'priority', sort: 'desc' },
+  { colId: '_lmt', sort: 'desc' },
+  { colId: 'title', sort: 'asc' },
+];
+
+@Injectable({ providedIn: 'root' })
+export class DayLists {
+  private readonly calendars = inject(CalendarsService);
+  private readonly missions = inject(MissionsService);
+  private readonly memos = inject(MemosService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly utils = inject(UtilsService);
+  private readonly directory = inject(FeatureDirectory);
+  private readonly missionActions = inject(MissionRowActions);
+  private readonly translate = inject(TranslateService);
+  private readonly activity = inject(ActivityService);
+  private readonly dialog = inject(DialogService);
+  private readonly broker = inject(BrokerService);
+
+  get(shown: Shown): DayList[] {
+    const { calendars, missions, memos, utils } = this;
+    const { dates, userId, modalClass, changed } = shown;
+    const { canViewCalendar, canViewMemo } = this.authentication.getPermissions();
+    const hasStores = this.authentication.hasAccessToTolvarin();
+    const list = (
+      key: DayList['key'],
+      [heading, progressCss]: [string, string],
+      [collectionName, filters]: [string, Filters],
+      more: Partial<LiveList> & { settings?: GridSettings } = {},
+    ): DayList => ({
+      key,
+      ...more,
+      settings: {
+        ...{ heading, progressCss, collectionName, filters, sorts: SORTS, isFramed: true, isCompact: true },
+        ...{ hideIfEmpty: true, showSearch: false, showSearchInModal: true, showActionsAsMore: false },
+        ...more.settings,
+      },
+    });
+    const showMission = (mission: Mission) => this.directory.call('showMissionDetail', { mission, modalClass });
+    return [
+      ...(canViewCalendar
+        ? [
+            list('calendarEvents', ['EVENTS', 'energized'], ['calendarEvents', calendars.getCalendarEventFilters(dates, userId)], {
+              settings: { sorts: [{ colId: 'startDate', sort: 'asc' }], hideTotal: false },
+              rowActions: (grid) => this.eventActions(grid),
+              onSelected: (event: CalendarEvent, grid) => this.showEvent(event, grid),
+            }),
+          ]
+        : []),
+      ...(hasStores
+        ? [
+            list('visits', ['VISITS', 'accent'], ['missions', missions.getMissionVisitFilters(null, null, dates, userId)], {
+              settings: { sorts: [{ colId: 'finishedDate', sort: 'asc' }] },
+              rowActions: (grid) => this.visitActions(grid, changed),
+              onSelected: showMission,
+            }),
+            list('missions', ['MISSIONS', 'info'], ['missions', calendars.getCalendarMissionFilters(dates, userId ?? undefined)], {
+              // What was put on another day leaves this one.
+              rowActions: (grid) => this.missionActions.get(() => ({ insert: (mission) => this.place(mission, dates, grid(), changed) }), 'schedule'),
+              onSelected: showMission,
+            }),
+          ]
+        : []),
+      ...(canViewMemo
+        ? [
+            list('memos', ['TASKS', 'success'], ['memos', memos.getMemoFilters([...dates], userId, true)], {
+              onSelected: async ({ tags }: { tags?: string[] }, grid) => {
+                if (!tags?.length) return;
+                await utils.showMemoList(tags, 'Y');
+                await grid.refresh();
+              },
+            }),
+          ]
+        : []),
+      ...(hasStores
+        ? [
+            list('requests', ['REQUESTS', 'royal'], ['missions', missions.getRequestFilters(dates, true, undefined, userId)], {
+              onSelected: showMission,
+            }),
+          ]
+        : []),
+      list('feeds', ['FEEDS', 'danger'], ['feeds', calendars.getCalendarFeedFilters(dates)], {
+        onSelected: (feed: EntityBase) => this.utils.showEntityDetail('feed', feed),
+      }),
+    ];
+  }
+
+  private place(mission: Mission, [from, to]: Period, list: Rows, changed: () => unknown): void {
+    const due = mission.duedate ? new Date(mission.duedate) : undefined;
+    if (due && due >= new Date(from) && due <= new Date(to)) list.insert(mission);
+    else list.remove(mission);
+    changed();
+  }
+
+  private action<Row>(
+    [actionType, text, icon]: [string, string, string],
+    cssClass: string,
+    handler: (row: Row) => unknown,
+    isVisible: (row: Row) => boolean = () => true,
+  ): EntityAction<Row> {
+    const look = { icon, cssClass: `${cssClass} light-to-dark`, iconColor: 'light-to-dark' };
+    return { actionType, text: () => this.translate.get(text), ...look, handler, isVisible };
+  }
+
+  private visitActions(list: () => Rows, changed: () => unknown): EntityAction<Mission>[] {
+    const isOwn = ({ ownerRef }: Mission): boolean => ownerRef === this.session.userId;
+    const edit = async (visit: Mission): Promise<void> => {
+      const saved = await this.utils.showVisitUpsert(null, visit as never);
+      if (saved) list().update({ ...visit, ...saved });
+    };
+    const remove = async (visit: Mission): Promise<void> => {
+      if (!(await this.dialog.confirm({ header: 'DELETE', message: 'DELETECONFIRM' }))) return;
+      list().remove(visit);
+      try {
+        await firstValueFrom(this.broker.delete('missions', visit._id));
+        changed();
+      } catch (error) {
+        list().insert(visit);
+        await this.utils.showGenericError(error);
+      }
+    };
+    return [
+      this.action(['edit', 'ZUVEXAEDIT', 'pen'], 'bg-stable', edit, isOwn),
+      this.action(['delete', 'DELETE', 'delete'], 'bg-danger', remove, isOwn),
+    ];
+  }
+
+  private eventActions(list: () => Rows): EntityAction<CalendarEvent>[] {
+    const answer = (state: Answer) => async (event: CalendarEvent) => {
+      const participantStatus = state;
+      list().update({ ...event, participantStatus });
+      try {
+        const action = { actionType: state, entityRef: event._id, entityName: 'calendarEvents' };
+        await firstValueFrom(this.activity.performEntityAction(action));
+        this.utils.eventActionUpdated$.emit({ ...event, participantStatus });
+      } catch (error) {
+        list().update(event);
+        await this.utils.showGenericError(error);
+      }
+    };
+    const isOwn = ({ creatorRef }: CalendarEvent): boolean => creatorRef === this.session.userId;
+    return [
+      this.action(['join', 'ZUVEXAPARTICIPATE', 'check'], 'bg-success', answer('join')),
+      this.action(['decline', 'ZUVEXADECLINE', 'cross'], 'bg-danger', answer('decline')),
+      this.action(['maybe', 'ZUVEXAMAYBE', 'questions'], 'bg-energized', answer('maybe')),
+      this.action(['edit', 'ZUVEXAEDIT', 'pen'], 'bg-stable', (event) => this.utils.onShowEventUpsert(event), isOwn),
+    ];
+  }
+
+  /** To read; whoever has made it may change it there. */
+  private showEvent(event: CalendarEvent, _list: Rows): unknown {
+    if (event.creatorRef === this.session.userId) return this.utils.onShowEventUpsert(event);
+    return this.utils.showFormDynamic({
+      data: event,
+      options: { collectionName: 'calendarEvents', title: 'ZUVEXAEVENT', readonly: true },
+    });
+  }
+}

@@ -1,0 +1,46 @@
+/** Events of the calendar: written, changed and published to those whom they concern. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { fixEntityRefAndGroup } from '@core/services/entity-audience';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { type DateInput, addToDate } from '@design-system/foundation/helpers/dates';
+import type { CalendarEvent } from '@models/calendar-event.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+@Injectable({ providedIn: 'root' })
+export class EventFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly dialog = inject(DialogService);
+  private readonly formThenSave = inject(FormThenSave);
+
+  /** A new event, on `date` when there is one, or a change of the given. Null when the form was left. */
+  async onShowEventUpsert(event?: CalendarEvent | null, date?: DateInput | null): Promise<EntityBase | null> {
+    const { CalendarEvent: model } = await import('@models/calendar-event.model');
+    const creatorRef = this.session.userId;
+    const data = event ?? {
+      ...{ eventType: 'private', creatorRef, group: this.session.getCreationGroups() },
+      ...(date && { startDate: date, endDate: addToDate(date, 'hour', 1) }),
+    };
+    const options = { collectionName: model, title: event ? 'EDITEVENT' : 'NEWEVENT', saveText: event ? 'UPDATE' : 'CREATE' };
+    return this.formThenSave.open({ data, options }, (answers: CalendarEvent) => this.publishEvent(answers));
+  }
+
+  /** Private events reach those who are invited, the others their groups. */
+  async publishEvent(event?: CalendarEvent | null): Promise<EntityBase | null> {
+    if (!event) return null;
+    const { user } = this.session;
+    const isPublic = (event.eventType as string) !== 'private';
+    const audience = user ? fixEntityRefAndGroup(event as never, user, isPublic) : event;
+    const record = { ...(audience as CalendarEvent), isPublic, eventType: isPublic ? 'public' : 'private' };
+    const saved = await firstValueFrom(this.broker.upsert('calendarEvents', record));
+    this.utils.eventUpsert$.emit({ ...record, ...saved });
+    void this.dialog.toast({ message: 'EVENTPUBLISHED', icon: 'check', cssClass: 'app-color', closable: true });
+    return saved;
+  }
+}

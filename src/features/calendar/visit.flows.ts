@@ -1,0 +1,83 @@
+/** A visit to a store, written down after it. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { SessionService } from '@core/session/session.service';
+import { type DateInput, addToDate, parseDate } from '@design-system/foundation/helpers/dates';
+import type { Location } from '@models/location.model';
+import type { Mission } from '@models/mission.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+type Visit = Partial<Mission> & { startTime?: DateInput | null; endTime?: DateInput | null };
+
+@Injectable({ providedIn: 'root' })
+export class VisitFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly formThenSave = inject(FormThenSave);
+
+  /** A new visit, or with `visit` a change of one. Null when the form was left. */
+  async showVisitUpsert(locationId?: string | null, visit?: Visit | null, date?: DateInput | null): Promise<EntityBase | null> {
+    const [{ MissionVisit }, data] = await Promise.all([
+      import('@models/mission-visit.model'),
+      visit ? { ...visit } : this.newVisit(locationId, date),
+    ]);
+    const options = { collectionName: MissionVisit, title: 'VISIT', saveText: visit ? 'ZUVEXASAVE' : 'CREATE' };
+    const saved = await this.formThenSave.open({ data, options }, (answers: Visit) => this.save(answers));
+    if (saved) this.utils.visitCreated$.emit(saved);
+    return saved;
+  }
+
+  private async newVisit(locationId?: string | null, date?: DateInput | null): Promise<Visit> {
+    const { User } = await import('@models/user.model');
+    const { user, userId } = this.session;
+    const location = locationId ? await this.readStore(locationId) : null;
+    const start = quarterBefore(parseDate(date ?? new Date()) ?? new Date());
+    return {
+      ...{ type: 'visit', status: 'finished', finishedDate: start, startTime: start, endTime: addToDate(start, 'hour', 1) },
+      ...{ owner: user, ownerRef: userId, creator: user, creatorRef: userId, ownerDisplayName: User.getDisplayName(user as never) },
+      ...{ location: location ?? undefined, locationRef: location?._id },
+      ...{ _geoloc: location?._geoloc ?? null, address: location?.address ?? null },
+    } as Visit;
+  }
+
+  private async readStore(id: string): Promise<Location | null> {
+    this.utils.loading$.emit(true);
+    try {
+      return await firstValueFrom(this.broker.getById<Location>('locations', id));
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  private save({ validated: _, ...visit }: Visit) {
+    const { finishedDate, startTime, endTime } = visit;
+    if (finishedDate && startTime) visit.finishedDate = visit.startTime = atTime(finishedDate, startTime);
+    if (finishedDate && endTime) {
+      const end = atTime(finishedDate, endTime);
+      const start = parseDate(visit.startTime ?? undefined);
+      // After midnight it is the next day.
+      visit.endTime = start && end < start ? addToDate(end, 'day', 1) : end;
+    }
+    this.broker.setAcl(visit as never, null, null, null, [this.session.userId ?? '', ...this.session.groups]);
+    return this.broker.save('missions', visit);
+  }
+}
+
+function quarterBefore(date: Date): Date {
+  const rounded = new Date(date);
+  rounded.setMinutes(date.getMinutes() - (date.getMinutes() % 15), 0, 0);
+  return rounded;
+}
+
+/** The day of one date with the time of another, which may be a text such as "14:30". */
+export function atTime(day: DateInput, time: DateInput): Date {
+  const date = new Date(parseDate(day) ?? new Date());
+  const [, hours, minutes] = (typeof time === 'string' && /^(\d{1,2}):(\d{2})/.exec(time)) || [];
+  const moment = hours === undefined ? parseDate(time) : undefined;
+  date.setHours(moment?.getHours() ?? Number(hours), moment?.getMinutes() ?? Number(minutes), 0, 0);
+  return date;
+}
