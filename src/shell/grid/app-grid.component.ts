@@ -2,6 +2,7 @@
  * A list of records as pages show it. The element `zux-grid` draws it and tells what people do there; this component
  * fetches the rows, keeps them, and lets pages change them.
  */
+import { NgTemplateOutlet } from '@angular/common';
 import {
   type AfterViewInit,
   CUSTOM_ELEMENTS_SCHEMA,
@@ -16,6 +17,7 @@ import {
   inject,
   output,
   reflectComponentType,
+  signal,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -25,7 +27,7 @@ import type { GridQuery } from '@core/data/grid-query';
 import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
-import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FieldRequest } from '@forms/app/field-data.service';
 import '@grid/zux-grid';
 import type { CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
@@ -68,7 +70,7 @@ const TILED = ['photos', 'files'];
 
 @Component({
   selector: 'app-grid',
-  imports: [TranslatePipe],
+  imports: [NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (showInnerTotal && total) {
@@ -78,11 +80,26 @@ const TILED = ['photos', 'files'];
     @if (showsLoader) {
       <zux-loader class="absolute" />
     }
+    @if (quickViewTemplate && showQuickView()) {
+      <aside class="quickview-panel {{ quickViewClass || '' }}">
+        <ng-container [ngTemplateOutlet]="$any(quickViewTemplate)" [ngTemplateOutletContext]="{ $implicit: quickviewItem }" />
+      </aside>
+    }
   `,
   styles: `
     :host {
       display: block;
       position: relative;
+    }
+    .quickview-panel {
+      position: fixed;
+      z-index: 10;
+      inset-block: 0;
+      inset-inline-end: 0;
+      width: min(40rem, 100%);
+      overflow: auto;
+      background: var(--surface);
+      box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.18);
     }
     .total {
       margin: 0;
@@ -116,6 +133,10 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
 
   private readonly network = inject(NetworkService);
   private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
+
+  /** What the page's own panel shows beside the list. */
+  readonly showQuickView = signal(false);
+  quickviewItem?: Row;
 
   customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
   isLoading = false;
@@ -191,6 +212,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   ngOnInit(): void {
     this.displayType ||= 'card-list';
     this.animated = this.animated !== false;
+    this.keepOriginal(['displayType']);
     this.isHidden = !!this.hideIfEmpty;
     if (this.initialQuery) {
       const { search, tags: selectedTags, sortsAndFilters } = this.initialQuery;
@@ -320,22 +342,27 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
 
   /** The user chose a row, or several. */
   onSelect(detail: Row, noEmit = false): void {
+    if (this.isFramed && this.quickViewTemplate) return this.showQuickView.set(true);
     const isBulk = !!this.multiple && !!this.globalActions?.length && Array.isArray(detail) && detail.length > 1;
     if (!isEmptyValue(detail) && this.itemHandler && !isBulk) {
       this.itemHandler(detail, this.data, this, false);
       return;
     }
-    const opensForm = (this.editable || this.showReadOnlyForm) && !this.forceSelect && !this.keepSelection;
-    if (!isEmptyValue(detail) && !isBulk && opensForm) void this.onShowReadOnly([detail].flat()[0]);
+    if (!isEmptyValue(detail) && !isBulk) this.showRecord([detail].flat()[0]);
     this.announce();
     if ((isBulk || noEmit) && !this.gridExtraOptions?.forceSelectEvent) return;
     this.selected.emit(detail);
     if (!isEmptyValue(detail)) this.selectWithData.emit({ item: detail, data: this.data });
   }
 
+  onHideQuickView(): void {
+    this.showQuickView.set(false);
+  }
+
   async onHeadingClicked(event: Event): Promise<void> {
     if (this.preventHeadingClick) return;
     if (this.headerClickFn) return void this.headerClickFn(false);
+    if (this.isFramed && this.quickViewTemplate) return this.showQuickView.set(true);
     const isWeb = this.coreConfig.isWeb();
     const opening = this.utils.showGridModalFromFrame({
       grid: this,
@@ -351,6 +378,18 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
       this.modal = null;
       if (this.refreshOnModalDismiss && !this.isDestroyed) void this.reload();
     });
+  }
+
+  /** In the page's own panel, at the side, or in a dialog. */
+  private showRecord(item: Row): void {
+    if (this.hasQuickView && this.quickViewTemplate) {
+      this.quickviewItem = deepCopy(item);
+      this.showQuickView.set(true);
+    } else if (this.hasDefaultQuickView && !this.isFramed) {
+      void this.onShowReadOnly(item, undefined, true);
+    } else if ((this.editable || this.showReadOnlyForm) && !this.forceSelect && !this.keepSelection) {
+      void this.onShowReadOnly(item);
+    }
   }
 
   // The element

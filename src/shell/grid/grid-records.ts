@@ -74,16 +74,18 @@ export abstract class GridRecords extends GridFilters {
   }
 
   /** Looks at a record; where the list may be edited, it can be changed there. */
-  async onShowReadOnly(item: Row, title?: string): Promise<void> {
+  async onShowReadOnly(item: Row, title?: string, isQuickView = false): Promise<void> {
     const { formReadonlyTitle, formReadonlyTitleField, heading, editable, disableEdit, modalHost, formModalCssClass, modalClass } = this;
-    const data = this.beforeShowReadonlyFormFn?.(item) ?? item;
+    // Whoever changes it there must begin with what the edit form begins with.
+    const start = (isQuickView && (await this.beforeUpsertFn?.(item))) || item;
+    const data = this.beforeShowReadonlyFormFn?.(start) ?? start;
     const collection = this.collectionFor('edit', item);
     const form = this.formOf(collection, data, title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? item.title);
-    form.modalCssClass = formModalCssClass ?? modalClass ?? '';
+    form.modalCssClass = isQuickView ? `quickview ${this.quickViewClass ?? ''}` : (formModalCssClass ?? modalClass ?? '');
     form.host = modalHost ?? undefined;
     const mayEdit = !!editable && !disableEdit && (this.allowEditFn?.(item) ?? true);
     form.options = { ...form.options, readonly: true, editable: mayEdit, showTabs: false };
-    await this.forms.open(form, (changed: Row) => this.save({ ...changed, _id: item._id }, false, collection, false, item));
+    await this.forms.open(form, (changed: Row) => this.save({ ...changed, _id: item._id }, false, collection, false, start));
   }
 
   async onDelete(item: Row): Promise<Row> {

@@ -84,7 +84,7 @@ export abstract class GridViews extends GridBulk {
 
   onCustomViewReset(): void {
     this.customView = null;
-    this.applySettings(this.original);
+    this.applySettings(Object.fromEntries(KEPT.map((name) => [name, this.original[name]])));
   }
 
   async onCustomViewRemoved(view: SavedView): Promise<void> {

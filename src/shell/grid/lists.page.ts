@@ -19,9 +19,9 @@ const LISTS: Record<string, GridSettings> = {
   user: { sorts: [{ colId: 'firstName', sort: 'asc' }], multiple: true, showSelectAll: true },
   contacts: {
     ...{ editable: true, taggable: true, multiple: true, showGlobalActions: true, showSelectionOnlyToggle: true },
-    customViewsId: 'contacts',
+    ...{ customViewsId: 'contacts', hasDefaultQuickView: true },
   },
-  locations: { sorts: [{ colId: 'title', sort: 'asc' }] },
+  locations: { sorts: [{ colId: 'title', sort: 'asc' }], customViewsId: 'locations' },
 };
 
 /** For development: the lists of the demo data, and the pickers that open over a page. */
