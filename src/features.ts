@@ -5,6 +5,7 @@ import { calendarFeature } from '@features/calendar/calendar.feature';
 import { chatFeature } from '@features/chat/chat.feature';
 import { homeFeature } from '@features/home/home.feature';
 import { inventoryFeature } from '@features/inventory/inventory.feature';
+import { missionPlanning } from '@features/missions/planning.feature';
 import { missionsFeature } from '@features/missions/missions.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
@@ -30,6 +31,7 @@ export const features: readonly Feature[] = [
   homeFeature,
   inventoryFeature,
   mediaFeature,
+  missionPlanning,
   missionsFeature,
   { homeWidgets: storeWidgets },
   notFoundFeature,

@@ -1,0 +1,97 @@
+/** Who does a mission, and when. */
+import { Injectable, inject } from '@angular/core';
+import { runtime } from '@core/platform/runtime';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { Filters } from '@models';
+import type { Mission } from '@models/mission.model';
+import type { User } from '@models/user.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { MissionOutcome } from './mission-outcome';
+
+const is = (field: string, value: unknown[]) => ({ field, operator: { _id: 'inq' }, value });
+
+@Injectable({ providedIn: 'root' })
+export class PlanningFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly missions = inject(MissionsService);
+  private readonly session = inject(SessionService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly outcome = inject(MissionOutcome);
+
+  /** Null when nobody was chosen; nothing when it failed, which the user has read. */
+  async assignMission(mission: Mission): Promise<{ data: Mission } | null | undefined> {
+    const store = mission.locationRef ?? this.session.user?.locationRef;
+    const filters: Filters = [
+      [...(store ? [is('locationRef', [store])] : []), ...(mission.roles?.length ? [is('role', mission.roles)] : [])],
+    ];
+    const picked = await this.utils.showUserSelection({ saveText: 'ASSIGN', filters });
+    const user = picked?.data as User | undefined;
+    if (!user) return null;
+    try {
+      const answer = await firstValueFrom(this.missions.assign(mission, user));
+      const assigned = { ...mission, ...answer.data };
+      (mission.type === 'poll' ? this.utils.pollBooked$ : this.utils.missionBooked$).emit(assigned);
+      await this.utils.showResultDialog('ASSIGN', 'ASSIGNSUCCESS', true);
+      return answer;
+    } catch (error) {
+      await this.outcome.showMissionSavingError(mission, error);
+      return undefined;
+    }
+  }
+
+  /** Null when no date was chosen, or when it failed: the mission then stands where it was. */
+  async scheduleMission(mission: Mission): Promise<Mission | null> {
+    const date = await this.showScheduleModal(mission.duedate);
+    if (!date) return null;
+    try {
+      const scheduled = { ...mission, ...(await firstValueFrom(this.missions.schedule(mission, new Date(date)))) };
+      this.utils.missionScheduled$.emit(scheduled);
+      void this.tellScheduled(scheduled);
+      return scheduled;
+    } catch (error) {
+      await this.outcome.showMissionSavingError(mission, error);
+      return null;
+    }
+  }
+
+  /** True once the request is gone. */
+  async deleteService(request: Mission): Promise<boolean> {
+    if (!(await this.dialog.confirm({ header: 'DELETE', message: 'DELETEREQUESTCONFIRM' }))) return false;
+    this.utils.loading$.emit(true);
+    try {
+      await firstValueFrom(this.missions.unbook(request));
+      this.utils.serviceUnbooked$.emit(request);
+      return true;
+    } catch (error) {
+      await this.outcome.showMissionSavingError(request, error);
+      return false;
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  private async showScheduleModal(date?: DateInput | null): Promise<DateInput | null | undefined> {
+    const { AppSchedulePageComponent: component } = await import('./schedule.page');
+    const closed = await this.dialog.modal<DateInput>({
+      component,
+      data: { date: date ?? new Date() },
+      cssClass: runtime.layout === 'web' ? 'small' : '',
+    });
+    return closed?.data;
+  }
+
+  /** The toast leads to the mission, which may have left the list. */
+  private async tellScheduled(mission: Mission): Promise<void> {
+    const closed = await this.dialog.toast({
+      ...{ message: 'SCHEDULESUCCESS', cssClass: 'app-color', position: 'top', duration: 4000 },
+      ...{ closable: true, closeButtonText: this.translate.get('ZUVEXASHOW') },
+    });
+    if (closed?.data) await this.utils.showMissionDetail({ mission });
+  }
+}

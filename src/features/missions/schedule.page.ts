@@ -1,0 +1,49 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import '@design-system/widgets/zux-ion-content';
+import '@forms/dates/zux-form-date-time';
+import { BasePage } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+
+/** Asks for one date and time. Closes with it, or with null. */
+@Component({
+  selector: 'app-schedule-page',
+  host: { class: 'page' },
+  imports: [PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header (closed)="onCancel()">
+      {{ 'SCHEDULE' | translate }}
+      <zux-button slot="end" fill="transparent" color="app-color" [animated]="false" (click)="onSave()">
+        {{ 'ZUVEXASAVE' | translate }}
+      </zux-button>
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-form-date-time
+        type="datetime-local"
+        [value]="$any(date())"
+        [isSchedule]="true"
+        (inputChanged)="onDateInputChanged($event)"
+      />
+    </zux-ion-content>
+  `,
+})
+export class AppSchedulePageComponent extends BasePage {
+  readonly date = signal<DateInput | null | undefined>(undefined);
+
+  protected onDateInputChanged(event: unknown): void {
+    const { detail } = event as CustomEvent<DateInput | { value?: DateInput } | null>;
+    const value = detail && typeof detail === 'object' && 'value' in detail ? detail.value : (detail as DateInput | null);
+    this.date.set(value);
+  }
+
+  protected onSave(): void {
+    void this.closeModal(this.date() ?? null);
+  }
+
+  protected onCancel(): void {
+    void this.closeModal(null);
+  }
+}
