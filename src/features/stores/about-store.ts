@@ -19,6 +19,6 @@ export function aboutStore(pages: FormPage[], _isReadonly?: boolean, data?: Reco
   if (!first) return pages;
   const items = pages
     .flatMap((page) => page.items ?? [])
-    .filter(({ name }) => name && !ELSEWHERE.includes(name) && !isEmptyValue(data?.[name]));
+    .filter(({ name }) => name && !ELSEWHERE.includes(name) && data?.[name] !== false && !isEmptyValue(data?.[name]));
   return [{ ...first, title: undefined, items }];
 }

@@ -166,7 +166,8 @@ export class StoreSections {
     const { contacts, notes, utils } = this;
     const common = {
       isFramed: true,
-      showSearch: true,
+      showSearch: false,
+      showSearchInModal: true,
       editable: true,
       forceSelect: true,
       progressCss: 'black',

@@ -1,0 +1,67 @@
+import type { Page } from 'playwright/test';
+import { expect, journey } from './journey';
+
+/** The list nearest to the top that bears the heading. */
+const listOf = (page: Page, heading: string) => page.locator('location-detail-page app-live-list', { hasText: heading }).first();
+
+journey('A regional manager finds the nearest store, and adds a contact and a note', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'region@marigold.example' });
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: 45.76, longitude: 4.85 });
+  await page.waitForURL(/menu/);
+  await page.reload();
+  const stores = page.locator('app-locations-grid');
+  await expect(stores.getByText('0.6 km')).toBeVisible();
+  await stores.getByText('Lyon Part-Dieu').click();
+  const store = page.locator('location-detail-page');
+  await expect(store.getByText('Store profile')).toBeVisible();
+  await expect(listOf(page, 'My missions').getByText('Store audit')).toBeVisible();
+  await store.getByText('Overview', { exact: true }).click();
+
+  await listOf(page, 'Contacts').getByRole('button', { name: 'New contact' }).click();
+  const form = page.locator('zux-ion-modal').last();
+  await form.getByRole('textbox', { name: 'First name' }).fill('Odile');
+  await form.getByRole('textbox', { name: 'Last name' }).fill('Abadie');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(listOf(page, 'Contacts').getByText('Odile Abadie')).toBeVisible();
+
+  const hostile = '<img src=x onerror="window.hacked=1"> the shutter jams';
+  await listOf(page, 'Notes').getByRole('button', { name: 'New note' }).click();
+  await page.locator('zux-ion-modal').last().getByRole('textbox', { name: 'Note' }).fill(hostile);
+  await page.locator('zux-ion-modal').last().getByRole('button', { name: 'Save' }).click();
+  await expect(listOf(page, 'Notes').getByText('the shutter jams')).toContainText('<img');
+  expect(await page.evaluate(() => 'hacked' in window)).toBe(false);
+
+  await store.getByText('Lease', { exact: true }).click();
+  await expect(store.getByText('Landlord')).toBeVisible();
+});
+
+journey('An administrator brings an older version of a store back', async ({ openClient }) => {
+  const page = await openClient({ user: 'admin@marigold.example' });
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/locations`);
+  const rename = (title: string) =>
+    page.evaluate(async (name) => {
+      const headers = {
+        'Content-Type': 'application/json',
+        Authorization: `Bearer ${JSON.parse(localStorage['session.token'] as string)}`,
+      };
+      const where = { title: { like: 'Lyon Part' } };
+      const found = await fetch('/api/locations/query', { method: 'POST', headers, body: JSON.stringify({ where }) });
+      const [{ _id }] = (await found.json()) as { _id: string }[];
+      await fetch(`/api/locations/${_id}`, { method: 'PATCH', headers, body: JSON.stringify({ title: name }) });
+    }, title);
+  await rename('Lyon Part-Dieu I');
+  await rename('Lyon Part-Dieu II');
+  await page.locator('locations-page').getByRole('textbox', { name: 'Search' }).fill('Lyon Part');
+  await page.locator('locations-page').getByText('Lyon Part-Dieu II').click();
+  await page.getByRole('button', { name: 'History of changes' }).click();
+  const versions = page.locator('zux-ion-modal').last().locator('zux-entity');
+  await expect(versions).toHaveCount(2);
+  await versions.last().hover();
+  await page.locator('zux-ion-modal').last().getByRole('button', { name: 'More' }).last().click();
+  await page.getByText('Restore', { exact: true }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.locator('zux-ion-modal').last().getByRole('button', { name: 'Close' }).click();
+  await expect(page.locator('location-detail-page h2', { hasText: /^Lyon Part-Dieu I$/ })).toBeVisible();
+});
