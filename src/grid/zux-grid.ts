@@ -18,6 +18,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
 import type { ZuxIonItemSliding } from '@design-system/widgets/lists/zux-ion-item-sliding';
 import { isBoard, renderBoard } from './modes/board';
+import { isTable, renderTable } from './modes/table';
 import { renderEmptyState, renderFailure } from './rows/empty-state';
 import { renderLoadMore } from './rows/load-more';
 import { renderAddNewTag } from './rows/new-value';
@@ -381,6 +382,7 @@ export class ZuxGridComponent extends GridProperties {
     const { items, shown, isLoading, failure, hideEmptyState, forceEmptyState } = this;
     if (failure && !shown.length) return renderFailure(this);
     if (isBoard(this)) return renderBoard(this);
+    if (isTable(this) && shown.length) return renderTable(this);
     if (!shown.length && (!items || isLoading)) return renderPlaceholders(this);
     const isEmpty = forceEmptyState || (!shown.length && !hideEmptyState);
     return html`

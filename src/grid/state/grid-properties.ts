@@ -9,6 +9,7 @@ import type { Workflow } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { StoredColumn } from '../modes/board-columns';
+import type { GridState } from '../table/zux-ag-grid';
 import { cardTypeOf } from './display-types';
 import type { CustomView, GridFailure, GridItem, GridQueryValue } from './grid-types';
 
@@ -134,6 +135,9 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) hideEmptyState = false;
   /** The empty state stands also while records are there. */
   @property({ type: Boolean }) forceEmptyState = false;
+
+  /** How somebody has set up the table: columns, groups, figures. */
+  @property({ attribute: false }) gridState?: GridState | null;
 
   // As a board
   @property({ attribute: false }) kanbanColumns?: StoredColumn[] | null;

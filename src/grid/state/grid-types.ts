@@ -19,6 +19,8 @@ export interface GridFetchDataDetail {
   search?: string | null;
   /** From 0. */
   currentPage: number;
+  /** Not a page: all records, up to what a table can hold. */
+  isWhole?: boolean;
   pageSize?: number;
   /** The page follows the rows that are there; else it takes their place. */
   appendData?: boolean;

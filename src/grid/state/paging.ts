@@ -1,4 +1,5 @@
 /** Asks the owner of a list for its pages. */
+import type { SortModel } from '@core/data/broker-options';
 import type { GridProperties } from './grid-properties';
 import type { GridFetchDataDetail, WaitingScroll } from './grid-types';
 
@@ -7,6 +8,7 @@ export class Paging {
   /** From 0. */
   currentPage = 0;
   private last?: GridFetchDataDetail;
+  private sorts?: SortModel;
 
   constructor(private readonly list: GridProperties) {}
 
@@ -29,6 +31,17 @@ export class Paging {
     this.ask({ currentPage: this.currentPage + 1, appendData: true, infiniteScroll, infiniteScrollType: 'infiniteScroll' });
   }
 
+  /** The columns of a table, before the order of the list itself. */
+  sortBy(sorts: SortModel): void {
+    this.sorts = sorts;
+    this.load();
+  }
+
+  /** Everything at once, as far as a table can hold it. */
+  loadAll(): void {
+    this.ask({ currentPage: 0, appendData: false, isWhole: true });
+  }
+
   /** The last request once more, after it failed. */
   again(): void {
     if (this.last) this.ask({ ...this.last, infiniteScroll: null });
@@ -44,6 +57,7 @@ export class Paging {
       search: this.searchText,
       pageSize: list.pageSize,
       ...{ startDate: null, endDate: null },
+      ...(this.sorts?.length && { sorts: this.sorts }),
       sortsAndFilters: list.isFormField ? list.sortsAndFilters : null,
       ...(list.isFormField && { tmpValues: list.items ?? [] }),
       ...request,

@@ -8,11 +8,13 @@ import type { ZuxGridComponent } from '../zux-grid';
 import { renderTool, renderToolMenu } from './tool-button';
 
 const ICONS: Record<string, string> = {
+  'card-grid': 'table',
   'card-feed': 'feed',
   'card-cell': 'grid-view',
   'card-media': 'image',
 };
-const offeredTypes = ({ displayTypes }: GridProperties): string[] => (displayTypes ?? []).filter(isCards);
+const offeredTypes = (grid: GridProperties): string[] =>
+  (grid.displayTypes ?? []).filter((type) => isCards(type) || (type === 'card-grid' && isWebHost(grid)));
 
 export const hasDisplaySwitch = (grid: GridProperties): boolean => offeredTypes(grid).length > 1;
 

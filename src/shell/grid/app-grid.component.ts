@@ -24,6 +24,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { EntityQuery } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 import type { GridQuery } from '@core/data/grid-query';
+import { LocalForageService } from '@core/services/local-forage.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
@@ -31,6 +32,7 @@ import { deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/h
 import type { FieldRequest } from '@forms/app/field-data.service';
 import '@grid/zux-grid';
 import type { CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
+import type { GridState } from '@grid/table/zux-ag-grid';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import { type Filters, ModelRegistry } from '@models';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -132,6 +134,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   readonly keyboardHidden = output<unknown>();
 
   private readonly network = inject(NetworkService);
+  private readonly storage = inject(LocalForageService);
   private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
 
   /** What the page's own panel shows beside the list. */
@@ -222,6 +225,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.useModel();
     void this.updateModelAndTags();
     void this.updateCustomViews();
+    void this.readGridState();
   }
 
   ngAfterViewInit(): void {
@@ -425,6 +429,10 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     on<CustomView>('customViewRemoved', (view) => this.onCustomViewRemoved(view));
     on<'xlsx' | 'csv'>('exported', (type) => this.doExport(type));
     on('customViewReset', () => this.onCustomViewReset());
+    on<GridState>('gridStateChanged', (gridState) => {
+      this.gridState = gridState;
+      if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);
+    });
     on<boolean>('hideUIFieldsChanged', (hideUIFields) => Object.assign(this, { hideUIFields }));
     on('headingClicked', (_, event) => this.onHeadingClicked(event));
     on('emptyResults', (isEmpty: boolean) => this.emptyResults.emit(isEmpty));
@@ -459,6 +467,15 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     for (const name of names) {
       if (name in element && !OWN.includes(name as Name)) element[name] = this[name as Name];
     }
+  }
+
+  /** How the user left the table last time. */
+  private async readGridState(): Promise<void> {
+    if (!this.gridStateId) return;
+    const stored = await this.storage.get<GridState>(this.gridStateId);
+    if (!stored || this.isDestroyed || this.gridState) return;
+    this.gridState = stored;
+    if (this.isStarted) this.give(['gridState']);
   }
 
   private giveActions(): void {

@@ -9,6 +9,7 @@ import type { DataLoaderOptions } from '@core/data/data-loader';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { HeaderFunction } from '@grid/state/grid-properties';
 import type { GridFetchDataDetail, GridQueryValue, MapPosition } from '@grid/state/grid-types';
+import type { GridState } from '@grid/table/zux-ag-grid';
 import type { FilterField, Filters, FormField } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 
@@ -265,6 +266,7 @@ export abstract class GridInputs {
   /** Columns that are left out. */
   @Input() hiddenFields?: string[];
   @Input() gridStateId?: string;
+  @Input() gridState?: GridState | null;
   @Input() gridRowHeight?: number;
   @Input() hideEntityColumn?: boolean;
   @Input() sizeColumnsToFit?: boolean;

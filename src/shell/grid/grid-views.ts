@@ -10,7 +10,7 @@ import type { GridSettings } from './grid-inputs';
 
 /** What a view keeps of a list. */
 const KEPT = [
-  ...(['displayType', 'displaySize', 'sortsAndFilters', 'selectedTags', 'visibleColumns', 'hideUIFields'] as const),
+  ...(['displayType', 'displaySize', 'sortsAndFilters', 'selectedTags', 'gridState', 'visibleColumns', 'hideUIFields'] as const),
   ...(['calendarDateField', 'mapGeolocField', 'kanbanColumnField'] as const),
 ] satisfies (keyof GridSettings)[];
 

@@ -13,6 +13,7 @@ import type { GridSettings, Row } from './grid-inputs';
 
 const LISTS: Record<string, GridSettings> = {
   missions: {
+    ...{ displayTypes: ['card-list', 'card-grid'], gridStateId: 'dev-missions', multiple: true },
     sorts: [{ colId: 'validFrom', sort: 'desc' }],
     headerFn: ({ validFrom }) => formatDate(validFrom, 'dddd, L'),
   },

@@ -15,6 +15,8 @@ import { LoadedRows } from './loaded-rows';
 /** Nobody scrolls on in these. */
 const WHOLE: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
 const WHOLE_SIZE = 1000;
+/** So many records a table can group. */
+const TABLE_SIZE = 10_000;
 /** Collections that count along with their pages. */
 const COUNTED = ['giphy', 'unsplash', 'violetproducts'];
 
@@ -111,7 +113,8 @@ export class PageLoader {
 
   private get pageSize(): number {
     const { displayType, finalPageSize, items } = this.source();
-    return Math.max(WHOLE.includes(displayType) ? WHOLE_SIZE : finalPageSize, items?.length ?? 0);
+    const size = this.request.isWhole ? TABLE_SIZE : WHOLE.includes(displayType) ? WHOLE_SIZE : finalPageSize;
+    return Math.max(size, items?.length ?? 0);
   }
 
   /** Rows were removed: what follows has moved up, so earlier pages are read again as far as it did. */

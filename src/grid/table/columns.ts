@@ -1,0 +1,71 @@
+/** The columns of a table, made from the fields of its records. */
+import { isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormField } from '@models/form-field';
+import type { GridItem } from '../state/grid-types';
+import { cellText, isNumeric } from './cell-texts';
+
+export interface TableColumn {
+  /** The path of the value in the record. */
+  id: string;
+  title: string;
+  field: FormField;
+  isNumber: boolean;
+  hide: boolean;
+  width: number;
+  valueOf(record: GridItem): unknown;
+  textOf(record: GridItem): string;
+}
+
+const WIDTHS: Partial<Record<string, number>> = {
+  [FormFieldType.datetime]: 160,
+  [FormFieldType.date]: 120,
+  [FormFieldType.textarea]: 260,
+};
+/** So many columns are shown until the user says otherwise. */
+const FIRST = 7;
+
+export interface ColumnOptions {
+  campaignFields?: FormField[] | null;
+  suffix?: string;
+  /** Columns that are left out. */
+  hiddenColumns?: readonly string[] | null;
+  /** Only these are shown at first. */
+  visibleFields?: readonly string[] | null;
+}
+
+export function createColumnDefs(fields: readonly FormField[], options: ColumnOptions = {}): TableColumn[] {
+  const { campaignFields, suffix = '', hiddenColumns, visibleFields } = options;
+  const answers = (campaignFields ?? []).map((field) => ({ ...field, name: `${field.name}${suffix}` }));
+  const columns = [...fields, ...answers].filter((field) => isShownInTables(field) && !hiddenColumns?.includes(field.name));
+  columns.sort((a, b) => placeOf(a) - placeOf(b));
+  let shown = 0;
+  return columns.map((field) => {
+    const column = getColumnDefinition(field);
+    const isWanted = visibleFields ? visibleFields.includes(column.id) : !field.columnDefinition?.hide && shown < FIRST;
+    if (isWanted) shown++;
+    return { ...column, hide: !isWanted };
+  });
+}
+
+export function getColumnDefinition(field: FormField): TableColumn {
+  const { name, forceName, width } = field.columnDefinition ?? {};
+  const id = forceName && name ? name : field.name;
+  const valueOf = (record: GridItem): unknown => getAtPath(record, id);
+  return {
+    ...{ id, field, valueOf, hide: false, isNumber: isNumeric(field) },
+    title: translateStoredText(translateKey(field.title ?? field.name.toUpperCase())),
+    width: width ?? WIDTHS[field.type ?? ''] ?? (isNumeric(field) ? 110 : 180),
+    textOf: (record) => cellText(field, valueOf(record)),
+  };
+}
+
+/** Fields of related records only filter. */
+const isShownInTables = (field: FormField): boolean =>
+  !field.isSubQuery && !isMediaField(field) && field.type !== FormFieldType.password && !field.name.startsWith('_acl') && field.name !== '_tenantRef';
+
+/** What every record carries comes last. */
+const placeOf = ({ exportOrder, name }: FormField): number => exportOrder ?? (name.startsWith('_') ? 2000 : 1000);

@@ -1,0 +1,41 @@
+/** The one file that knows the library behind tables. It draws rows and columns; what they hold comes from `flat-rows.ts`. */
+import {
+  CellStyleModule,
+  ClientSideRowModelModule,
+  ColumnApiModule,
+  CustomEditorModule,
+  type GridApi,
+  type GridOptions,
+  LocaleModule,
+  ModuleRegistry,
+  RenderApiModule,
+  RowApiModule,
+  RowAutoHeightModule,
+  RowStyleModule,
+  ScrollApiModule,
+  createGrid,
+  themeQuartz,
+} from 'ag-grid-community';
+
+export type { ColDef, ColumnState, GridApi, ICellRendererParams } from 'ag-grid-community';
+
+ModuleRegistry.registerModules([
+  ...[ClientSideRowModelModule, ColumnApiModule, RowApiModule, RenderApiModule, ScrollApiModule],
+  ...[CellStyleModule, RowStyleModule, RowAutoHeightModule, CustomEditorModule, LocaleModule],
+]);
+
+const theme = themeQuartz.withParams({
+  ...{ accentColor: 'var(--app-color)', backgroundColor: 'var(--surface)', foregroundColor: 'var(--ink)' },
+  ...{ borderColor: 'var(--line)', headerBackgroundColor: 'var(--surface)', headerTextColor: 'var(--ink-soft)' },
+  ...{ rowHoverColor: 'var(--app-color-10)', fontFamily: 'inherit', fontSize: 14, headerFontSize: 12, headerFontWeight: 700 },
+  ...{ wrapperBorder: false, wrapperBorderRadius: 0, columnBorder: false, headerColumnBorder: false },
+  headerColumnResizeHandleColor: 'var(--line)',
+});
+
+/** `container` stands in a shadow root, which gets the styles. */
+export const createTable = <Row>(container: HTMLElement, options: GridOptions<Row>): GridApi<Row> =>
+  createGrid(container, {
+    ...{ theme, themeStyleContainer: container, animateRows: false, suppressColumnVirtualisation: false },
+    ...{ rowHeight: 44, headerHeight: 40, enableRtl: document.dir === 'rtl' },
+    ...options,
+  });

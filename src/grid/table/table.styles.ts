@@ -1,0 +1,140 @@
+import { legible } from '@design-system/foundation/theme/color-value';
+import { css } from '@design-system/foundation/theme/css';
+
+export const tableStyles = css`
+  :host {
+    display: flex;
+    flex-direction: column;
+    height: max(24rem, calc(100dvh - 12rem));
+    overflow: hidden;
+    border-radius: var(--border-radius-08);
+    background: var(--surface);
+    box-shadow: var(--card-shadow);
+    font-size: var(--font-size-14);
+  }
+  .body {
+    flex: 1;
+    display: flex;
+    min-height: 0;
+  }
+  .table {
+    flex: 1;
+    min-width: 0;
+  }
+  .cell {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    height: 100%;
+    min-width: 0;
+    overflow: hidden;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+  .cell.main {
+    font-weight: var(--font-weight-700);
+  }
+  .cell.number {
+    justify-content: flex-end;
+    font-variant-numeric: tabular-nums;
+  }
+  .mark {
+    flex: none;
+    box-sizing: border-box;
+    width: 1.125rem;
+    height: 1.125rem;
+    border: 1.5px solid var(--stable);
+    border-radius: var(--border-radius-04);
+    cursor: pointer;
+  }
+  .mark.on {
+    border-color: var(--app-color);
+    background: var(--app-color);
+    box-shadow: inset 0 0 0 3px var(--surface);
+  }
+  .count {
+    color: var(--ink-soft);
+    font-weight: var(--font-weight-400);
+  }
+  .ag-row.group {
+    background: var(--page);
+    font-weight: var(--font-weight-700);
+  }
+  .ag-row.chosen {
+    background: var(--app-color-10);
+  }
+  aside {
+    flex: none;
+    display: grid;
+    align-content: start;
+    gap: var(--spacing-04);
+    width: 16rem;
+    padding: var(--spacing-12-deprecated) var(--spacing-16);
+    overflow: auto;
+    border-inline-start: var(--border-width-01) solid var(--line);
+  }
+  h3 {
+    margin: var(--spacing-08) 0 var(--spacing-04);
+    font-size: var(--font-size-16);
+    font-weight: var(--font-weight-900);
+  }
+  label {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-height: 2rem;
+    cursor: pointer;
+  }
+  label span {
+    flex: 1;
+    min-width: 0;
+  }
+  .pin {
+    all: unset;
+    display: flex;
+    color: var(--stable);
+    cursor: pointer;
+  }
+  .pin.on {
+    color: var(--app-color);
+  }
+  input[type='checkbox'] {
+    accent-color: var(--app-color);
+    width: 1rem;
+    height: 1rem;
+  }
+  select {
+    max-width: 8rem;
+    height: 2rem;
+    border: var(--border-width-01) solid var(--line);
+    border-radius: var(--border-radius-04);
+    background: var(--surface);
+    color: inherit;
+    font: inherit;
+  }
+  footer {
+    flex: none;
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-24);
+    min-height: 2.5rem;
+    padding-inline: var(--spacing-16);
+    border-top: var(--border-width-01) solid var(--line);
+    color: var(--ink-soft);
+    font-variant-numeric: tabular-nums;
+  }
+  footer b {
+    color: var(--ink);
+  }
+  footer button {
+    all: unset;
+    margin-inline-start: auto;
+    color: ${legible('var(--app-color)')};
+    font-weight: var(--font-weight-700);
+    cursor: pointer;
+  }
+  :is(button, input, select):focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+`;
