@@ -8,6 +8,8 @@ import { isObject } from './query/paths';
 const isText = (value: unknown) => typeof value === 'string';
 const KINDS = {
   text: isText,
+  /** Moments in the text of a body have become dates by now. */
+  date: (value: unknown) => value instanceof Date || isText(value),
   texts: (value: unknown) => Array.isArray(value) && value.every(isText),
   number: (value: unknown) => typeof value === 'number' && Number.isFinite(value),
   flag: (value: unknown) => typeof value === 'boolean',

@@ -56,6 +56,13 @@ describe('missions', () => {
     expect(again.data).toMatchObject({ ownerRef: winner, status: 'booked', description: { slides: [{}] } });
   });
 
+  it('stands on the day on which somebody puts it', async () => {
+    await make({});
+    const duedate = '2027-01-04T18:00:00.000Z';
+    expect(await call('seller', 'missionSchedule', { id: 'one', duedate })).toMatchObject({ data: { duedate } });
+    expect(all('missions')[0]!['duedate']).toEqual(new Date(duedate));
+  });
+
   // prettier-ignore
   it.each<[string, Partial<EntityBase>, string]>([
     ['for other roles',         { roles: ['MANAGER'] },                              'AuthorizationRequired'],

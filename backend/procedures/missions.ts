@@ -33,7 +33,7 @@ const remembering = (mission: EntityBase, submissionId?: string) =>
 
 export const procedures = {
   missionBook: async (params, { backend, caller }) => {
-    const shape = { id: 'text', isCalendar: 'flag?', bookedUntil: 'text?', originalId: 'text?', offlineId: 'text?' } as const;
+    const shape = { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?', offlineId: 'text?' } as const;
     checkShape(params, shape);
     const missions = backend.database.collection('missions');
     const mission = readableMission(backend, caller, params.id);
@@ -113,7 +113,7 @@ export const procedures = {
   },
 
   missionSchedule: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', duedate: 'text?' });
+    checkShape(params, { id: 'text', duedate: 'date?' });
     const mission = readableMission(backend, caller, params.id);
     checkMeantFor(backend.database, caller, mission);
     const isOthers = mission['status'] && mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
