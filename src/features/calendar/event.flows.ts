@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';
+import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type DateInput, addToDate } from '@design-system/foundation/helpers/dates';
@@ -16,6 +17,7 @@ export class EventFlows {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
   private readonly formThenSave = inject(FormThenSave);
 
@@ -40,7 +42,13 @@ export class EventFlows {
     const record = { ...(audience as CalendarEvent), isPublic, eventType: isPublic ? 'public' : 'private' };
     const saved = await firstValueFrom(this.broker.upsert('calendarEvents', record));
     this.utils.eventUpsert$.emit({ ...record, ...saved });
-    void this.dialog.toast({ message: 'EVENTPUBLISHED', icon: 'check', cssClass: 'app-color', closable: true });
+    void this.dialog.toast({
+      message: 'EVENTPUBLISHED',
+      icon: 'check',
+      cssClass: 'app-color',
+      closable: true,
+      closeButtonText: this.translate.get('ZUVEXAOK'),
+    });
     return saved;
   }
 }

@@ -1,6 +1,5 @@
 /** Who does a mission, and when. */
 import { Injectable, inject } from '@angular/core';
-import { runtime } from '@core/platform/runtime';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
@@ -80,8 +79,7 @@ export class PlanningFlows {
     const { AppSchedulePageComponent: component } = await import('./schedule.page');
     const closed = await this.dialog.modal<DateInput>({
       component,
-      data: { date: date ?? new Date() },
-      cssClass: runtime.layout === 'web' ? 'small' : '',
+      data: { date: date ?? new Date(), height: 'small' },
     });
     return closed?.data;
   }

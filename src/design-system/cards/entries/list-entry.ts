@@ -98,7 +98,7 @@ function storeEntry(store: Store): CardEntry {
     imgSrc: pictureOf(store.imageData),
     icon: 'store',
     avatarFrame: 'square',
-    date: lastVisit ? translateKey('VISITEDON', { date: formatDate(lastVisit, 'L') }) : undefined,
+    subheadings: lastVisit ? [translateKey('VISITEDON', { date: formatDate(lastVisit, 'L') })] : undefined,
     tagElements: [
       ...(total ? [{ innerHTML: translateKey('MISSIONSTODO', { total }), color: 'app-color' }] : []),
       ...(type ? [{ innerHTML: asTyped(type), color: 'stable-to-stable-20' }] : []),
