@@ -22,7 +22,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
-import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
+import { LiveListComponent } from '@shell/pages/live-list.component';
 import { type DayList, DayLists } from './day-lists';
 
 /** What the calendar says of the days that it shows. */
@@ -34,6 +34,12 @@ interface Timescale {
   monthStartDay: Date;
   monthEndDay: Date;
 }
+
+/** What the schedule shows, by the date that counts. */
+const SCHEDULED: Partial<Record<DayList['key'], string>> = {
+  ...{ calendarEvents: 'startDate', visits: 'finishedDate', memos: 'duedate', feeds: 'startDate' },
+};
+const FAR_AWAY = '2100-01-01T00:00:00.000Z';
 
 @Component({
   selector: 'calendar-page',
@@ -59,24 +65,29 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
   protected readonly dayLists = computed<DayList[]>(() => {
     const day = this.day();
     const dates = [startOfUnit(day, 'day'), endOfUnit(day, 'day')].map((date) => (date as Date).toISOString());
-    return this.lists.get({
-      dates: dates as unknown as Period,
-      userId: this.shownUser()._id,
-      modalClass: this.getWebQuickviewModalClass(),
-      changed: () => this.loadMarkers(),
-    });
+    return this.listsOf(dates as unknown as Period);
   });
   protected readonly isEmptyDay = computed(() => this.dayLists().every(({ key }) => this.counts()[key] === 0));
 
-  protected readonly schedule = computed<LiveList>(() => {
+  /** Which of them the schedule shows, from the chosen day on. */
+  protected readonly kind = signal<DayList['key']>('calendarEvents');
+  private readonly coming = computed(() => {
     const from = (startOfUnit(this.day(), 'day') as Date).toISOString();
-    const [events] = this.dayLists();
-    const filters = this.calendars.getCalendarEventFilters([from, '9999-12-31T00:00:00.000Z'], this.shownUser()._id);
+    return this.listsOf([from, FAR_AWAY]).filter(({ key }) => SCHEDULED[key]);
+  });
+  protected readonly kinds = computed(() => this.coming().map(({ key, settings }) => ({ key, title: settings.heading ?? '' })));
+  protected readonly schedule = computed<DayList | undefined>(() => {
+    const coming = this.coming();
+    const list = coming.find(({ key }) => key === this.kind()) ?? coming[0];
+    const dateField = list && SCHEDULED[list.key];
+    if (!list || !dateField) return undefined;
+    const { collectionName, filters } = list.settings;
     return {
-      ...events,
+      ...list,
       settings: {
-        ...{ collectionName: 'calendarEvents', filters, sorts: [{ colId: 'startDate', sort: 'asc' }], showSearch: true, showFilters: true },
-        ...{ advancedFiltersFields: this.calendars.getEventAdvancedFilters(), headerFn: this.calendars.getCalendarHeaderFn() as never },
+        ...{ collectionName, filters, sorts: [{ colId: dateField, sort: 'asc' }], showSearch: true, showFilters: true },
+        headerFn: this.calendars.getCalendarHeaderFn(dateField) as never,
+        ...(list.key === 'calendarEvents' && { advancedFiltersFields: this.calendars.getEventAdvancedFilters() }),
         ...{ emptyState: 'calendar', emptyStateDescription: 'CALENDAREMPTY' },
       },
     };
@@ -139,7 +150,8 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
   protected onUserSelected(event: unknown): void {
     const { detail } = event as CustomEvent<EntityBase | null>;
     this.shownUser.set(detail ?? (this.currentUser as unknown as EntityBase));
-    this.counts.set({});
+    // Posts are for everybody: their list stays as it is.
+    this.counts.update(({ feeds }) => ({ feeds }));
     void this.loadMarkers();
   }
 
@@ -177,6 +189,11 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
       entry('VISIT', 'VISITCREATEDESCRIPTION', 'visit', () => this.utils.showVisitUpsert(null, null, moment)),
     ];
     await this.dialog.actionsheet({ heading: 'CREATE', buttons }, event.currentTarget as Element, event);
+  }
+
+  private listsOf(dates: Period): DayList[] {
+    const modalClass = this.getWebQuickviewModalClass();
+    return this.lists.get({ dates, userId: this.shownUser()._id, modalClass, changed: () => this.loadMarkers() });
   }
 
   private show(date: Date): void {
