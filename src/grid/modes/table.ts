@@ -17,6 +17,7 @@ export function renderTable(grid: ZuxGridComponent) {
   const listeners = {
     rowClicked: stopped((record: GridItem) => grid.onItemSelect(record)),
     rowTicked: stopped((record: GridItem) => grid.onItemSelect(record, true)),
+    cellEditAsked: stopped((asked: object) => grid.emit('cellEditAsked', asked)),
     sortChanged: stopped((sorts: { colId: string; sort: string }[]) => grid.paging.sortBy(sorts)),
     endReached: stopped(() => grid.isLoading || grid.paging.next(null)),
     allNeeded: stopped(() => grid.paging.loadAll()),
@@ -25,6 +26,7 @@ export function renderTable(grid: ZuxGridComponent) {
   const properties = {
     ...{ fields: model?.fields as FormField[], campaignFields, suffix, items, total, gridState },
     isComplete: isLocal || infiniteScrollDisabled,
+    editable: grid.editable && !grid.isReadonly,
     hasMarks: choosing.hasMarks,
     isChosen: (record: GridItem) => choosing.has(record),
     chosen: choosing.isAll ? items.filter((record) => choosing.has(record)) : choosing.entries,

@@ -136,6 +136,8 @@ export abstract class GridProperties extends ZuxElement {
   /** The empty state stands also while records are there. */
   @property({ type: Boolean }) forceEmptyState = false;
 
+  /** Cells of the table can be changed. */
+  @property({ type: Boolean }) editable = false;
   /** How somebody has set up the table: columns, groups, figures. */
   @property({ attribute: false }) gridState?: GridState | null;
 

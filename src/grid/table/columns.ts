@@ -68,4 +68,4 @@ const isShownInTables = (field: FormField): boolean =>
   !field.isSubQuery && !isMediaField(field) && field.type !== FormFieldType.password && !field.name.startsWith('_acl') && field.name !== '_tenantRef';
 
 /** What every record carries comes last. */
-const placeOf = ({ exportOrder, name }: FormField): number => exportOrder ?? (name.startsWith('_') ? 2000 : 1000);
+const placeOf = ({ exportOrder, name }: FormField): number => name.startsWith('_') ? 2000 : (exportOrder ?? 1000);

@@ -32,6 +32,7 @@ const AHEAD = 20;
 /**
  * @fires rowClicked
  * @fires rowTicked
+ * @fires cellEditAsked
  * @fires sortChanged
  * @fires endReached
  * @fires allNeeded
@@ -50,6 +51,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   @property({ type: Number }) total?: number;
   /** All records are there: the table sorts them itself. */
   @property({ type: Boolean }) isComplete = false;
+  /** A press on a cell changes it. */
+  @property({ type: Boolean }) editable = false;
   @property({ type: Boolean }) hasMarks = false;
   @property({ attribute: false }) isChosen: (record: GridItem) => boolean = () => false;
   /** Another value each time that something else is chosen. */
@@ -122,10 +125,12 @@ export class ZuxAgGridComponent extends ZuxElement {
         group: ({ data }) => !!data && isGroup(data),
         chosen: ({ data }) => !!data && !isGroup(data) && this.isChosen(data.record),
       },
-      onRowClicked: ({ data, event }) => data && this.onRow(data, event as MouseEvent | undefined),
-      onCellKeyDown: ({ data, event }) => {
-        const { key } = event as KeyboardEvent;
-        if (data && (key === 'Enter' || key === ' ')) this.onRow(data, undefined, key === ' ');
+      onCellClicked: ({ data, column, event }) => data && this.onCell(data, column.getColId(), event as MouseEvent | undefined),
+      onCellKeyDown: (cell) => {
+        const { key } = cell.event as KeyboardEvent;
+        if (!cell.data) return;
+        if (key === ' ') this.onRow(cell.data, undefined, true);
+        else if (key === 'Enter') this.onCell(cell.data, 'column' in cell ? cell.column.getColId() : '');
       },
       onSortChanged: () => this.onSort(),
       onBodyScrollEnd: () => this.askForMore(),
@@ -190,6 +195,15 @@ export class ZuxAgGridComponent extends ZuxElement {
     table?.setGridOption('rowData', this.rows);
     // The same group may hold other records now.
     if (groups.length) table?.redrawRows();
+  }
+
+  /** The first column opens the record; the others are changed where they stand. */
+  private onCell(row: TableRow, colId: string, event?: MouseEvent): void {
+    const index = this.columns.findIndex(({ id }) => id === colId);
+    const field = index > 0 && this.editable ? this.columns[index].field : undefined;
+    const mayEdit = field && !field.readonly && !field.isComputed && !field.name.startsWith('_');
+    if (mayEdit && !isGroup(row)) this.emit('cellEditAsked', { record: row.record, field });
+    else this.onRow(row, event);
   }
 
   private onRow(row: TableRow, event?: MouseEvent, isTick = false): void {

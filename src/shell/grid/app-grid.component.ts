@@ -34,7 +34,7 @@ import '@grid/zux-grid';
 import type { CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
 import type { GridState } from '@grid/table/zux-ag-grid';
 import type { ZuxGridComponent } from '@grid/zux-grid';
-import { type Filters, ModelRegistry } from '@models';
+import { type Filters, type FormField, ModelRegistry } from '@models';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -429,6 +429,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     on<CustomView>('customViewRemoved', (view) => this.onCustomViewRemoved(view));
     on<'xlsx' | 'csv'>('exported', (type) => this.doExport(type));
     on('customViewReset', () => this.onCustomViewReset());
+    on<{ record: Row; field: FormField }>('cellEditAsked', ({ record, field }) => this.onEditField(record, field));
     on<GridState>('gridStateChanged', (gridState) => {
       this.gridState = gridState;
       if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);

@@ -2,11 +2,12 @@ import { Directive, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { deepCopy, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
-import { ModelRegistry } from '@models';
+import { type FormField, ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
 import type { FormDialogResult, FormDynamicDialogOptions } from '../dialogs/form-dialog-options';
 import { FormThenSave } from '../dialogs/form-then-save';
@@ -73,6 +74,20 @@ export abstract class GridRecords extends GridFilters {
     );
   }
 
+  /** Changes one answer of a record. What the backend refuses opens again, and the list keeps what was there. */
+  async onEditField(item: Row, field: FormField): Promise<void> {
+    if (this.disableEdit || !(this.allowEditFn?.(item) ?? true)) return void this.onShowReadOnly(item);
+    const collection = this.collectionFor('edit', item);
+    const { name } = field;
+    const options = { title: 'ZUVEXAEDIT', height: 'medium' as const, slides: [{ items: [{ ...field, condition: undefined }] }], noTenant: true };
+    await this.forms.open({ data: deepCopy(item), options }, async (changed: Row) => {
+      const value = getAtPath(changed, name) ?? null;
+      const saved = await firstValueFrom(this.broker.patch<Row>(collection, { _id: item._id, [name]: value }));
+      this.update({ ...item, ...saved, [name]: value });
+      return saved;
+    });
+  }
+
   /** Looks at a record; where the list may be edited, it can be changed there. */
   async onShowReadOnly(item: Row, title?: string, isQuickView = false): Promise<void> {
     const { formReadonlyTitle, formReadonlyTitleField, heading, editable, disableEdit, modalHost, formModalCssClass, modalClass } = this;
@@ -80,7 +95,7 @@ export abstract class GridRecords extends GridFilters {
     const start = (isQuickView && (await this.beforeUpsertFn?.(item))) || item;
     const data = this.beforeShowReadonlyFormFn?.(start) ?? start;
     const collection = this.collectionFor('edit', item);
-    const form = this.formOf(collection, data, title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? item.title);
+    const form = this.formOf(collection, data, title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? titleOfChoice(item));
     form.modalCssClass = isQuickView ? `quickview ${this.quickViewClass ?? ''}` : (formModalCssClass ?? modalClass ?? '');
     form.host = modalHost ?? undefined;
     const mayEdit = !!editable && !disableEdit && (this.allowEditFn?.(item) ?? true);

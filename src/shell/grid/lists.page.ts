@@ -20,7 +20,7 @@ const LISTS: Record<string, GridSettings> = {
   user: { sorts: [{ colId: 'firstName', sort: 'asc' }], multiple: true, showSelectAll: true },
   contacts: {
     ...{ editable: true, taggable: true, multiple: true, showGlobalActions: true, showSelectionOnlyToggle: true },
-    ...{ customViewsId: 'contacts', hasDefaultQuickView: true },
+    ...{ customViewsId: 'contacts', hasDefaultQuickView: true, displayTypes: ['card-list', 'card-grid'] },
   },
   locations: { sorts: [{ colId: 'title', sort: 'asc' }], customViewsId: 'locations' },
 };
