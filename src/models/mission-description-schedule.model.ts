@@ -11,6 +11,14 @@ export class MissionDescriptionSchedule {
   @Field('MissionDescriptionSchedule', { ...choice('oneoff', 'recurring', 'permanent'), required: true, clearable: false })
   recurrenceType?: 'oneoff' | 'recurring' | 'permanent';
 
+  /** Its missions are published at each of these dates. */
+  @Field('MissionDescriptionSchedule', {
+    type: FormFieldType.recurrence,
+    required: true,
+    condition: 'recurrenceType == "recurring"',
+  })
+  recurrence?: object;
+
   @Field('MissionDescriptionSchedule', { type: datetime })
   validFrom?: string | Date;
 

@@ -1,0 +1,79 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import type { StoredFile } from './shared/entity';
+import { imageFilters, imageMimeTypes } from './shared/mime-types';
+import { audienceLanguagePicker, iconPicker, tagPicker } from './shared/pickers';
+
+const { text, textarea, toggle, color, autocomplete } = FormFieldType;
+
+/** Requests and processes have an icon and a colour, all others a picture. */
+const isOpenToAll = 'type == "service" or type == "process"';
+const advanced = { section: 'ADVANCED', icon: 'store' } as const;
+
+/** What a campaign is, whatever its form asks. */
+@Model({ className: 'MissionDescriptionCreate' })
+export class MissionDescriptionCreate {
+  @Field('MissionDescriptionCreate', { type: text, required: true, sortable: true, exportOrder: 2 })
+  title?: string;
+
+  @Field('MissionDescriptionCreate', {
+    type: textarea,
+    title: 'DESCRIPTION',
+    required: false,
+    filterable: false,
+    sortable: false,
+    language: 'html',
+  })
+  text?: string;
+
+  @Field('MissionDescriptionCreate', { type: text, title: 'CAMPAIGNUNIQUEKEYPREFIX', help: 'CAMPAIGNUNIQUEKEYPREFIXHELP' })
+  uniqueKeyPrefix?: string;
+
+  @Field('MissionDescriptionCreate', { ...audienceLanguagePicker, required: true, help: 'LANGUAGETOOLTIP' })
+  language?: string;
+
+  @Field('MissionDescriptionCreate', {
+    ...{ type: autocomplete, title: 'ZUVEXAICON', collectionName: 'files', required: false, forceModal: true },
+    ...{ filters: imageFilters, hiddenFields: ['mimeType'], accept: imageMimeTypes.join(', ') },
+    ...{ mode: 'tile', pageSize: 20, fixedPosition: true, maxWidth: 160, maxHeight: 160, crop: 'square' },
+    ...{ filterable: false, sortable: false, columnDefinition: { name: '_downloadURL' } },
+    condition: 'type != "service" and type != "process"',
+  })
+  icon?: StoredFile;
+
+  @Field('MissionDescriptionCreate', { type: color, condition: isOpenToAll, columnDefinition: { width: 60 } })
+  color?: string;
+
+  @Field('MissionDescriptionCreate', { ...iconPicker, title: 'ZUVEXAICON', required: false, condition: isOpenToAll })
+  processIcon?: string;
+
+  @Field('MissionDescriptionCreate', {
+    ...tagPicker('missiondescriptions'),
+    title: 'CAMPAIGNTAGS',
+    filterable: true,
+    clearable: true,
+    subQuery: { field: 'descriptionRef', values: '_id' },
+  })
+  tags?: string[];
+
+  @Field('MissionDescriptionCreate', { type: toggle, section: 'ADVANCED', icon: 'user', condition: 'type == "mission"' })
+  isExternal?: boolean;
+
+  @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isOpenToAll, deleteOnHidden: false })
+  skipLocation?: boolean;
+
+  @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isOpenToAll })
+  forceAisle?: boolean;
+
+  @Field('MissionDescriptionCreate', {
+    ...tagPicker('aisles'),
+    section: 'ADVANCED',
+    filterable: true,
+    exportOrder: 10,
+    subQuery: { field: 'aisleRef', values: '_id' },
+    condition: `(${isOpenToAll}) and forceAisle == 1`,
+  })
+  aislesTags?: string[];
+
+  type?: string;
+}

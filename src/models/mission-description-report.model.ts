@@ -1,0 +1,59 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import { imageFilters, imageMimeTypes } from './shared/mime-types';
+import { choice } from './shared/pickers';
+
+const { toggle, photo, emailreport, information } = FormFieldType;
+
+const part = (help: string) => ({ type: toggle, help, columnDefinition: { hide: true } });
+/** Polls have none of it. */
+const ofMissions = { condition: 'type != "poll"' } as const;
+
+/** What the printed report of a mission shows, and who gets it. */
+@Model({ className: 'MissionDescriptionReport' })
+export class MissionDescriptionReport {
+  @Field('MissionDescriptionReport', part('PDFSHOWMISSIONINFORMATIONHELP'))
+  pdfShowMissionInformation?: boolean;
+
+  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONSCORINGHELP'), ...ofMissions })
+  pdfShowMissionScoring?: boolean;
+
+  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONFIELDINSTRUCTIONSHELP'), ...ofMissions })
+  pdfShowMissionFieldInstructions?: boolean;
+
+  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONGROUPANSWERSHELP'), ...ofMissions })
+  pdfShowMissionAudit?: boolean;
+
+  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONPHOTOSINAPPENDIXHELP'), ...ofMissions })
+  pdfShowMissionPhotosInAppendix?: boolean;
+
+  @Field('MissionDescriptionReport', {
+    title: 'HEADERPHOTO',
+    ...{ type: photo, required: false, filters: imageFilters, accept: imageMimeTypes.join(', ') },
+    ...{ allowLibrary: true, allowUnsplash: true, crop: 'square', maxWidth: 200, maxHeight: 200 },
+  })
+  pdfHeaderPhoto?: string;
+
+  @Field('MissionDescriptionReport', { ...choice('PORTRAIT', 'LANDSCAPE'), title: 'ORIENTATION', required: false })
+  pdfOrientation?: string;
+
+  @Field('MissionDescriptionReport', { type: toggle, section: 'ADVANCEDSETTINGS', columnDefinition: { width: 80 } })
+  disableLocationNotificationemail?: boolean;
+
+  @Field('MissionDescriptionReport', {
+    title: 'NOTIFICATIONEMAILS',
+    ...{ type: emailreport, section: 'ADVANCEDSETTINGS', showUsers: true },
+    ...{ filterable: false, sortable: false },
+  })
+  notificationemail?: string[];
+
+  @Field('MissionDescriptionReport', {
+    type: information,
+    readonly: true,
+    hideLabel: true,
+    description: 'INFORMATIONFIELDSNOTDISPLAYEDBYDEFAULT',
+  })
+  info?: never;
+
+  type?: string;
+}

@@ -1,0 +1,33 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+
+const card = (title: string, picture: string) => ({
+  ...{ title, value: title, description: `${title}DESC` },
+  image: { _downloadURL: `./assets/empty-state/${picture}.svg` },
+});
+
+/** Which stores get the missions of a campaign that was published before. */
+@Model({ className: 'MissionDescriptionRepublish' })
+export class MissionDescriptionRepublish {
+  @Field('MissionDescriptionRepublish', {
+    type: FormFieldType.selectcard,
+    hideLabel: true,
+    header: 'CAMPAIGNLOCATIONSOPTION',
+    required: true,
+    translate: true,
+    values: [
+      card('REPUBLISHONALLSTORES', 'allstores'),
+      card('REPUBLISHONAVAILABLESTORES', 'availablestores'),
+      card('REPUBLISHONSELECTEDSTORES', 'selectedstores'),
+    ],
+  })
+  locationOptions?: string;
+
+  @Field('MissionDescriptionRepublish', {
+    type: FormFieldType.text,
+    title: 'CUSTOMISEMISSIONTITLE',
+    placeholder: 'ADDTITLE',
+    help: 'CUSTOMISEMISSIONTITLEHELP',
+  })
+  missionTitle?: string;
+}

@@ -1,0 +1,36 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+import type { Location } from './location.model';
+import { RoleCondition } from './shared/role-conditions';
+
+const { text, textarea, datetime, autocomplete, todolist } = FormFieldType;
+const kept = { deleteOnHidden: false } as const;
+
+/** The same list of tasks for several stores. */
+@Model({ className: 'MissionDescriptionTodo' })
+export class MissionDescriptionTodo {
+  @Field('MissionDescriptionTodo', { ...kept, type: text, required: true, condition: RoleCondition.isMobile })
+  title?: string;
+
+  @Field('MissionDescriptionTodo', {
+    ...{ ...kept, type: autocomplete, collectionName: 'locations', multiple: true, required: true, icon: 'store' },
+    help: 'MISSIONDESCRIPTIONTODOLOCATIONSHELP',
+  })
+  locations?: Location[];
+
+  @Field('MissionDescriptionTodo', {
+    title: 'DESCRIPTION',
+    ...{ ...kept, name: 'todo.description', type: textarea, required: false },
+    ...{ language: 'html', icon: 'text-predefined' },
+  })
+  todoDescription?: never;
+
+  @Field('MissionDescriptionTodo', {
+    title: 'DUEDATE',
+    ...{ ...kept, name: 'todo.duedate', type: datetime, required: false, icon: 'calendar' },
+  })
+  todoDuedate?: never;
+
+  @Field('MissionDescriptionTodo', { ...kept, type: todolist, hideLabel: true, required: true })
+  todo?: Record<string, unknown>;
+}

@@ -1,0 +1,38 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model } from './decorators';
+
+const { text, number, checkbox, toggle, selectcard } = FormFieldType;
+const card = (title: string, value: boolean) => ({ title, value, description: `${title}DESCRIPTION` });
+const advanced = { section: 'ADVANCEDSETTINGS' } as const;
+
+/** How the answers of a campaign turn into points. */
+@Model({ className: 'Scoring' })
+export class ScoringForm {
+  @Field('Scoring', {
+    type: selectcard,
+    hideLabel: true,
+    translate: true,
+    filterable: false,
+    values: [card('PRIMARYSCORING', true), card('SECONDARYSCORING', false)],
+  })
+  isActive?: boolean;
+
+  /** Without a line break or a full stop: scores are stored under it. */
+  @Field('Scoring', { type: text, title: 'SCORINGTITLE', required: true, help: 'SCORINGTITLEHELP' })
+  title?: string;
+
+  @Field('Scoring', { type: checkbox, title: 'PERCENTAGE', columnDefinition: { width: 80 } })
+  isPercentage?: boolean;
+
+  @Field('Scoring', { type: toggle, help: 'SCORINGSHOWINCARDHELP', condition: 'not (isActive == 1)' })
+  showInCard?: boolean;
+
+  @Field('Scoring', { type: checkbox, ...advanced, columnDefinition: { width: 80 } })
+  isLive?: boolean;
+
+  @Field('Scoring', { type: number, title: 'INITIALSCORE', ...advanced })
+  initialValue?: number;
+
+  @Field('Scoring', { type: number, title: 'MINSCOREFORVALIDATION', ...advanced })
+  minValue?: number;
+}
