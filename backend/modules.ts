@@ -7,6 +7,7 @@ import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
 import { reportsModule } from './outbox/reports.module';
+import { linksModule } from './outside/links.module';
 import { outsideModule } from './outside/outside.module';
 import { algorithmsModule } from './procedures/algorithms.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
@@ -25,6 +26,7 @@ export const modules: BackendModule[] = [
   notificationsModule,
   mailModule,
   outsideModule,
+  linksModule,
   tagsModule,
   versionsModule,
   algorithmsModule,

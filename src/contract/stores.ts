@@ -43,3 +43,23 @@ export const storeRoutes = {
     { descendants: string[]; groups: string[] }
   >,
 } as const;
+
+export interface ShortLink {
+  id: string;
+  shortUrl: string;
+  slashtag: string;
+  destination: string;
+}
+
+export const linkRoutes = {
+  /** `?slashtag=…` */
+  find: { method: 'GET', path: 'external/api/rebrandly', access: 'session' } as Route<never, ShortLink[]>,
+  create: { method: 'POST', path: 'external/api/rebrandly', access: 'session' } as Route<{ destination: string }, ShortLink>,
+  change: { method: 'POST', path: 'external/api/rebrandly/:id', access: 'session' } as Route<{ destination: string }, ShortLink>,
+  delete: { method: 'DELETE', path: 'external/api/rebrandly/:id', access: 'session' } as Route<never, ShortLink>,
+  follow: { method: 'GET', path: 's/:slashtag', access: 'public' } as Route<never, never>,
+  smsSegments: { method: 'POST', path: 'waitlist/sms/segments', access: 'session' } as Route<
+    { message: string },
+    { count: number }
+  >,
+} as const;

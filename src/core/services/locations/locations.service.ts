@@ -6,7 +6,8 @@ import type { Filters } from '@models';
 import { type Observable, map } from 'rxjs';
 import * as aisles from './aisle-lists';
 import { HealthScoreService } from './health-score.service';
-import { type Place, StoreLists } from './store-lists';
+import { QueueCalls } from './queue-calls';
+import type { Place } from './store-lists';
 
 const MARKER_FIELDS = ['_id', 'title', '_geoloc', 'address'];
 const MOST_MARKERS = 5000;
@@ -16,9 +17,9 @@ const LEGEND = {
   ...{ rejected: 'danger', tobevalidated: 'royal', archived: 'dark' },
 };
 
-/** Everything that pages ask of stores. It holds nothing itself: what lists show of them is with `StoreLists`. */
+/** Everything that pages ask of stores. It holds nothing itself: what lists show of them is with `StoreLists`, their queues of customers with `QueueCalls`. */
 @Injectable({ providedIn: 'root' })
-export class LocationsService extends StoreLists {
+export class LocationsService extends QueueCalls {
   private readonly healthScore = inject(HealthScoreService);
 
   readonly getHealthscore = this.healthScore.getHealthscore.bind(this.healthScore);

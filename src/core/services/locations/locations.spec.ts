@@ -89,4 +89,11 @@ describe('lists of stores', () => {
     await vi.waitFor(async () => expect(await firstValueFrom(scores.getHealthscore('s1'))).toEqual(report));
     expect(await firstValueFrom(scores.getHealthscore('s2'))).toBeNull();
   });
+
+  it('have a link to their queue for as long as they have one', async () => {
+    backend.answers = { 'POST businesslogic/getLocationExternalToken': { data: { token: 'open' } } };
+    const store = { _id: 's1', waitlistUrl: 'https://short.test/s/abc', activateVideoCall: true } as never;
+    expect(await service.updateWaitlistDefaultValues(store)).not.toHaveProperty('waitlistUrl');
+    expect(await service.getWaitlistUrl('s1', 'tenant', true)).toMatch(/mode=waitlist&.*token=open&id=s1&tenantRef=tenant/);
+  });
 });

@@ -1,0 +1,60 @@
+/** Stands in for the services that shorten links and count the parts of short messages. */
+import { type ShortLink, linkRoutes } from '@contract/stores';
+import type { EntityBase } from '@contract/wire';
+import { randomBytes } from 'node:crypto';
+import type { BackendModule, Call } from '../backend';
+import { invalid, notFound } from '../errors';
+import { checkShape } from '../shapes';
+
+const LINKS = 'shortlinks';
+/** What one message holds, and each of several: in the letters of phones, and in all others. */
+const PLAIN = [160, 153] as const;
+const UNICODE = [70, 67] as const;
+const PHONE_LETTERS = /^[\n\r !-~£¥èéùìòÇØøÅåΔΦΓΛΩΠΨΣΘΞÆæßÉ¤¡ÄÖÑÜ§¿äöñüà€]*$/;
+
+export const linksModule: BackendModule = {
+  name: 'links',
+  start({ serve, database }) {
+    const links = database.collection(LINKS);
+    const answer = ({ request }: Call, { _id, slashtag, destination }: EntityBase): ShortLink => ({
+      ...{ id: _id, slashtag: slashtag as string, destination: destination as string },
+      shortUrl: `${request.protocol}://${request.host}/s/${slashtag as string}`,
+    });
+    const own = ({ caller, params }: Call): EntityBase => {
+      const link = links.get(params['id'] ?? '');
+      if (link?._tenantRef !== caller.tenantId) throw notFound();
+      return link;
+    };
+    const save = async (call: Call, body: { destination: string }, known?: EntityBase): Promise<ShortLink> => {
+      checkShape(body, { destination: 'text' });
+      if (!/^https?:\/\//.test(body.destination)) throw invalid('A link leads to a web address');
+      const slashtag = known?.['slashtag'] ?? randomBytes(5).toString('base64url');
+      const record = { ...known, slashtag, destination: body.destination, _tenantRef: call.caller.tenantId };
+      const [saved] = await links.put([record], { userId: call.caller.userId });
+      return answer(call, saved!);
+    };
+
+    serve(linkRoutes.find, (_, call) => {
+      const where = { slashtag: call.query['slashtag'] ?? '' };
+      return links.find(where, call.caller.tenantId).map((link) => answer(call, link));
+    });
+    serve(linkRoutes.create, (body, call) => save(call, body));
+    serve(linkRoutes.change, (body, call) => save(call, body, own(call)));
+    serve(linkRoutes.delete, async (_, call) => {
+      const link = own(call);
+      await links.delete([link._id], { userId: call.caller.userId });
+      return answer(call, link);
+    });
+    serve(linkRoutes.follow, (_, { params, reply }) => {
+      const [link] = links.find({ slashtag: params['slashtag'] ?? '' });
+      if (!link) throw notFound();
+      return reply.redirect(link['destination'] as string);
+    });
+    serve(linkRoutes.smsSegments, (body) => {
+      checkShape(body, { message: 'text' });
+      const [whole, part] = PHONE_LETTERS.test(body.message) ? PLAIN : UNICODE;
+      const { length } = body.message;
+      return { count: length <= whole ? Math.min(length, 1) : Math.ceil(length / part) };
+    });
+  },
+};

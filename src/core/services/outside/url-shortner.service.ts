@@ -1,0 +1,50 @@
+import { Injectable, inject } from '@angular/core';
+import type { ShortLink } from '@contract/stores';
+import { RequestService, succeeded } from '@core/data/request.service';
+import { type Observable, map, of, switchMap } from 'rxjs';
+import { ConfigService } from '../config.service';
+
+/** Short links to long addresses, for messages and posters. */
+@Injectable({ providedIn: 'root' })
+export class UrlShortnerService {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+
+  private get address(): string {
+    return `${this.config.externalUrl}api/rebrandly`;
+  }
+
+  /** A new short link, or with `linkId` a new destination of that one. The long address where none was made. */
+  get(destination: string, title = '', linkId?: string | null): Observable<string> {
+    const url = linkId ? `${this.address}/${encodeURIComponent(linkId)}` : this.address;
+    return this.rq
+      .post<Partial<ShortLink>>({ url, body: { title, destination } })
+      .pipe(map((link) => succeeded(link).shortUrl ?? destination));
+  }
+
+  /** Leads the link elsewhere; makes one where there is none yet. */
+  update(shortUrl: string | null | undefined, destination: string, title = ''): Observable<string> {
+    const known = shortUrl ? this.getDetailRaw(shortUrl) : of(null);
+    return known.pipe(switchMap((link) => this.get(destination, title, link?.id)));
+  }
+
+  delete(shortUrl: string): Observable<unknown> {
+    return this.getDetailRaw(shortUrl).pipe(
+      switchMap((link) => (link ? this.rq.delete({ url: `${this.address}/${encodeURIComponent(link.id)}` }) : of(null))),
+    );
+  }
+
+  /** Where the link leads; the link itself when nobody knows it. */
+  getDetail(shortUrl: string): Observable<string> {
+    return this.getDetailRaw(shortUrl).pipe(map((link) => link?.destination ?? shortUrl));
+  }
+
+  getDetailRaw(shortUrl: string): Observable<ShortLink | null> {
+    const end = shortUrl.lastIndexOf('/');
+    const slashtag = shortUrl.slice(end + 1);
+    const params = Object.entries({ 'domain.fullName': shortUrl.slice(0, end), slashtag, limit: 10 });
+    return this.rq
+      .get<ShortLink[]>({ url: this.address, params: params.map(([name, value]) => ({ name, value })) })
+      .pipe(map((links) => (Array.isArray(links) && links.find((link) => link.slashtag === slashtag)) || null));
+  }
+}
