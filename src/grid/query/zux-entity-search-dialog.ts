@@ -29,7 +29,6 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
         display: flex;
         flex-direction: column;
         height: 100%;
-        background: var(--surface);
         color: var(--ink);
       }
       header {

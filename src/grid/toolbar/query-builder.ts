@@ -59,6 +59,6 @@ export async function openSearchDialog(grid: ZuxGridComponent): Promise<void> {
     grid.emit('fieldFetchData', (event as CustomEvent).detail);
   });
   grid.emit('sortsAndFiltersShowed', true);
-  const answer = await presentModal<SortsAndFilters>(dialog, {}, 'transparent');
+  const answer = await presentModal<SortsAndFilters>(dialog);
   if (answer?.data) grid.applySortsAndFilters(answer.data);
 }

@@ -112,7 +112,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
     return html`
       <button type="button" aria-pressed=${count > 0} @click=${() => this.emit('filterAdvanced')}>
         <zux-icon name="filter" size="small"></zux-icon>
-        ${count || nothing} ${translateKey('FILTERS')}
+        ${translateKey(count ? 'ACTIVEFILTERS' : 'FILTERS', { smart_count: count })}
       </button>
     `;
   }
