@@ -44,7 +44,9 @@ export class LocationsPageComponent extends TabbedListPage {
       advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
       aggregateOptions: locations.getLocationAggregateOptions(),
       aggregateOptionsOffline: locations.getLocationAggregateOptionsOffline(null),
-      ...{ mapTransform: locations.getDistanceAndLastVisitTransform(null), mapTransformAsync: true },
+      // The pipeline has brought the visits along.
+      mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
+        locations.calculateDistanceAndKpiData(page, null),
       ...{ emptyState: 'locations', emptyStateDescription: 'LOCATIONEMPTY' },
     };
     const onSelected = (store: Location) => this.utils.showLocationDetail(store, this.menuPageEl);

@@ -44,6 +44,7 @@ describe('lists of stores', () => {
     // An empty later page leaves the total alone.
     const empty = await firstValueFrom(service.getStatsAndDistanceTransformAsync(LYON)({ count: 60, data: [] }));
     expect(empty.count).toBe(60);
+    expect(await firstValueFrom(service.getDistanceAndLastVisitTransform(LYON)([] as never))).toEqual([]);
   });
 
   it('begin with the nearest until they are narrowed, and judge visits before they are cut into pages', () => {

@@ -53,7 +53,7 @@ interface MissionStats extends MissionCounts {
 
 const MOST_METRES = 400_000;
 const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
-const idsOf = (rows: readonly { _id: string }[]): string[] => rows.map(({ _id }) => _id);
+const idsOf = (rows: readonly { _id: string }[] | undefined): string[] => (rows ?? []).map(({ _id }) => _id);
 
 export abstract class StoreLists {
   protected readonly broker = inject(BrokerService);
@@ -99,7 +99,7 @@ export abstract class StoreLists {
 
   getLocationTypesTransform(): ListTransform<EntityBase & { count?: number }> {
     return (page) => {
-      if (!page.data.length) return of(page);
+      if (!page.data?.length) return of(page);
       return this.getLocationTypesStat(idsOf(page.data)).pipe(
         map((answer) => {
           const counts = new Map(answer.map(({ _id, count }) => [_id, count]));
@@ -112,7 +112,8 @@ export abstract class StoreLists {
 
   calculateDistanceAndKpiData(page: PagedResult<StoreRow>, position: Place | null): PagedResult<StoreRow> {
     const kpis = this.visibleKpis();
-    for (const row of page.data) {
+    // A pipeline without rows answers a bare list.
+    for (const row of page.data ?? []) {
       const [longitude, latitude] = row._geoloc ?? [];
       if (position && typeof latitude === 'number' && typeof longitude === 'number') {
         row.distance = getDistance(position.latitude, position.longitude, latitude, longitude);
@@ -242,7 +243,7 @@ export abstract class StoreLists {
     answers: Observable<Answer[]>,
     complete: (row: StoreRow, answer: Answer) => void,
   ): Observable<PagedResult<StoreRow>> {
-    if (!page.data.length) return of(page);
+    if (!page.data?.length) return of(page);
     return answers.pipe(
       map((rows) => {
         const byId = new Map(rows.map((answer) => [answer._id, answer]));

@@ -20,7 +20,9 @@ export class LocationsGridComponent extends HomeGridWidgetBase {
       advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
       aggregateOptions: locations.getLocationAggregateOptions(filters),
       aggregateOptionsOffline: locations.getLocationAggregateOptionsOffline(position),
-      ...{ mapTransform: locations.getDistanceAndLastVisitTransform(position), mapTransformAsync: true },
+      // The pipeline has brought the visits along.
+      mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
+        locations.calculateDistanceAndKpiData(page, position),
       ...{ emptyState: 'locations', emptyStateDescription: 'LOCATIONEMPTY' },
     });
   }
