@@ -103,7 +103,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
       <div class="content">
         <zux-entity-search-sorts
           .fields=${fields}
-          .values=${this.given.sorts}
+          .values=${this.chosen.sorts}
           @sort=${(event: CustomEvent<Chosen['sorts']>) => this.take(event, { sorts: event.detail })}
         ></zux-entity-search-sorts>
         <zux-entity-search-filters

@@ -1,5 +1,6 @@
 /** The ways to narrow and sort a list: a line of filters on the desktop, a dialog on the phone. Both load on use. */
 import { type TemplateResult, html } from 'lit';
+import { guard } from 'lit/directives/guard.js';
 import { loadElement } from '@design-system/element-registry';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -19,10 +20,11 @@ export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateR
     event.stopPropagation();
     grid.emit(event.type, event.detail);
   };
+  // A filter without a value yet stands only there: drawing the list again must not take it away.
   return html`
     <zux-entity-query-builder
       .model=${model as never}
-      .values=${sortsAndFilters}
+      .values=${guard([sortsAndFilters], () => sortsAndFilters)}
       .hideSorts=${SELF_SORTED.includes(displayType)}
       .showAdvancedQueryBuilder=${showAdvancedQueryBuilder}
       .showSelectionOnlyToggle=${showSelectionOnlyToggle}
