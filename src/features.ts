@@ -2,6 +2,7 @@
 import { analyticsFeature } from './analytics/analytics.feature';
 import { boardsFeature } from '@features/boards/boards.feature';
 import { calendarFeature } from '@features/calendar/calendar.feature';
+import { campaignsFeature } from '@features/campaigns/campaigns.feature';
 import { chatFeature } from '@features/chat/chat.feature';
 import { homeFeature } from '@features/home/home.feature';
 import { inventoryFeature } from '@features/inventory/inventory.feature';
@@ -24,6 +25,7 @@ export const features: readonly Feature[] = [
   analyticsFeature,
   boardsFeature,
   calendarFeature,
+  campaignsFeature,
   chatFeature,
   formsFeature,
   frameFeature,

@@ -36,6 +36,9 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   protected readonly shown = computed(() => this.lists().filter(({ value }) => value === this.selectedTab()?.value));
   protected readonly list = viewChild(LiveListComponent);
 
+  /** A button beside the title, on the web. */
+  protected readonly create?: { text: string; handler(): unknown };
+
   protected abstract getLists(): ListTab[];
 
   override ngOnInit(): void {
@@ -75,6 +78,9 @@ export const LIST_TEMPLATE = `
           <zux-icon [name]="pageExpanded() ? 'minimize-web' : 'maximize-web'" />
         </zux-button>
         {{ title | translate }}
+        @if (create; as create) {
+          <zux-button slot="end" color="app-color" (click)="create.handler()">{{ create.text | translate }}</zux-button>
+        }
       </zux-navbar>
     </zux-header>
   }

@@ -1,0 +1,56 @@
+import { Injectable, inject } from '@angular/core';
+import type { CampaignStats, MissionGenerateRequest } from '@contract/campaign.procedures';
+import type { NotificationAnswer } from '@contract/notifications';
+import type { ProgressEmitter } from '@core/data/broker-options';
+import { ProceduresService } from '@core/data/procedures.service';
+import type { MissionDescription } from '@models/mission-description.model';
+import { type Observable, firstValueFrom } from 'rxjs';
+
+const SLICE = 100;
+
+/** What head office does with campaigns beyond changing their records. */
+@Injectable({ providedIn: 'root' })
+export class MissionDescriptionsService {
+  private readonly procedures = inject(ProceduresService);
+
+  pause = (ids: string[], progress?: ProgressEmitter) => this.inSlices('campaignPause', ids, progress);
+  resume = (ids: string[], progress?: ProgressEmitter) => this.inSlices('campaignResume', ids, progress);
+
+  getStats(
+    ids: string[],
+    dates?: { startDate?: string; endDate?: string },
+  ): Observable<{ _id: string; campaignStats: CampaignStats }[]> {
+    return this.procedures.call('getCampaignStats', { ids, ...dates });
+  }
+
+  /** The server tells on the channel how far it is. */
+  generate(request: MissionGenerateRequest): Observable<{ total: number }> {
+    return this.procedures.call('generateMissions', request);
+  }
+
+  getReminderUserIds(descriptionRef: string): Observable<string[]> {
+    return this.procedures.call('getMissionReminderUserIds', { descriptionRef });
+  }
+
+  remind({ _id, type }: MissionDescription, mode: string, comment: string): Observable<NotificationAnswer> {
+    const notificationOptions = {
+      ...{ tab: type, entityId: _id, pendingBadgePath: 'pendingBadges.activity' },
+      notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
+      data: { entityType: 'missiondescriptions', entityId: _id },
+    };
+    return this.procedures.call('sendMissionReminders', {
+      descriptionRef: _id,
+      mode,
+      comment,
+      type: 'manual',
+      notificationOptions,
+    });
+  }
+
+  private async inSlices(name: 'campaignPause' | 'campaignResume', ids: string[], progress?: ProgressEmitter): Promise<void> {
+    for (let start = 0; start < ids.length; start += SLICE) {
+      await firstValueFrom(this.procedures.call(name, { ids: ids.slice(start, start + SLICE) }));
+      progress?.emit(Math.min(100, (100 * (start + SLICE)) / ids.length));
+    }
+  }
+}

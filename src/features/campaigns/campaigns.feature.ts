@@ -1,0 +1,28 @@
+import type { Feature } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = {
+  ...flowsOf(
+    () => import('./campaign.flows').then((m) => m.CampaignFlows),
+    ...(['archiveCampaign', 'unarchiveCampaign', 'pauseCampaign', 'resumeCampaign', 'remindCampaign'] as const),
+    ...(['cloneCampaigns', 'saveCampaignAsTemplate', 'createFromTemplate'] as const),
+  ),
+  ...flowsOf(
+    () => import('./publication.flows').then((m) => m.PublicationFlows),
+    ...(['generateCampaign', 'generateSingleCampaign', 'showGenerateCampaignOptions', 'filterCampaignsToPublish'] as const),
+  ),
+  ...flowsOf(
+    () => import('./section.flows').then((m) => m.SectionFlows),
+    ...(['showCampaignSettings', 'showCampaignAudience', 'showCampaignSchedule', 'showCampaignReport'] as const),
+    'showCampaignTypeCreate',
+  ),
+};
+
+export const campaignsFeature: Feature = {
+  flows,
+  pages: [{ path: 'campaigns', loadComponent: () => import('./campaigns.page').then((m) => m.CampaignsPageComponent) }],
+};
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

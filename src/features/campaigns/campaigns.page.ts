@@ -1,0 +1,194 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
+import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { rowsOf } from '@shell/pages/live-rows';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { firstValueFrom } from 'rxjs';
+
+type Campaign = MissionDescription;
+type Action = EntityAction<Campaign>;
+
+const TYPES = { tolvarin: ['mission', 'todo', 'poll', 'service'], quelm: ['process'] };
+const CREATED = ['mission', 'poll'];
+const LATEST_FIRST = [{ colId: '_lmt', sort: 'desc' }];
+const condition = (value: string[]) => ({ field: 'type', operator: { _id: 'inq' }, value });
+
+/** Head office makes its campaigns here, publishes them and follows them up. */
+@Component({
+  selector: 'campaigns-page',
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: LIST_SCHEMAS,
+  template: LIST_TEMPLATE,
+})
+export class CampaignsPageComponent extends TabbedListPage {
+  protected readonly title = 'CAMPAIGNS';
+  private readonly directory = inject(FeatureDirectory);
+  private readonly canCreate = this.isAdmin || this.authentication.hasRoles(['clientadmin', 'creator']);
+  protected override readonly create = this.canCreate ? { text: 'CREATE', handler: () => this.createCampaign() } : undefined;
+
+  protected getLists(): ListTab[] {
+    const { utils, canCreate } = this;
+    const filters = [[condition(this.coreConfig.getAppType() === 'quelm' ? TYPES.quelm : TYPES.tolvarin)]];
+    const common = {
+      ...{ displayType: 'card-list', showSearch: true, showFilters: true, emptyState: 'campaign', filters, sorts: LATEST_FIRST },
+      editable: false,
+    };
+    return [
+      {
+        ...{ title: 'CAMPAIGNS', value: 'campaigns' },
+        list: {
+          settings: {
+            ...common,
+            ...{ collectionName: 'missiondescriptions', customViewsId: 'campaigns-grid', multiple: true, keepSelection: true },
+            ...{ showGlobalActions: true, globalActions: [this.publishing()] },
+          },
+          rowActions: () => this.campaignActions(),
+          liveRows: [rowsOf(utils.campaignEdited$, 'insert')],
+          onSelected: (campaign: Campaign | Campaign[]) => !Array.isArray(campaign) && this.open(campaign),
+        },
+      },
+      {
+        ...{ title: 'TEMPLATES', value: 'templates' },
+        list: {
+          settings: { ...common, collectionName: 'missiondescriptiontemplates' },
+          onSelected: (template: Campaign) => canCreate && this.createFrom(template),
+        },
+      },
+      {
+        ...{ title: 'ARCHIVED', value: 'archived' },
+        list: {
+          settings: { ...common, collectionName: 'missiondescription_archive' },
+          rowActions: () => [
+            this.action('UNARCHIVECAMPAIGN', 'refresh', async (campaign) => {
+              if (await utils.unarchiveCampaign([campaign])) await this.list()?.refresh();
+            }),
+          ],
+        },
+      },
+    ];
+  }
+
+  private campaignActions(): Action[] {
+    const { utils } = this;
+    const withStores = ({ type }: Campaign) => type !== 'poll' && type !== 'service';
+    const mayChange = (campaign: Campaign) => this.mayPublish(campaign);
+    const action = (text: string, icon: string, work: (campaign: Campaign) => unknown, isVisible = mayChange): Action => ({
+      ...this.action(text, icon, work),
+      isVisible,
+    });
+    return [
+      action('PUBLISH', 'upload', (campaign) => this.publish([campaign]), (campaign) => mayChange(campaign) && !campaign.archived && campaign.type !== 'service'), // prettier-ignore
+      action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => mayChange(campaign) && withStores(campaign)), // prettier-ignore
+      action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign)),
+      action('CAMPAIGNSETTINGS', 'settings', (campaign) => utils.showCampaignSettings(campaign)),
+      action('CAMPAIGNEDITORREPORT', 'document', (campaign) => utils.showCampaignReport(campaign)),
+      action('REMINDER', 'alarm', (campaign) => utils.remindCampaign(campaign), (campaign) => mayChange(campaign) && Boolean(campaign.active) && !campaign.archived), // prettier-ignore
+      action('PAUSECAMPAIGN', 'pause', (campaign) => utils.pauseCampaign([campaign]), (campaign) => mayChange(campaign) && Boolean(campaign.active) && !campaign.archived), // prettier-ignore
+      action('RESUMECAMPAIGN', 'play', (campaign) => utils.resumeCampaign([campaign]), (campaign) => mayChange(campaign) && Boolean(campaign.archived)), // prettier-ignore
+      this.action('CLONECAMPAIGN', 'copy', async (campaign) => {
+        const [copy] = (await utils.cloneCampaigns([campaign])) ?? [];
+        await utils.syncTranslations();
+        if (copy) await this.list()?.refresh();
+      }),
+      this.action('SAVEASTEMPLATE', 'campaign', async (campaign) => {
+        await utils.saveCampaignAsTemplate(campaign);
+        await utils.showResultDialog('TEMPLATES', 'SAVEASTEMPLATESUCCESSFULL', true);
+      }),
+      action('ARCHIVECAMPAIGN', 'archive', async (campaign) => {
+        if (await utils.archiveCampaign([campaign])) await this.list()?.refresh();
+      }),
+    ];
+  }
+
+  /** Each begins with the whole campaign; lists know only parts of it. */
+  private action(text: string, icon: string, work: (campaign: Campaign) => unknown): Action {
+    return {
+      ...{ icon, text: () => this.translate.get(text), forceInMoreMenu: () => true },
+      handler: async ({ _id }) => {
+        try {
+          await work(await this.read(_id));
+        } catch (error) {
+          await this.utils.showGenericError(error);
+        }
+      },
+    };
+  }
+
+  private async read(id: string): Promise<Campaign> {
+    const names = { templates: 'missiondescriptiontemplates', archived: 'missiondescription_archive' };
+    const collectionName = names[this.selectedTab()?.value as keyof typeof names] ?? 'missiondescriptions';
+    const campaign = await firstValueFrom(this.broker.getById<Campaign>(collectionName, id, ['*']));
+    if (!campaign) throw new Error(this.translate.get('CAMPAIGNISGONE'));
+    return campaign;
+  }
+
+  private mayPublish({ ownerRef, creatorRef, editorsRef = [], publishersRef = [] }: Campaign): boolean {
+    const { userId } = this.session;
+    if (this.isAdmin || this.authentication.hasRoles(['clientadmin'])) return true;
+    return [ownerRef ?? creatorRef, ...editorsRef, ...publishersRef].includes(userId ?? '');
+  }
+
+  private publishing(): EntityAction<Campaign[]> {
+    return {
+      ...{ icon: 'upload', text: () => this.translate.get('PUBLISH') },
+      handler: async (chosen) => this.publish(await Promise.all(chosen.map(({ _id }) => this.read(_id)))),
+    };
+  }
+
+  /** One with its own questions, several with one question for all. */
+  private async publish(chosen: Campaign[]): Promise<void> {
+    const { utils } = this;
+    const campaigns = await utils.filterCampaignsToPublish(chosen);
+    if (campaigns.length === 1) await utils.generateSingleCampaign(campaigns[0]);
+    if (campaigns.length > 1) {
+      const wasPublished = campaigns.some(({ type, active }) => type === 'mission' && active);
+      const options = wasPublished ? await utils.showGenerateCampaignOptions() : { locationOptions: 'REPUBLISHONALLSTORES' };
+      if (!options?.locationOptions) return;
+      const message = this.translate.get('GENERATEMULTIPLECONFIRM', { count: campaigns.length.toLocaleString() });
+      if (!(await this.dialog.confirm({ header: this.translate.get('GENERATE'), message }))) return;
+      for (const campaign of campaigns) await utils.generateCampaign(campaign, options, true);
+    }
+    if (campaigns.length) await this.list()?.refresh();
+  }
+
+  /** What came back, as long as there is no page of the campaign's own. */
+  private async open({ _id, title }: Campaign): Promise<void> {
+    const path = `campaign/${_id}`;
+    if (this.directory.hasPage(path)) return void (await this.router.navigateByUrl(`/menu/${path}`));
+    await this.utils.showEntityGrid({
+      ...{ collectionName: 'missions', title: this.translate.polyglot(title ?? ''), displayType: 'card-list', multiple: false },
+      ...{ showSearch: true, showFilters: true, hideSave: true, closeOnSelection: false, keepSelection: false },
+      filters: [[{ field: 'descriptionRef', operator: { _id: 'inq' }, value: [_id] }]],
+      sorts: [{ colId: 'finishedDate', sort: 'desc' }],
+      itemHandler: (mission: Mission) => this.utils.showMissionDetail({ mission }),
+    } as Parameters<typeof this.utils.showEntityGrid>[0]);
+  }
+
+  private async createCampaign(): Promise<void> {
+    let chosen: string | undefined;
+    const buttons: ButtonConfig[] = CREATED.map((type) => ({
+      text: this.translate.get(type.toUpperCase(), { smart_count: 1 }),
+      icon: type,
+      handler: () => void (chosen = type),
+    }));
+    await this.dialog.actionsheet({ buttons });
+    if (chosen && (await this.utils.showCampaignTypeCreate(chosen))) await this.list()?.refresh();
+  }
+
+  private async createFrom({ _id }: Campaign): Promise<void> {
+    const message = this.translate.get('CREATEFROMTEMPLATECONFIRM');
+    if (!(await this.dialog.confirm({ header: this.translate.get('CREATE'), message }))) return;
+    try {
+      await this.utils.createFromTemplate(await this.read(_id));
+      await this.utils.syncTranslations();
+      this.setActiveTab('campaigns');
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+}

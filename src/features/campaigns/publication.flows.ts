@@ -1,0 +1,132 @@
+/** Publishes campaigns: the server makes a mission for each store and tells how far it is. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { ProgressToast } from '@core/ui/progress-toast';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import type { MissionDescription } from '@models/mission-description.model';
+import { MissionDescriptionRepublish } from '@models/mission-description-republish.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { TimeoutError, firstValueFrom } from 'rxjs';
+
+export interface GenerateOptions {
+  locationOptions?: string;
+  missionTitle?: string;
+}
+
+/** What the missions take over from their campaign. */
+// prettier-ignore
+const SETTINGS = [
+  'multiple', 'title', 'autoRenewOnBooking', 'validFrom', 'validUntil', 'duration', 'bookingDuration', 'group', 'price',
+  'priority', 'autoRenew', 'notify', 'notifyBody', 'notifyScheduledDate', 'locationOptions', 'type', 'public', 'count', 'todo',
+] as const satisfies readonly (keyof MissionDescription)[];
+const WITH_STORES = ['mission', 'todo'];
+const SHOWN = 3000;
+
+@Injectable({ providedIn: 'root' })
+export class PublicationFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly missiondescriptions = inject(MissionDescriptionsService);
+  private readonly progressToast = inject(ProgressToast);
+  private isGeneratingCampaign = false;
+
+  /** Those of the chosen campaigns that the user may publish. */
+  filterCampaignsToPublish(campaigns: MissionDescription[]): MissionDescription[] {
+    const isOwner = this.authentication.isAdmin() || this.authentication.hasRoles(['clientadmin']);
+    const { userId } = this.session;
+    const isOwn = ({ ownerRef, creatorRef, editorsRef, publishersRef }: MissionDescription) =>
+      [ownerRef ?? creatorRef, ...(editorsRef ?? []), ...(publishersRef ?? [])].includes(userId ?? '');
+    return campaigns.filter((campaign) => !campaign.archived && campaign.type !== 'service' && (isOwner || isOwn(campaign)));
+  }
+
+  async generateSingleCampaign(campaign: MissionDescription): Promise<number | null> {
+    const { recurrenceType, type = '', active, missionTitle } = campaign;
+    if (recurrenceType === 'recurring' && !(await this.ask('PUBLISH', 'PUBLISHRECURRENCECONFIRM'))) return null;
+    if (!WITH_STORES.includes(type) || !active) return this.generateCampaign(campaign);
+    const options = await this.showGenerateCampaignOptions(missionTitle);
+    return options?.locationOptions ? this.generateCampaign(campaign, options) : null;
+  }
+
+  async showGenerateCampaignOptions(missionTitle?: string): Promise<GenerateOptions | null> {
+    const options = { collectionName: MissionDescriptionRepublish, title: 'PUBLISH', saveText: 'CONTINUE', noTenant: true };
+    const answer = await this.utils.showFormDynamic({ data: { missionTitle }, options });
+    return (answer?.data as GenerateOptions | null | undefined) ?? null;
+  }
+
+  /** Answers how many missions there are, or null when none were to be made. */
+  async generateCampaign(campaign: MissionDescription, options?: GenerateOptions | null, skipConfirm = false): Promise<number | null> {
+    const { type = 'mission', storesQuery } = campaign;
+    if (this.isGeneratingCampaign) return null;
+    const title = this.translate.polyglot(campaign.title ?? '');
+    if (type !== 'poll' && !(WITH_STORES.includes(type) && storesQuery?.query)) {
+      if (type === 'mission' && !skipConfirm)
+        await this.dialog.alert(escapeMarkup(title), 'CAMPAIGNISMISSINGLOCATIONS', 'warning', 'energized');
+      return null;
+    }
+    this.isGeneratingCampaign = true;
+    try {
+      const totalLocations = (storesQuery?.total ?? 0).toLocaleString();
+      const question = `GENERATE${type.toUpperCase()}SCONFIRM`;
+      if (!skipConfirm && !(await this.ask('GENERATE', question, { title, totalLocations }))) return null;
+      const count = await this.follow(campaign, options, title);
+      campaign.active = true;
+      this.utils.campaignEdited$.emit(campaign as EntityBase);
+      const message = this.translate.get('MISSIONSPUBLISHED', { count, title });
+      void this.dialog.toast({ message, icon: 'check', iconColor: 'app-color', position: 'top', duration: SHOWN } as never);
+      return count;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return null;
+    } finally {
+      this.isGeneratingCampaign = false;
+    }
+  }
+
+  private async follow(campaign: MissionDescription, options: GenerateOptions | null | undefined, title: string): Promise<number> {
+    const { _id, storesQuery, missionTitle } = campaign;
+    const { query } = (storesQuery ?? {}) as { query?: { where?: object } };
+    const own = Object.fromEntries(SETTINGS.flatMap((name) => (campaign[name] === undefined ? [] : [[name, campaign[name]]])));
+    const missionGenerate = {
+      ...own,
+      ...(options?.locationOptions && { locationOptions: options.locationOptions }),
+      ...((options?.missionTitle || missionTitle) && { title: options?.missionTitle || missionTitle }),
+      campaigns: [{ _id }],
+    };
+    const channel = `missiongeneratenowait_${generateUniqueId()}`;
+    const locationQuery = campaign.type === 'poll' ? undefined : { where: query?.where ?? query ?? {} };
+    const request = { missionDescriptionIds: [_id], missionGenerate, locationQuery: locationQuery as never, channel };
+    try {
+      const last = await this.progressToast.follow(
+        {
+          ...{ message: this.translate.get('PUBLISHINGCAMPAIGN', { title }), channel },
+          isLast: ({ count = -1, total = 0 }) => count >= total,
+        },
+        () => this.missiondescriptions.generate(request),
+      );
+      return last.count ?? 0;
+    } catch (error) {
+      if (!(error instanceof TimeoutError)) throw error;
+      // The last word of the server was lost: the campaign itself tells.
+      const [stored] = await firstValueFrom(this.missiondescriptions.getStats([_id]));
+      const isPublished = (await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', _id, ['active'])))?.active;
+      if (!isPublished) throw error;
+      return stored?.campaignStats.storesCount ?? 0;
+    }
+  }
+
+  private async ask(header: string, message: string, params?: Record<string, string>): Promise<boolean> {
+    const text = escapeMarkup(this.translate.get(message, params));
+    return (await this.dialog.confirm({ header: this.translate.get(header), message: text })) === true;
+  }
+}
