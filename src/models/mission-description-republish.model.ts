@@ -3,7 +3,7 @@ import { Field, Model } from './decorators';
 
 const card = (title: string, picture: string) => ({
   ...{ title, value: title, description: `${title}DESC` },
-  image: { _downloadURL: `./assets/empty-state/${picture}.svg` },
+  image: `./assets/empty-state/${picture}.svg`,
 });
 
 /** Which stores get the missions of a campaign that was published before. */

@@ -65,7 +65,11 @@ export class PublicationFlows {
   }
 
   /** Answers how many missions there are, or null when none were to be made. */
-  async generateCampaign(campaign: MissionDescription, options?: GenerateOptions | null, skipConfirm = false): Promise<number | null> {
+  async generateCampaign(
+    campaign: MissionDescription,
+    options?: GenerateOptions | null,
+    skipConfirm = false,
+  ): Promise<number | null> {
     const { type = 'mission', storesQuery } = campaign;
     if (this.isGeneratingCampaign) return null;
     const title = this.translate.polyglot(campaign.title ?? '');
@@ -83,7 +87,14 @@ export class PublicationFlows {
       campaign.active = true;
       this.utils.campaignEdited$.emit(campaign as EntityBase);
       const message = this.translate.get('MISSIONSPUBLISHED', { count, title });
-      void this.dialog.toast({ message, icon: 'check', iconColor: 'app-color', position: 'top', duration: SHOWN } as never);
+      void this.dialog.toast({
+        message,
+        icon: 'check',
+        iconColor: 'app-color',
+        position: 'top',
+        duration: SHOWN,
+        closeButtonText: 'ZUVEXAOK',
+      } as never);
       return count;
     } catch (error) {
       await this.utils.showGenericError(error);
@@ -93,7 +104,11 @@ export class PublicationFlows {
     }
   }
 
-  private async follow(campaign: MissionDescription, options: GenerateOptions | null | undefined, title: string): Promise<number> {
+  private async follow(
+    campaign: MissionDescription,
+    options: GenerateOptions | null | undefined,
+    title: string,
+  ): Promise<number> {
     const { _id, storesQuery, missionTitle } = campaign;
     const { query } = (storesQuery ?? {}) as { query?: { where?: object } };
     const own = Object.fromEntries(SETTINGS.flatMap((name) => (campaign[name] === undefined ? [] : [[name, campaign[name]]])));
@@ -119,7 +134,8 @@ export class PublicationFlows {
       if (!(error instanceof TimeoutError)) throw error;
       // The last word of the server was lost: the campaign itself tells.
       const [stored] = await firstValueFrom(this.missiondescriptions.getStats([_id]));
-      const isPublished = (await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', _id, ['active'])))?.active;
+      const isPublished = (await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', _id, ['active'])))
+        ?.active;
       if (!isPublished) throw error;
       return stored?.campaignStats.storesCount ?? 0;
     }
