@@ -27,6 +27,7 @@ const opener = {
 
 export const missionsFeature: Feature = {
   flows,
+  pages: [{ path: 'missions', loadComponent: () => import('./pages/missions.page').then((m) => m.MissionsPageComponent) }],
   homeWidgets: missionWidgets,
   frame: {
     unsentWork: {

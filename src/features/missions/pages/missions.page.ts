@@ -1,0 +1,113 @@
+import { Component, inject } from '@angular/core';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { Mission } from '@models/mission.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
+import { MissionRowActions } from '@shell/pages/mission-row-actions';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+
+/** All missions of the user: to do, to judge, and done. One opens beside the list. */
+@Component({
+  selector: 'missions-page',
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: LIST_SCHEMAS,
+  template: LIST_TEMPLATE,
+})
+export class MissionsPageComponent extends TabbedListPage {
+  protected readonly title = 'MISSIONPLURAL';
+  private readonly missions = inject(MissionsService);
+  private readonly actions = inject(MissionRowActions);
+
+  protected getLists(): ListTab[] {
+    const { missions, utils, permissions, authentication } = this;
+    const { missionValidationChanged$ } = utils;
+    const hasTodos = permissions.canViewManagerHome && authentication.hasRoles(['todo', 'admin']);
+    const tab = (title: string, value: string, settings: GridSettings, more: Partial<ListTab['list']> = {}): ListTab => ({
+      ...{ title, value },
+      list: {
+        settings: {
+          ...{ collectionName: 'missions', displayType: 'card-list', showSearch: true, showFilters: true, emptyState: 'mission' },
+          ...{ multiple: true, keepSelection: true, showGlobalActions: true, emptyStateDescription: 'LISTEMPTY' },
+          ...settings,
+        },
+        onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.open(mission),
+        ...more,
+      },
+    });
+    return [
+      tab(
+        'MYMISSIONS',
+        'mymissions',
+        {
+          ...{ filters: missions.getMissionOngoingFilters(), sorts: missions.getMissionSorts() },
+          advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
+          ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
+          globalActions: [this.forAll('ZUVEXABOOK', 'mission', (chosen) => utils.bookMissions('book', chosen))],
+        },
+        {
+          liveRows: missionRows(utils, 'mission'),
+          rowActions: (grid) => this.actions.get(grid, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
+        },
+      ),
+      ...(permissions.canValidate
+        ? [
+            tab(
+              'TOVALIDATE',
+              'tovalidate',
+              {
+                filters: missions.getMissionToValidateFilters(),
+                customFilter: missions.getMissionToValidateCustomFilter(),
+                sorts: missions.getMissionFinishedSorts(),
+                advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(),
+                globalActions: [
+                  this.forAll('VALIDATE', 'check', (chosen) => utils.validateMissions(chosen)),
+                  this.forAll('REJECT', 'cross', (chosen) => utils.rejectMissions(chosen)),
+                ],
+              },
+              { liveRows: [rowsOf(missionValidationChanged$, 'remove')] },
+            ),
+          ]
+        : []),
+      ...(hasTodos
+        ? [
+            tab(
+              'TODOPLURAL',
+              'actionplans',
+              { filters: missions.getActionPlanOngoingFilters(), sorts: missions.getMissionSorts() },
+              { liveRows: [...missionRows(utils, 'todo'), todoRows(utils, this.session.userId)] },
+            ),
+          ]
+        : []),
+      tab(
+        'HISTORY',
+        'history',
+        {
+          filters: missions.getMissionFinishedAllFilters(permissions),
+          sorts: missions.getMissionFinishedSorts(),
+          advancedFiltersFields: missions.getMissionFinishedAdvancedFiltersFields(),
+        },
+        { liveRows: [rowsOf(missionValidationChanged$, 'update')] },
+      ),
+    ];
+  }
+
+  private open(mission: Mission): Promise<unknown> {
+    const atSide = this.isWeb ? { host: this.menuPageEl, modalClass: 'quickview half-top large shadow' } : {};
+    return this.utils.showMissionDetail({ mission, ...atSide });
+  }
+
+  /** What is done with all that are ticked; the list is read again afterwards. */
+  private forAll(text: string, icon: string, work: (chosen: Mission[]) => Promise<unknown>): EntityAction<Mission[]> {
+    return {
+      ...{ icon, text: () => this.translate.get(text) },
+      handler: async (chosen) => {
+        await work(chosen);
+        await this.list()?.refresh();
+      },
+    };
+  }
+}
