@@ -39,7 +39,9 @@ export class CampaignFlows {
   private readonly missiondescriptions = inject(MissionDescriptionsService);
 
   archiveCampaign = (campaigns: Campaigns) =>
-    this.change(campaigns, 'ARCHIVE', 'ARCHIVING', (ids, progress) => this.broker.archiveMany('missiondescriptions', ids, progress));
+    this.change(campaigns, 'ARCHIVE', 'ARCHIVING', (ids, progress) =>
+      this.broker.archiveMany('missiondescriptions', ids, progress),
+    );
   unarchiveCampaign = (campaigns: Campaigns) =>
     this.change(campaigns, 'UNARCHIVE', 'UNARCHIVING', (ids, progress) => this.broker.unarchiveMany(ARCHIVE, ids, progress));
   pauseCampaign = (campaigns: Campaigns) => this.change(campaigns, 'PAUSE', 'PAUSING', this.missiondescriptions.pause);
@@ -73,7 +75,7 @@ export class CampaignFlows {
     const answer = await this.utils.showFormDynamic({
       data: { mode: 'notification' },
       options: {
-        ...{ title: 'REMINDER', saveText: 'SEND', noTenant: true, height: 'medium' },
+        ...{ title: 'REMINDER', saveText: 'ZUVEXASEND', noTenant: true, height: 'medium' },
         formDefinition: [
           {
             ...{ name: 'mode', title: 'SENDAS', type: FormFieldType.select, required: true, translate: true },
@@ -85,7 +87,9 @@ export class CampaignFlows {
     });
     const { mode, comment } = (answer?.data ?? {}) as { mode?: string; comment?: string };
     if (!mode) return;
-    const { pushRecipients, mailRecipients } = await firstValueFrom(this.missiondescriptions.remind(campaign, mode, comment ?? ''));
+    const { pushRecipients, mailRecipients } = await firstValueFrom(
+      this.missiondescriptions.remind(campaign, mode, comment ?? ''),
+    );
     const count = Math.max(pushRecipients, mailRecipients);
     await this.utils.showResultDialog('REMINDER', this.translate.get('REMINDERSENT', { smart_count: count }), true);
   }
@@ -111,7 +115,8 @@ export class CampaignFlows {
     const title = renewed.find(({ key }) => key === titleKey) as Record<string, unknown> | undefined;
     if (!prepare && title) {
       for (const language of ['value', ...(source.languages ?? []), source.baseLanguage ?? 'en'])
-        if (typeof title[language] === 'string' && !title[language].startsWith(prefix)) title[language] = prefix + title[language];
+        if (typeof title[language] === 'string' && !title[language].startsWith(prefix))
+          title[language] = prefix + title[language];
     } else if (!title) copy.title = (prepare ? '' : prefix) + this.translate.polyglot(source.title ?? '');
     prepare?.(copy);
     const saved = (await firstValueFrom(this.broker.save(collectionName, copy))) as unknown as MissionDescription;
@@ -134,7 +139,12 @@ export class CampaignFlows {
   }
 
   /** Nothing when the user declines, or when it failed, which is told. */
-  private async change(campaigns: Campaigns | null | undefined, verb: string, doing: string, work: Work): Promise<Campaigns | null | undefined> {
+  private async change(
+    campaigns: Campaigns | null | undefined,
+    verb: string,
+    doing: string,
+    work: Work,
+  ): Promise<Campaigns | null | undefined> {
     if (!campaigns?.length) return null;
     if (!(await this.confirm(verb, campaigns))) return undefined;
     const progress = new EventEmitter<number>();

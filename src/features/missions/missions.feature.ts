@@ -14,6 +14,7 @@ const flows = {
     () => import('./booking.flows').then((m) => m.BookingFlows),
     ...(['bookMission', 'bookMissions', 'bookMultipleMissions', 'fetchPreviousMission'] as const),
   ),
+  ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionEmail', 'sendMissionsEmail'),
   ...flowsOf(
     () => import('./submission/waiting.flows').then((m) => m.WaitingFlows),
     ...(['countWaitingMissions', 'sendWaitingMissions'] as const),

@@ -328,9 +328,6 @@ export class MissionResultsPageComponent extends BasePage {
       ...action(isFinished && isOnline && directory.canCall('sendMissionEmail'), 'SENDBYMAIL', 'mail', () =>
         directory.call('sendMissionEmail', mission),
       ),
-      ...action(isFinished && isOnline && directory.canCall('sendMissionPDF'), 'SAVEASPDF', 'document', () =>
-        directory.call('sendMissionPDF', mission),
-      ),
     ];
   }
 
