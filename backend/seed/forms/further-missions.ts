@@ -91,7 +91,9 @@ export function returnedAndShared(context: SeedContext, missions: EntityBase[]):
   const { signIns } = organisationOf(context);
   const office = signIns.office;
   const ownStore = organisationOf(context).stores[0]!._id;
-  const plain = missions.filter(({ type, ...mission }) => type === 'mission' && !mission['hasWorkflow']);
+  // Of one campaign: all others stand in the stores as they were planned.
+  const chosen = id('campaign', 5);
+  const plain = missions.filter(({ type, descriptionRef }) => type === 'mission' && descriptionRef === chosen);
 
   const open = plain.filter(({ status, locationRef }) => !status && locationRef !== ownStore).slice(0, 3);
   for (const [number, mission] of open.entries()) {
