@@ -1,0 +1,74 @@
+/** Lists of what stands in the stores and is not for sale: each person keeps entries of their own in them. */
+import type { EntityBase } from '@contract/wire';
+import type { DemoTenant, Seed } from '../backend';
+import { organisationOf } from './organisation';
+import { daysFrom } from './times';
+
+const STATES = ['Good', 'Worn', 'Broken'];
+type Thing = [name: string, count: number, state: 0 | 1 | 2, place: string];
+
+const LISTS: Record<DemoTenant['edition'], Record<string, Thing[]>> = {
+  tolvarin: {
+    'Tools and devices': [
+      ['Handheld scanner', 3, 0, 'Till 1'],
+      ['Ladder, 2 m', 1, 1, 'Storeroom'],
+      ['Pallet truck', 1, 0, 'Back door'],
+      ['Label printer', 2, 2, 'Office'],
+    ],
+    'Window and decoration': [
+      ['Wooden crates', 14, 0, 'Storeroom'],
+      ['String lights', 5, 1, 'Cupboard'],
+      ['Slate boards', 4, 0, 'Entrance'],
+    ],
+  },
+  quelm: {
+    'Chairs and stages': [
+      ['Folding chairs', 38, 0, 'Cellar'],
+      ['Reading lamp', 2, 1, 'Stage'],
+      ['Microphone', 1, 0, 'Office'],
+    ],
+  },
+};
+
+export const seed: Seed = (context) => {
+  const { id, today, tenant } = context;
+  const { companyGroupId, officeGroupId, signIns } = organisationOf(context);
+  const lists = Object.entries(LISTS[tenant.edition]);
+  const field = (name: string, title: string, type: string, more?: object) => ({ name, title, type, ...more });
+  const custommodels = lists.map(([title], number) => ({
+    _id: id('stock', number),
+    title,
+    name: `stock${number + 1}`,
+    type: 'dataset',
+    group: [companyGroupId],
+    allowInventory: true,
+    syncOffline: true,
+    appearance: { title: 'thing', description: ['count', 'place'], status: 'state' },
+    slides: [
+      {
+        _id: id('stock', number, 'page'),
+        title,
+        items: [
+          field('thing', 'What is it?', 'text', { required: true }),
+          field('count', 'How many?', 'number', { min: 0, required: true }),
+          field('state', 'In what state?', 'selectbuttons', { values: STATES }),
+          field('place', 'Where?', 'text'),
+        ],
+      },
+    ],
+    _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: null },
+    _ect: daysFrom(today, -400 - number),
+  }));
+  const entries = [signIns.store, signIns.seller].flatMap((person) =>
+    lists.flatMap(([, things], list) =>
+      things.map(([thing, count, state, place], number): EntityBase => ({
+        _id: id('stock', list, person._id, number),
+        custommodelRef: id('stock', list),
+        ...{ thing, count, state: STATES[state], place },
+        _acl: { groups: { r: [companyGroupId], w: [] }, creator: person._id },
+        _ect: daysFrom(today, -30 + number),
+      })),
+    ),
+  );
+  return { custommodels, custommodelinstances: entries };
+};

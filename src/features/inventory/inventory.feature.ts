@@ -1,0 +1,29 @@
+import type { Feature } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = flowsOf(
+  () => import('./inventory.flows').then((m) => m.InventoryFlows),
+  ...(['showInventory', 'showInventoryGrid'] as const),
+);
+
+/** Lists of what stands in the stores, in which each user keeps entries of their own. */
+export const inventoryFeature: Feature = {
+  flows,
+  pages: [{ path: 'inventory', loadComponent: () => import('./inventory.page').then((m) => m.InventoryPageComponent) }],
+  homeWidgets: [
+    {
+      ...{ name: 'INVENTORY', icon: 'product', position: 95, web: true, mobile: true, isActive: false },
+      load: () => import('./inventories-grid.component').then((m) => m.InventoriesGridComponent),
+      tab: {
+        title: 'INVENTORY',
+        value: 'inventory',
+        position: 60,
+        isShown: (rights) => rights.isAdmin() || rights.hasRole('inventory'),
+      },
+    },
+  ],
+};
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

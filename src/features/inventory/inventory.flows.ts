@@ -1,0 +1,67 @@
+/** Lists of things that a tenant has defined itself, in which each user keeps entries of their own. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { CustomModel } from '@models/custom-model.model';
+import { customModelDisplayTypes } from '@models/form-definition/display-types';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { UtilsService } from '@shell/utils/utils.service';
+
+@Injectable({ providedIn: 'root' })
+export class InventoryFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly translate = inject(TranslateService);
+  private readonly session = inject(SessionService);
+  private readonly datasets = inject(CustomModelsService);
+  private readonly isWeb = inject(CoreConfigService).isWeb();
+
+  /** The list of these lists. */
+  getSettings(): GridSettings {
+    return {
+      ...{ collectionName: 'custommodels', emptyState: 'inventory', displayType: 'card-image' },
+      ...{ filters: this.datasets.getInventoryFilters(), sorts: this.datasets.getInventorySorts() },
+      ...{ showSearch: true, showFilters: false },
+    };
+  }
+
+  async showInventory(isDevice?: boolean): Promise<unknown> {
+    const picked = await this.utils.showEntityGrid({
+      ...{ ...this.getSettings(), title: 'INVENTORY', saveText: 'CONTINUE', hideSave: true, closeOnSelection: true },
+      closeIcon: this.isWeb && !isDevice ? 'close' : 'left',
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
+    });
+    const dataset = [picked?.data].flat()[0] as CustomModel | undefined;
+    return dataset && this.showInventoryGrid(dataset, undefined, isDevice);
+  }
+
+  /** What the user has entered in one of them. */
+  showInventoryGrid(dataset: CustomModel, cssClass = '', isDevice?: boolean): Promise<unknown> {
+    const { _id, name, title, group, appearance } = dataset;
+    const isQuickview = cssClass.includes('quickview');
+    const endpoint = (way: 'import' | 'export'): string => `custom-model-instances/${way}?custom_model_id=${_id}`;
+    return this.utils.showEntityGrid({
+      ...{ collectionName: name, title, formReadonlyTitle: title, emptyState: 'inventory', cssClass },
+      ...{ showSearch: true, showFilters: true, editable: true, hideSave: true, hideTags: true, keepValueFields: ['location'] },
+      gridDialogExtraOptions: {
+        footerActions: [{ text: () => this.translate.get('NEWITEM'), handler: (_, { grid }) => grid()?.onCreate() }],
+      },
+      filters: [[{ field: '_acl.creator', operator: { _id: 'eq' }, value: this.session.userId }]],
+      ...(appearance && { displayTypes: customModelDisplayTypes(this.isWeb ? 'web' : 'mobile', dataset) }),
+      beforeSaveFn: (entry: EntityBase) => {
+        this.broker.setAcl(entry, group);
+        return entry;
+      },
+      ...{ showExport: true, exportUrl: endpoint('export'), importUrl: endpoint('import') },
+      closeIcon: this.isWeb && !isDevice ? 'close' : 'left',
+      enterAnimation: modalAnimationName('Enter', 'X', true, isQuickview),
+      leaveAnimation: modalAnimationName('Leave', 'X', true, isQuickview),
+    });
+  }
+}
