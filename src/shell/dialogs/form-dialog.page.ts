@@ -60,9 +60,16 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     isAnimationFinished: true,
     ...this.ownSettings(),
   }));
+  /** What is read may be changed where the caller says so. */
+  private readonly edit: FormDialogAction = {
+    text: () => 'ZUVEXAEDIT',
+    isVisible: () => !!this.editable && this.isReadonly(),
+    isDisabled: () => false,
+    handler: () => this.onToggleEditMode(),
+  };
   protected readonly buttonsBelow = computed(() => {
     const inMenu = this.secondaryActions?.filter(({ showInFormFooter }) => showInFormFooter) ?? [];
-    return this.visible([...(this.footerButtons ?? []), ...inMenu]).map((action) => this.drawButton(action));
+    return this.visible([...(this.footerButtons ?? []), ...inMenu, this.edit]).map((action) => this.drawButton(action));
   });
   protected readonly hasMenu = computed(() => this.visible(this.secondaryActions).length > 0);
 
