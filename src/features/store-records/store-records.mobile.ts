@@ -23,7 +23,7 @@ import { StoreRecordsPage } from './store-records.page';
       <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $any($event).target)">
         <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
       </zux-ion-refresher>
-      <app-grid [settings]="ofStore" (selected)="$event && onSelected($event)" />
+      <app-grid [settings]="ofStore" />
     </zux-ion-content>
     <zux-button
       class="create"

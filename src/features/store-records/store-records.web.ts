@@ -1,4 +1,4 @@
-import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-header';
@@ -21,7 +21,7 @@ import { StoreRecordsPage } from './store-records.page';
         <zux-navbar class="main" [centerTitle]="false">{{ kind.title | translate }}</zux-navbar>
       </zux-header>
       <zux-ion-content class="page-body" [forceOverscroll]="false">
-        <app-grid [settings]="settings" (selected)="$event && onSelected($event)" />
+        <app-grid [settings]="settings" [modalHost]="detail" [beforeShowReadonlyFormFn]="makeRoom" />
       </zux-ion-content>
       <zux-form-footer [buttons]="footer" />
     </section>
@@ -51,27 +51,27 @@ import { StoreRecordsPage } from './store-records.page';
       justify-items: center;
       gap: var(--spacing-24);
       padding: var(--spacing-24);
+    }
+    zux-welcome-banner {
       text-align: center;
     }
   `,
 })
-export class StoreRecordsWebPageComponent extends StoreRecordsPage implements AfterViewInit {
+export class StoreRecordsWebPageComponent extends StoreRecordsPage {
   protected readonly footer = [
     { text: this.translate.get(this.kind.createText), color: 'app-color', handler: () => this.onCreate() },
   ];
   private readonly detail = viewChild.required<ElementRef<HTMLElement>>('detail');
 
-  ngAfterViewInit(): void {
-    this.host = this.detail().nativeElement;
-  }
-
-  /** What was open there makes room. */
-  protected override onSelected(record: Parameters<StoreRecordsPage['onSelected']>[0]): void {
-    void this.dialog.modalDismiss().then(() => super.onSelected(record));
-  }
+  /** What was open beside the list makes room. */
+  protected readonly makeRoom = <Record>(record: Record): Record => {
+    void this.dialog.modalDismiss();
+    return record;
+  };
 
   private async onCreate(): Promise<void> {
-    const store = await this.utils.getLocationRef(null, false, this.detail().nativeElement);
-    if (store) await this.kind.create(store, this.host);
+    const host = this.detail().nativeElement;
+    const store = await this.utils.getLocationRef(null, false, host);
+    if (store) await this.kind.create(store, host);
   }
 }

@@ -1,5 +1,4 @@
 import { Directive, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { rowsOf } from '@shell/pages/live-rows';
 import { type RecordKind, RecordKinds } from '../record-kind';
@@ -20,17 +19,10 @@ export abstract class StoreRecordsWidget extends HomeGridWidgetBase {
     const { kind, store } = this;
     this.createText.set(kind.createText);
     this.list.set({
-      ...{ heading: kind.title, collectionName: kind.collectionName, filters: kind.getFilters(store), sorts: kind.getSorts() },
+      ...{ ...this.records.getSettings(kind), heading: kind.title, showReadOnlyForm: true },
+      ...{ filters: kind.getFilters(store), sorts: kind.getSorts() },
       advancedFiltersFields: kind.getAdvancedFiltersFields(!store),
-      ...{ emptyState: kind.picture, emptyStateDescription: kind.emptyText, formReadonlyTitle: kind.formTitle },
       headerClickFn: () => kind.showAll(store, this.isDevice),
-      ...(this.editable() && {
-        secondaryActions: this.records.getActions(
-          kind,
-          () => this.grid(),
-          () => this.modalHost(),
-        ),
-      }),
     });
   }
 
@@ -41,9 +33,5 @@ export abstract class StoreRecordsWidget extends HomeGridWidgetBase {
 
   protected override getLiveRows() {
     return [rowsOf(this.kind.created$, 'insert')];
-  }
-
-  protected override onSelected(record: EntityBase): unknown {
-    return this.records.show(this.kind, record, this.grid(), this.modalHost());
   }
 }
