@@ -24,6 +24,10 @@ const RIGHTS_OF_USERS = ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'grou
 /** Who may change them can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
 
+/** Campaigns, courses and dashboards are shared by their owner alone. */
+const SHARED = ['missiondescriptions', 'plans', 'dashboards'];
+const SHARING = ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'];
+
 const texts = (value: unknown): string[] =>
   Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === 'string' && entry !== ''))] : [];
 
@@ -47,11 +51,16 @@ export function guarded(
   if (!caller.isAdmin && !moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) {
     guardWords(database, caller, collectionName, record, before);
   }
+  if (before && SHARED.includes(collectionName) && !caller.isAdmin && ownerOf(before) !== caller.userId) {
+    for (const field of SHARING) record[field] = before[field];
+  }
   // The operator's tenant is known by its name: others cannot take it.
   if (collectionName === 'tenants' && before && !caller.isOperator) record['name'] = before['name'];
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
 }
+
+const ownerOf = (record: EntityBase) => record['ownerRef'] ?? record['creatorRef'] ?? record._acl?.creator;
 
 /** People speak for themselves, and nobody changes what others have said. */
 function guardWords(

@@ -141,6 +141,28 @@ describe('records over HTTP', () => {
     expect(moved.userRef).toBe('seller');
   });
 
+  it('lets only the owner share a campaign, and hand it over', async () => {
+    const campaign = {
+      _id: 'shared',
+      _tenantRef: 'garden',
+      ownerRef: 'manager',
+      editorsRef: ['seller'],
+      _acl: acl(['all'], 'admin'),
+    };
+    await backend.fill({ missiondescriptions: [campaign] });
+    const change = (person: PersonName, body: object) => backend.call(person, 'PATCH', '/api/missiondescriptions/shared', body);
+    const { body } = await change('seller', {
+      title: 'Mine',
+      ownerRef: 'seller',
+      editorsRef: ['seller', 'friend'],
+      viewersRef: ['x'],
+    });
+    expect(body).toMatchObject({ title: 'Mine', ownerRef: 'manager', editorsRef: ['seller'] });
+    expect(body).not.toHaveProperty('viewersRef');
+    expect((await change('manager', { ownerRef: 'seller' })).body).toMatchObject({ ownerRef: 'seller' });
+    expect((await change('seller', { editorsRef: ['manager'] })).body).toMatchObject({ editorsRef: ['manager'] });
+  });
+
   it('lets everybody answer a comment, and nobody change the words of others', async () => {
     const reply = (_id: string, userRef: string, text: string) => ({ _id, userRef, text });
     const comment = { _id: 'comment', _tenantRef: 'garden', text: 'Nice', userRef: 'admin', _acl: acl(['all']) };

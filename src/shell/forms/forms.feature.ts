@@ -9,10 +9,16 @@ import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 import type { NewChoice } from './field.flows';
 
-const flows = flowsOf(
-  () => import('./field.flows').then((m) => m.FieldFlows),
-  ...(['fetchFieldData', 'computeField', 'createForField'] as const),
-);
+const flows = {
+  ...flowsOf(
+    () => import('./field.flows').then((m) => m.FieldFlows),
+    ...(['fetchFieldData', 'computeField', 'createForField'] as const),
+  ),
+  ...flowsOf(
+    () => import('../dialogs/sharing.flows').then((m) => m.SharingFlows),
+    ...(['showManagePermissions', 'onManagePermissions'] as const),
+  ),
+};
 
 export const formsFeature: Feature = {
   flows,

@@ -23,6 +23,9 @@ import { BasePage } from '../pages/base.page';
       @for (record of records(); track record._id) {
         <p>
           <button (click)="edit(record)">{{ titleOf(record) }}</button>
+          @if (collection === 'missiondescriptions') {
+            <button (click)="utils.onManagePermissions(record)">Share</button>
+          }
         </p>
       }
     </zux-ion-content>

@@ -1,0 +1,116 @@
+/** With whom a campaign, a course or a dashboard is shared, and as what. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { TranslateService } from '@core/services/translate.service';
+import { UsersService } from '@core/services/users.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import type { SharedUser, Sharing, SharingRole } from '@forms/picking/sharing';
+import type { ZuxFormPermissions } from '@forms/picking/zux-form-permissions';
+import type { User } from '@models/user.model';
+import { firstValueFrom } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+interface SharedRecord extends EntityBase {
+  ownerRef?: string;
+  creatorRef?: string;
+  editorsRef?: string[];
+  viewersRef?: string[];
+  publishersRef?: string[];
+}
+
+export interface SharingOptions {
+  /** The list that people join who are added. */
+  defaultRole?: 'editors' | 'viewers' | 'publishers';
+  /** All of them without it. */
+  availableRoles?: SharingRole[];
+  /** Besides the owner. */
+  maxUsersCount?: number;
+}
+
+const LISTS = ['editors', 'viewers', 'publishers'] as const;
+
+const ownerOf = (record: SharedRecord): string | undefined =>
+  record.ownerRef ?? record.creatorRef ?? (record._acl?.creator as string | undefined);
+
+@Injectable({ providedIn: 'root' })
+export class SharingFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly broker = inject(BrokerService);
+  private readonly users = inject(UsersService);
+  private readonly session = inject(SessionService);
+  private readonly rights = inject(AuthenticationService);
+  private readonly translate = inject(TranslateService);
+
+  getCampaignUserRole(record: SharedRecord): SharingRole | undefined {
+    const userId = this.session.user?._id ?? '';
+    if (ownerOf(record) === userId || this.rights.hasRoles(['admin', 'clientadmin'])) return 'owner';
+    if (record.editorsRef?.includes(userId)) return 'editor';
+    if (record.viewersRef?.includes(userId)) return 'viewer';
+    return record.publishersRef?.includes(userId) ? 'publisher' : undefined;
+  }
+
+  canManagePermissions(record: SharedRecord): boolean {
+    return this.getCampaignUserRole(record) === 'owner';
+  }
+
+  /** Who shares the record from now on; nothing when the user closed the dialog. */
+  async showManagePermissions(record: SharedRecord, options: SharingOptions = {}): Promise<Sharing | undefined> {
+    const { defaultRole = 'editors', availableRoles, maxUsersCount } = options;
+    await import('@forms/picking/zux-form-permissions');
+    const element = document.createElement('zux-form-permissions') as ZuxFormPermissions;
+    let sharing: Sharing = {
+      ...{ editors: record.editorsRef ?? [], viewers: record.viewersRef ?? [], publishers: record.publishersRef ?? [] },
+      ownerRef: ownerOf(record),
+    };
+    const known = new Map((await firstValueFrom(this.users.getUsersByIds(idsIn(sharing)))).map((user) => [user._id, user]));
+    const show = (): void => {
+      const usersOf = (ids: string[]): SharedUser[] => ids.flatMap((id) => (known.get(id) as SharedUser | undefined) ?? []);
+      const lists = LISTS.map((list) => [list, usersOf(sharing[list])] as const);
+      Object.assign(element, Object.fromEntries(lists), { owner: usersOf([sharing.ownerRef ?? ''])[0] });
+    };
+    const add = async (): Promise<void> => {
+      const shared = idsIn(sharing);
+      const picked = await this.utils.showUsersSelection({
+        filters: [[{ field: '_id', operator: { _id: 'nin' }, value: shared }]],
+        ...(maxUsersCount && { maxSelectionNumber: maxUsersCount + 1 - shared.length }),
+      });
+      const users = (picked?.data ?? []) as User[];
+      for (const user of users) known.set(user._id, user);
+      // At the top of their list they are seen.
+      sharing = { ...sharing, [defaultRole]: [...users.map(({ _id }) => _id), ...sharing[defaultRole]] };
+      show();
+    };
+    show();
+    Object.assign(element, { availableRoles, maxUsersCount, canChangeOwner: this.canManagePermissions(record) });
+    element.addEventListener('userRolesUpdated', ({ detail }: CustomEventInit<Sharing>) => (sharing = detail ?? sharing));
+    element.addEventListener('addClicked', () => void add());
+    element.addEventListener('saveClicked', ({ detail }: CustomEventInit<Sharing>) => void dismissTopModal(detail, element));
+    element.addEventListener('closeClicked', () => void dismissTopModal(undefined, element));
+    const animations = { enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' };
+    const closed = await this.dialog.modal<Sharing | undefined>({ component: element, ...animations });
+    return closed?.data;
+  }
+
+  /** Lets the user share a campaign, and stores it. */
+  async onManagePermissions(campaign: SharedRecord): Promise<void> {
+    const sharing = await this.showManagePermissions(campaign);
+    if (!sharing) return;
+    const { ownerRef, editors: editorsRef, viewers: viewersRef, publishers: publishersRef } = sharing;
+    Object.assign(campaign, { editorsRef, viewersRef, publishersRef }, ownerRef && { ownerRef });
+    const { slides: _, ...stored } = campaign;
+    await firstValueFrom(this.broker.save('missiondescriptions', stored));
+    await this.dialog.toast({
+      message: this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('campaign') }),
+      ...{ position: 'top', duration: 2000, showBackdrop: false, cssClass: 'form-creator', showCloseButton: false },
+    });
+  }
+}
+
+const idsIn = ({ ownerRef, ...lists }: Sharing): string[] => [
+  ...new Set([...(ownerRef ? [ownerRef] : []), ...LISTS.flatMap((list) => lists[list])]),
+];
