@@ -1,5 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
+import type { WorkflowHistoryEntry, WorkflowState } from './form-definition/workflow-place';
 import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
@@ -215,12 +216,12 @@ export class Mission extends Entity {
   serviceGroups?: string[];
   serviceData?: Record<string, unknown>;
   hasWorkflow?: boolean;
-  workflowState?: Record<string, unknown>;
-  workflowHistory?: Record<string, unknown>[];
+  /** Null once the workflow has ended. */
+  workflowState?: WorkflowState | null;
+  /** Oldest first. */
+  workflowHistory?: WorkflowHistoryEntry[];
   workflowAssignedFieldUsers?: string[];
   workflowAssignedManagerGroups?: string[];
-  /** The move that was made offline and waits to be sent. */
-  workflowOffline?: { type: string; comments?: string; assignedUser?: unknown; currentStep?: unknown };
 
   // To-dos, boards and aisles
   todo?: Record<string, unknown>;

@@ -1,0 +1,96 @@
+import type { WorkflowStep } from './definition';
+import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } from './workflow-moves';
+import { isWorkflowOpenTo, stepFor, type WorkflowMission } from './workflow-place';
+
+const actor = (userId: string, groups = [userId]): WorkflowActor => ({
+  userId,
+  groups,
+  user: { _id: userId, firstName: userId },
+});
+const step = (_id: string, rest: Partial<WorkflowStep> = {}): WorkflowStep => ({ _id, assignedToGroups: [_id], ...rest });
+const when = (value: string) => [{ type: 'field', field: { name: 'verdict' }, operator: 'eq', value }] as never;
+const jump = (type: 'goto' | 'endif', gotoStepId?: string, conditions?: never): WorkflowStep => ({
+  ...{ _id: type, type, gotoStepId, conditions },
+});
+
+const plain = [step('ask', { type: 'start' }), step('decide'), step('order')];
+const branches = [
+  [step('light'), step('paint', { conditions: when('no') })],
+  [step('floor'), step('clean')],
+];
+const parallel = [step('ask', { type: 'start' }), step('work', { type: 'parallel', steps: branches }), step('check')];
+
+/** Who moves how: "decide sendback" is a move of whoever is in the group "decide". */
+type Case = [name: string, steps: WorkflowStep[], verdict: string, moves: string, stands: string, histories: string];
+// prettier-ignore
+const cases: Case[] = [
+  ['is handed on', plain, 'yes', 'ask', 'decide available', 'ask'],
+  ['is finished with its last step', plain, 'yes', 'ask|decide|order', 'finished by order: true', 'ask decide order'],
+  ['with one step is finished at once', plain.slice(0, 1), 'yes', 'ask', 'finished by ask: true', 'ask'],
+  ['goes back to whoever did the step before', plain, 'yes', 'ask|decide|order sendback', 'decide booked decide', 'ask decide order:sentback'],
+  ['is given to somebody else', plain, 'yes', 'ask|decide reassign you', 'decide booked you', 'ask decide:reassigned'],
+  ['is rejected', plain, 'yes', 'ask|decide reject', 'finished by decide: false', 'ask decide:rejected'],
+  ['leaves out a step whose conditions fail', [plain[0], step('decide', { conditions: when('no') }), plain[2]], 'yes', 'ask', 'order available', 'ask'],
+  ['is finished when nothing is left to do', [plain[0], step('decide', { conditions: when('no') })], 'yes', 'ask', 'finished by ask: true', 'ask'],
+  ['jumps', [plain[0], jump('goto', 'order', when('yes')), ...plain.slice(1)], 'yes', 'ask', 'order available', 'ask'],
+  ['does not jump without a condition', [plain[0], jump('goto', 'order'), ...plain.slice(1)], 'yes', 'ask', 'decide available', 'ask'],
+  ['passes over a jump to nowhere', [plain[0], jump('goto', 'gone', when('yes')), ...plain.slice(1)], 'yes', 'ask', 'decide available', 'ask'],
+  ['goes back over a jump', [plain[0], jump('goto', 'order', when('no')), plain[1]], 'yes', 'ask|decide sendback', 'ask booked ask', 'ask decide:sentback'],
+  ['ends early', [plain[0], jump('endif', undefined, when('yes')), plain[1]], 'yes', 'ask', 'finished by ask: true', 'ask'],
+  ['does not end without a condition', [plain[0], jump('endif'), plain[1]], 'yes', 'ask', 'decide available', 'ask'],
+  ['waits for all branches', parallel, 'yes', 'ask|light|floor', 'work available', 'ask'],
+  ['goes on after the last branch', parallel, 'yes', 'ask|floor|light|clean', 'check available', 'ask work work'],
+  ['does all parts whose conditions hold', parallel, 'no', 'ask|floor|light|clean', 'work available', 'ask'],
+  ['is finished with its branches', parallel.slice(0, 2), 'yes', 'ask|light|floor|clean', 'finished by clean: true', 'ask work work'],
+  ['loses nobody\'s part when a stranger submits', parallel, 'yes', 'ask|check', 'work available', 'ask'],
+  ['passes over branches without work', [parallel[0], step('work', { type: 'parallel', steps: [[branches[0][1]]] }), parallel[2]], 'yes', 'ask', 'check available', 'ask'],
+  ['opens all branches again when it is sent back', parallel, 'yes', 'ask|light|floor|clean|check sendback', 'work available', 'ask work work check:sentback'],
+];
+
+function play(steps: WorkflowStep[], verdict: string, moves: string): WorkflowMission {
+  const answers = { verdict: { value: verdict } };
+  const start: WorkflowMission = { type: 'service', creatorRef: 'ask' };
+  return moves.split('|').reduce((mission, move, at) => {
+    const [who, type = 'submit', to] = move.split(' ');
+    if (!at) return startWorkflow(mission, steps, answers, actor(who));
+    const partId = stepFor(mission, steps, actor(who))?._id;
+    const given = { type, partId, assignedUser: to ? { _id: to, firstName: to } : null } as WorkflowMove;
+    return moveWorkflow(mission, steps, answers, given, actor(who));
+  }, start);
+}
+
+describe('A mission with a workflow', () => {
+  it.each(cases)('%s', (_, steps, verdict, moves, stands, histories) => {
+    const { status, ownerRef, validated, workflowState: state, workflowHistory = [] } = play(steps, verdict, moves);
+    const found = status === 'finished' ? `finished by ${ownerRef}: ${validated}` : [state?.stepId, state?.state, ownerRef];
+    expect([found].flat().filter(Boolean).join(' ')).toBe(stands);
+    const told = workflowHistory.map((each) => each.stepId + (each.state === 'completed' ? '' : `:${each.state}`));
+    expect(told.join(' ')).toBe(histories);
+  });
+
+  // prettier-ignore
+  it.each<[string, Partial<WorkflowStep>, Partial<WorkflowActor>, string, boolean]>([
+    ['somebody chosen in the form', { assignedToField: 'boss' }, {}, 'chosen', true],
+    ['the managers of whoever moved it', { assignedToManager: true }, { managerGroups: ['bosses'] }, 'bosses', true],
+    ['whoever began it', { assignedToCreator: true }, {}, 'ask', true],
+    ['nobody, when it names nobody', {}, {}, 'ask', false],
+    ['nobody of another role', { assignedToCreator: true, roles: ['manager'] }, {}, 'ask', false],
+  ])('is open to %s, alone and in a branch', (_, rest, more, who, isOpen) => {
+    const next = { _id: 'next', ...rest };
+    const answers = { boss: { value: { _id: 'chosen' } } };
+    for (const steps of [[plain[0], next], [plain[0], { _id: 'both', type: 'parallel' as const, steps: [[next], [step('other')]] }]]) {
+      const mission = startWorkflow({ creatorRef: 'ask' }, steps, answers, { ...actor('ask'), ...more });
+      const user = { userId: who, groups: [who], role: 'seller' };
+      expect([isWorkflowOpenTo(mission, steps, user), stepFor(mission, steps, user)?._id === 'next' && isOpen]).toEqual([isOpen, isOpen]);
+      expect(isWorkflowOpenTo(mission, steps, { userId: 'stranger', groups: [] })).toBe(false);
+    }
+  });
+
+  it('lets the starter read what became of it, and changes nothing by itself', () => {
+    const before = play(plain, 'yes', 'ask|decide');
+    const copy = structuredClone(before);
+    const after = moveWorkflow(before, plain, {}, { type: 'reject' }, actor('order'));
+    expect(before).toEqual(copy);
+    expect(after._acl?.groups.r).toContain('ask');
+  });
+});

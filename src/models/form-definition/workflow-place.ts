@@ -1,0 +1,116 @@
+/** Where a mission stands in the workflow of its campaign, and who may go on with it. */
+import type { Acl } from '@contract/wire';
+import type { WorkflowStep } from './definition';
+
+export type WorkflowActionType = 'submit' | 'sendback' | 'reassign' | 'reject';
+
+export interface WorkflowHistoryEntry {
+  state: 'completed' | 'sentback' | 'reassigned' | 'rejected';
+  stepId?: string;
+  stepTitle?: string;
+  userRef?: string | null;
+  user?: object | null;
+  date?: Date | string;
+  comments?: string | null;
+  /** Of a parallel step: what was done in each branch. */
+  history?: WorkflowHistoryEntry[][];
+}
+
+export interface WorkflowPlace {
+  /** Open to those named below, with its owner, or done. */
+  state?: 'available' | 'booked' | 'completed' | null;
+  stepId?: string;
+  stepTitle?: string;
+  userRef?: string | null;
+  userRefs?: string[];
+  group?: string[];
+}
+
+export interface WorkflowState extends WorkflowPlace {
+  /** Of a parallel step: where each branch stands, and what was done there. */
+  states?: (WorkflowPlace | null)[];
+  history?: WorkflowHistoryEntry[][];
+}
+
+/** What a workflow reads and changes of a mission. */
+export interface WorkflowMission {
+  type?: string;
+  status?: string | null;
+  creatorRef?: string;
+  owner?: object | null;
+  ownerRef?: string | null;
+  ownerDisplayName?: string | null;
+  finishedDate?: Date | string | null;
+  validated?: boolean | null;
+  validatedByRef?: string | null;
+  workflowState?: WorkflowState | null;
+  workflowHistory?: WorkflowHistoryEntry[];
+  workflowAssignedFieldUsers?: string[];
+  workflowAssignedManagerGroups?: string[];
+  _acl?: Acl;
+}
+
+export interface WorkflowUser {
+  userId: string | null;
+  groups: readonly string[];
+  role?: string;
+}
+
+type Steps = readonly WorkflowStep[] | null | undefined;
+
+const share = (ids: readonly string[] | null | undefined, groups: readonly string[]): boolean =>
+  ids?.some((id) => groups.includes(id)) ?? false;
+
+export const isForRole = (roles: readonly string[] | null | undefined, role: string | undefined): boolean =>
+  !role || !roles?.some(Boolean) || roles.includes(role);
+
+/** The step at which a mission stands: the first one before anybody has begun. */
+export const currentStep = ({ workflowState }: WorkflowMission, steps: Steps): WorkflowStep | undefined =>
+  steps?.find(({ _id }) => _id === workflowState?.stepId) ?? steps?.[0];
+
+/** What is left to do of a parallel step: of each branch the part where it stands, or nothing when it is through. */
+export function openParts(step: WorkflowStep, state: WorkflowState | null | undefined): (WorkflowStep | undefined)[] {
+  return (step.steps ?? []).map((branch, at) => {
+    const place = state?.states?.[at];
+    const part = place?.stepId ? branch.find(({ _id }) => _id === place.stepId) : branch[0];
+    const isDone = state?.history?.[at]?.some((entry) => entry.stepId === part?._id && entry.state === 'completed');
+    return place?.state === 'completed' || isDone ? undefined : part;
+  });
+}
+
+/** Whoever the step names, and those who were found when the mission came to it. A step that names nobody is nobody's. */
+export function isStepOpenTo({ workflowState, creatorRef }: WorkflowMission, step: WorkflowStep, user: WorkflowUser): boolean {
+  const { userId, groups, role } = user;
+  if (!userId || !isForRole(step.roles, role)) return false;
+  const place = [workflowState, ...(workflowState?.states ?? [])].find((each) => each?.stepId === step._id);
+  return Boolean(
+    step.assignedToUsers?.some(({ _id }) => _id === userId) ||
+    share(step.assignedToGroups, groups) ||
+    (step.assignedToCreator && creatorRef === userId) ||
+    place?.userRefs?.includes(userId) ||
+    share(place?.group, groups),
+  );
+}
+
+/** The part of a parallel step that somebody can work on, else the step itself. */
+export function stepFor(mission: WorkflowMission, steps: Steps, user: WorkflowUser): WorkflowStep | undefined {
+  const step = currentStep(mission, steps);
+  if (step?.type !== 'parallel') return step;
+  return openParts(step, mission.workflowState).find((part) => part && isStepOpenTo(mission, part, user)) ?? step;
+}
+
+/** Whether somebody may go on with the mission. */
+export function isWorkflowOpenTo(mission: WorkflowMission, steps: Steps, user: WorkflowUser): boolean {
+  const { status, ownerRef, workflowState, workflowAssignedFieldUsers, workflowAssignedManagerGroups } = mission;
+  if (status === 'booked' && ownerRef) return ownerRef === user.userId;
+  const step = currentStep(mission, steps);
+  if (!step || status === 'finished') return false;
+  // Whoever has the role may begin.
+  if (!workflowState) return !status && mission.type === 'mission' && isForRole(step.roles, user.role);
+  const open = step.type === 'parallel' ? openParts(step, workflowState) : [step];
+  return (
+    open.some((each) => each && isStepOpenTo(mission, each, user)) ||
+    Boolean(user.userId && workflowAssignedFieldUsers?.includes(user.userId)) ||
+    share(workflowAssignedManagerGroups, user.groups)
+  );
+}
