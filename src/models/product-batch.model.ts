@@ -77,6 +77,9 @@ export class ProductBatch extends Entity {
   @Field('ProductBatch', { type: toggle, filterable: true, icon: 'out-of-stock-product' })
   isOutOfStock?: boolean;
 
+  /** Its place among the batches of the aisle when they are counted. */
+  inventoryOrder?: number;
+
   // Copies of the product's own, for the text search
   @Searchable('ProductBatch')
   productTitle?: string;

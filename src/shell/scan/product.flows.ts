@@ -1,0 +1,113 @@
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { type NewBatch, ProductBatchesService } from '@core/services/products/product-batches.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import type { FormPage } from '@forms/engine/form-options';
+import type { Aisle } from '@models/aisle.model';
+import type { ProductBatch } from '@models/product-batch.model';
+import type { Product } from '@models/product.model';
+import { firstValueFrom } from 'rxjs';
+import { FormThenSave } from '../dialogs/form-then-save';
+import { UtilsService } from '../utils/utils.service';
+
+interface BatchAnswers {
+  aisle?: Aisle | null;
+  date?: string | Date | null;
+  outOfStock?: string | null;
+}
+
+/** Products that were scanned: their batches in the store, a new batch, or a product that nobody knew. */
+@Injectable({ providedIn: 'root' })
+export class ProductFlows {
+  private readonly batches = inject(ProductBatchesService);
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+
+  findProduct({ reference, catalog }: { reference: string; catalog?: string }): Promise<Product | null> {
+    return firstValueFrom(this.batches.findProductByReference(reference, catalog));
+  }
+
+  async findProducts(ids: string[]): Promise<{ data: Product[] }> {
+    const filters = [[{ field: '_id', operator: { _id: 'inq' }, value: ids }]];
+    const products = this.broker.getAll<Product>({ collectionName: 'products', filters, limit: ids.length, noCount: true });
+    return { data: await firstValueFrom(products) };
+  }
+
+  async onCheckProductBatch(reference: string): Promise<unknown> {
+    const product = await this.findProduct({ reference });
+    if (!product) return this.createProduct(reference);
+    const { locationRef } = this.session.user ?? {};
+    const found = await firstValueFrom(this.batches.findProductBatchByReference(product._id, locationRef));
+    return found.length ? this.showBatches(found) : this.showProductBatchCreate(product);
+  }
+
+  async showProductBatchCreate(product?: Product | null): Promise<ProductBatch | null> {
+    const { locationRef } = this.session.user ?? {};
+    const form = {
+      data: { productBatch: { product, isNew: true, aisle: null, aisleRef: null }, showOutOfStock: true },
+      options: {
+        collectionName: 'ProductBatchCreation',
+        title: 'CREATE',
+        showSaveAsFooter: true,
+        slidesTransform: (pages: FormPage[]) => forAnyAisle(pages, locationRef),
+      },
+      topLeftIcon: 'left',
+    };
+    return this.formThenSave.open<ProductBatch | null, BatchAnswers>(form, async ({ aisle, date, outOfStock }) => {
+      if (!product) return null;
+      const isOutOfStock = outOfStock === 'OUTOFSTOCK';
+      const batch: NewBatch = {
+        ...{ product, location: aisle?.location, aisleRef: aisle?._id, date, isOutOfStock },
+        outOfStockInitialDate: isOutOfStock ? new Date() : null,
+      };
+      return this.batches.addNewProductBatch(batch);
+    });
+  }
+
+  private async showBatches(items: ProductBatch[]): Promise<unknown> {
+    const picked = await this.utils.showEntityGrid({
+      ...{ collectionName: 'productbatch', title: 'PRODUCTBARTCHESFOUNDEDINAISLES', items, forceLocal: true },
+      ...{ multiple: false, readonly: true, closeOnSelection: true, saveText: 'ZUVEXAOK', extraClass: 'show-aisle' },
+    });
+    const batch = picked?.data as ProductBatch | undefined;
+    return batch?.aisleRef ? this.utils.showEntityDetailById('productbatch', batch._id, batch) : undefined;
+  }
+
+  private async createProduct(reference: string): Promise<unknown> {
+    const question = this.translate.get('ADDNEWPRODUCTCONFIRM', { reference: escapeMarkup(reference) });
+    if (!(await this.dialog.confirm({ header: 'PRODUCT', message: question }))) return null;
+    const form = {
+      data: { reference, tags: ['created_by_store_manager'] },
+      options: { collectionName: 'ProductCreation', title: 'CREATE' },
+      topLeftIcon: 'left',
+    };
+    const product = await this.formThenSave.saveRecord('products', form);
+    if (!product) return null;
+    const message = `${this.translate.get('PRODUCTCREATED')} : ${escapeMarkup(String(product['title'] ?? ''))}`;
+    void this.dialog.toast({
+      message,
+      icon: 'check',
+      cssClass: 'app-color',
+      closable: true,
+      closeButtonText: 'ZUVEXAOK',
+    } as never);
+    return product;
+  }
+}
+
+/** The form belongs to an aisle; from outside it asks for one, of the user's own store, and the date may wait. */
+function forAnyAisle(pages: FormPage[], locationRef?: string): FormPage[] {
+  const ofStore = locationRef && { filters: [[{ field: 'locationRef', operator: { _id: 'eq' }, value: locationRef }]] };
+  const changes: Record<string, object> = {
+    aisle: { forceHidden: false, ...ofStore },
+    date: { required: false, autofocus: false },
+  };
+  return pages.map((page) => ({ ...page, items: page.items?.map((field) => ({ ...field, ...changes[field.name] })) }));
+}

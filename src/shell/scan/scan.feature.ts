@@ -1,0 +1,28 @@
+/** What a scanned code opens, and the products that fields ask for. */
+import type { Feature } from '../utils/feature';
+import { type FlowsIn, flowsOf } from '../utils/flows';
+
+const flows = {
+  ...flowsOf(
+    () => import('./scan.flows').then((m) => m.ScanFlows),
+    'showBarcodeScanner',
+    'showBarcodeScannerRaw',
+    'onBarcodeResult',
+  ),
+  ...flowsOf(
+    () => import('./product.flows').then((m) => m.ProductFlows),
+    ...(['onCheckProductBatch', 'showProductBatchCreate', 'findProduct', 'findProducts'] as const),
+  ),
+};
+
+export const scanFeature: Feature = {
+  flows,
+  hostRequests: {
+    'product-search': (utils, request: { reference: string; catalog?: string }) => utils.findProduct(request),
+    'products-search': (utils, ids: string[]) => utils.findProducts(ids),
+  },
+};
+
+declare module '../utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}
