@@ -1,6 +1,8 @@
 /** Who may do what with a mission, beyond reading it. */
 import type { MissionRefusal } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
+import type { Workflow } from '@models/form-definition/definition';
+import { isWorkflowOpenTo, type WorkflowMission } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, Database } from '../backend';
 import { forbidden, Refusal } from '../errors';
 
@@ -30,6 +32,14 @@ export function checkMeantFor(database: Database, caller: Caller, mission: Entit
   if (!isForRole || !isForGroup) throw forbidden('This mission is meant for others');
 }
 
+/** Whether the step at which a mission stands is the caller's: booked, or open to them. */
+export function mayMove(database: Database, { userId, groups }: Caller, mission: EntityBase): boolean {
+  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const role = database.collection('user').get(userId)?.['role'] as string | undefined;
+  const { steps } = (form?.['workflow'] ?? {}) as Partial<Workflow>;
+  return mission['hasWorkflow'] === true && isWorkflowOpenTo(mission as WorkflowMission, steps, { userId, groups, role });
+}
+
 /** Whoever has booked a mission fills it in, with those who share it; on boards everybody who may change the card does. */
 export function mayFillIn(caller: Pick<Caller, 'userId' | 'groups'>, mission: EntityBase): boolean {
   const isShared = textsOf(mission['sharedWithUsersRef']).includes(caller.userId);
@@ -38,7 +48,12 @@ export function mayFillIn(caller: Pick<Caller, 'userId' | 'groups'>, mission: En
   );
 }
 
+/** Whoever has such a link fills in this one mission, once. */
+export const isOpenedBy = ({ link }: Caller, mission?: EntityBase): boolean =>
+  link?.editable === true && link.collectionName === 'missions' && link.id === mission?._id && mission['status'] !== 'finished';
+
 export function checkMayFillIn(caller: Caller, mission: EntityBase): void {
+  if (isOpenedBy(caller, mission)) return;
   if (!caller.isAdmin && !mayFillIn(caller, mission)) throw forbidden('Somebody else fills this mission in');
 }
 

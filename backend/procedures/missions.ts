@@ -10,14 +10,14 @@ import {
   checkMayValidate,
   checkMeantFor,
   displayNameOf,
+  mayMove,
   readableMission,
   refusal,
 } from '../missions/mission-rights';
+import { isTaken, remembering } from '../missions/submissions';
 import { businessCard } from '../records/joiner';
 import { checkShape } from '../shapes';
 
-/** So many submissions of a mission are remembered. */
-const REMEMBERED = 20;
 /** What a mission loses when nobody has it any more. */
 const OF_ITS_OWNER = {
   ...{ status: undefined, ownerRef: undefined, ownerDisplayName: undefined, bookedUntil: undefined, isCalendar: undefined },
@@ -26,10 +26,6 @@ const OF_ITS_OWNER = {
 };
 
 const staysOpen = (mission: EntityBase) => mission['type'] === 'poll' || mission['autoRenewOnBooking'] === true;
-const isTaken = (mission: EntityBase, submissionId?: string) =>
-  submissionId !== undefined && ((mission['submissionIds'] ?? []) as string[]).includes(submissionId);
-const remembering = (mission: EntityBase, submissionId?: string) =>
-  submissionId ? { submissionIds: [...((mission['submissionIds'] ?? []) as string[]), submissionId].slice(-REMEMBERED) } : {};
 
 export const procedures = {
   missionBook: async (params, { backend, caller }) => {
@@ -48,7 +44,8 @@ export const procedures = {
     const isOthers = mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
     if (mission['status'] || isOthers || mission['type'] === 'todo')
       throw refusal('MISSIONNOTBOOKABLE', 'This mission cannot be booked');
-    checkMeantFor(backend.database, caller, mission);
+    if (mission['hasWorkflow'] !== true) checkMeantFor(backend.database, caller, mission);
+    else if (!mayMove(backend.database, caller, mission)) throw forbidden('This step is for others');
     const { offlineId, isCalendar, bookedUntil } = params;
     const booked = {
       ...mission,
@@ -138,7 +135,8 @@ export const procedures = {
     checkShape(params, { id: 'text', missiondata: 'record', submissionId: 'text?', isPartDone: 'flag?' });
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
-    checkMayFillIn(caller, mission);
+    // Branches are worked on by several people, none of whom owns the mission.
+    if (!mayMove(backend.database, caller, mission)) checkMayFillIn(caller, mission);
     if (mission['status'] === 'finished') throw refusal('CANNOT_SAVERAW_FINISHED_MISSION', 'This mission is finished');
     return store(backend, caller, 'missionSaveRawData', mission, params, {
       ...(mission['hasWorkflow'] === true && params.workflowState !== undefined && { workflowState: params.workflowState }),

@@ -57,6 +57,22 @@ export interface MissionProcedures {
     } & Repeatable;
     data: EntityBase;
   };
+  /**
+   * Stores a move of a mission that goes through a workflow, with the answers that were changed. `basedOn` is the `_lmt` of
+   * the mission from which it was made: others may have moved it since, and then it is refused with "WORKFLOWCHANGED".
+   */
+  missionWorkflowSaveWithData: {
+    params: {
+      mission: Partial<EntityBase> & { _id: string };
+      missiondata: Answers;
+      basedOn?: string;
+      missionFields?: string[];
+      missionInclude?: unknown[];
+      missiondataFields?: string[];
+      missiondataInclude?: unknown[];
+    } & Repeatable;
+    data: { mission: EntityBase; missiondata: EntityBase };
+  };
   /** `status` true validates, false rejects. `republish` makes a new mission of a rejected one. */
   missionValidate: {
     params: {
@@ -80,4 +96,5 @@ export type MissionRefusal =
   | 'MISSIONALREADYBOOKED'
   | 'MISSIONNOTBOOKABLE'
   | 'CANNOT_FINISH_FINISHED'
-  | 'CANNOT_SAVERAW_FINISHED_MISSION';
+  | 'CANNOT_SAVERAW_FINISHED_MISSION'
+  | 'WORKFLOWCHANGED';

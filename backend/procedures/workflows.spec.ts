@@ -1,0 +1,50 @@
+import type { EntityBase } from '@contract/wire';
+import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } from '@models/form-definition/workflow-moves';
+import type { WorkflowMission } from '@models/form-definition/workflow-place';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+type Worker = 'seller' | 'manager' | 'office';
+const step = (_id: Worker, rest = {}) => ({ _id, assignedToUsers: [{ _id }], ...rest });
+const parallel = { _id: 'both', type: 'parallel' as const, steps: [[step('manager')], [step('office')]] };
+const steps = [step('seller', { type: 'start' }), parallel, step('seller', { _id: 'end' })];
+const actor = (userId: Worker): WorkflowActor => ({ userId, groups: [], user: { _id: userId } });
+
+describe('A mission with a workflow', () => {
+  let backend: TestBackend;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    const form = { _id: 'form', _tenantRef: 'garden', _acl: acl(['all']), workflow: { steps } };
+    const open = { type: 'service', creatorRef: 'seller', _acl: acl(['north-1', 'north', 'all'], 'seller') };
+    const mission = { _id: 'one', _tenantRef: 'garden', descriptionRef: 'form', hasWorkflow: true, _lmt: new Date(), ...open };
+    const missions = [startWorkflow(mission as WorkflowMission, steps, {}, actor('seller')) as unknown as EntityBase];
+    await backend.fill({ missiondescriptions: [form], missions });
+  });
+  afterEach(() => backend.stop());
+
+  const stored = () => backend.database.collection('missions').get('one')!;
+  const move = async (who: Worker, submissionId: string, from = stored(), more: Partial<WorkflowMove> = {}) => {
+    const mission = moveWorkflow(from as WorkflowMission, steps, {}, { type: 'submit', partId: who, ...more }, actor(who));
+    const params = { mission, missiondata: { [who]: { value: who } }, basedOn: from._lmt, submissionId };
+    const { body } = await backend.call(who as PersonName, 'POST', '/api/businesslogic/missionWorkflowSaveWithData', { params });
+    return body.error?.name ?? body.data.mission.workflowState?.stepId;
+  };
+
+  it('loses nobody’s part when two branches are sent at once, or an answer gets lost', async () => {
+    const before = stored();
+    const results = await Promise.all([move('manager', 'a', before), move('office', 'b', before)]);
+    expect(results.sort()).toEqual(['WORKFLOWCHANGED', 'both']);
+    const [late, id]: [Worker, string] = stored()['submissionIds']!.toString() === 'a' ? ['office', 'b'] : ['manager', 'a'];
+    expect([await move(late, id), await move(late, id, before)]).toEqual(['end', 'end']);
+    expect(backend.database.collection('missiondatas').find({ missionRef: 'one' })).toMatchObject([
+      { manager: { value: 'manager' }, office: { value: 'office' } },
+    ]);
+  });
+
+  it('is moved only by those whose turn it is, and changed only in what a move changes', async () => {
+    expect(await move('seller', 'a')).toBe('AuthorizationRequired');
+    const { _lmt, ...mission } = stored();
+    const params = { mission: { ...mission, descriptionRef: 'other', creatorRef: 'office' }, missiondata: {}, basedOn: _lmt };
+    await backend.call('office', 'POST', '/api/businesslogic/missionWorkflowSaveWithData', { params });
+    expect(stored()).toMatchObject({ descriptionRef: 'form', creatorRef: 'seller' });
+  });
+});
