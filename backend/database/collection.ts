@@ -70,11 +70,12 @@ export class StoredCollection implements Collection {
     const ids = wantedIds(where);
     if (ids) return [...new Set(ids)].flatMap((id) => this.records.get(id) ?? []).filter(inTenant);
     const all = this.of(tenantId);
-    for (const field of LOOKUP_FIELDS) {
+    const ways = LOOKUP_FIELDS.flatMap((field) => {
       const values = wantedValues(where, field);
-      if (values) return this.lookup.find(field, values).filter(inTenant);
-    }
-    return all;
+      return values ? { field, values, count: this.lookup.count(field, values) } : [];
+    });
+    const [shortest] = ways.sort((a, b) => a.count - b.count);
+    return shortest ? this.lookup.find(shortest.field, shortest.values).filter(inTenant) : all;
   }
 
   /** Readers see the new state before the disk has it, so that two changes of one record never cross. */

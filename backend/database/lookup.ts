@@ -8,15 +8,22 @@ export class Lookup {
 
   constructor(private readonly records: ReadonlyMap<string, EntityBase>) {}
 
+  /** At most: a record with several of the values counts several times. */
+  count(field: string, values: readonly unknown[]): number {
+    const index = this.indexOf(field);
+    return values.reduce<number>((sum, value) => sum + (index.get(value)?.size ?? 0), 0);
+  }
+
   find(field: string, values: readonly unknown[]): EntityBase[] {
-    let index = this.fields.get(field);
-    if (!index) {
-      index = new Map();
-      this.fields.set(field, index);
-      for (const record of this.records.values()) add(index, record, field);
+    const index = this.indexOf(field);
+    const found = new Set<EntityBase>();
+    for (const value of values) {
+      for (const id of index.get(value) ?? []) {
+        const record = this.records.get(id);
+        if (record) found.add(record);
+      }
     }
-    const ids = new Set(values.flatMap((value) => [...(index.get(value) ?? [])]));
-    return [...ids].flatMap((id) => this.records.get(id) ?? []);
+    return [...found];
   }
 
   update(before: EntityBase | undefined, after: EntityBase | undefined): void {
@@ -25,6 +32,15 @@ export class Lookup {
       if (before) for (const value of valuesOf(before[field])) index.get(value)?.delete(before._id);
       if (after) add(index, after, field);
     }
+  }
+
+  private indexOf(field: string): Map<unknown, Set<string>> {
+    const known = this.fields.get(field);
+    if (known) return known;
+    const index = new Map<unknown, Set<string>>();
+    this.fields.set(field, index);
+    for (const record of this.records.values()) add(index, record, field);
+    return index;
   }
 }
 

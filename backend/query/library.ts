@@ -1,4 +1,5 @@
 /** What we take from the aggregation library, with plain types: its own describe each operator apart. */
+import type { Where } from '@contract/wire';
 import * as accumulators from 'mingo/operators/accumulator';
 import * as expressions from 'mingo/operators/expression';
 import * as stages from 'mingo/operators/pipeline';
@@ -9,6 +10,8 @@ import type { Options } from 'mingo/types';
 
 export type Row = Record<string, unknown>;
 export type Rows = Iterator;
+/** The records of another collection: all, or at least those that fit the condition and the test. */
+export type Resolve = (collectionName: string, where?: Where, isWanted?: (record: Row) => boolean) => Row[];
 export type { Options };
 export type Expression = (row: Row, expression: unknown, options: Options) => unknown;
 export type Stage = (rows: Rows, expression: Row, options: Options) => Rows;

@@ -3,8 +3,10 @@
  * the field that is to equal one of the row. Inside a pipeline that field usually stands in the first conditions: "this
  * field equals that variable, and those fields equal these values".
  */
+import type { Where } from '@contract/wire';
 import { evalExpr } from 'mingo/core';
-import type { Options, Row } from './library';
+import { Lazy } from 'mingo/lazy';
+import { libraryStages, type Options, type Resolve, type Row } from './library';
 import { isObject, reader } from './paths';
 
 interface Plan {
@@ -13,31 +15,48 @@ interface Plan {
   pipeline: Row[];
 }
 
-export function planLookup(expression: Row, related: Row[], options: Options): Plan {
-  const { localField, foreignField, let: variables } = expression;
+/** More values than this are no quicker to find than to leave out. */
+const MOST_VALUES = 1000;
+
+export function planLookup(expression: Row, rows: Row[], options: Options): Plan {
+  const { from, localField, foreignField, let: variables } = expression;
   const pipeline = (expression['pipeline'] ?? []) as Row[];
+  const resolve = options.collectionResolver as Resolve | undefined;
+  const related = (field: string, valueOf: (row: Row) => unknown, fixed: Where = {}, isWanted?: (record: Row) => boolean) => {
+    const values = new Set(rows.flatMap(valueOf));
+    const areFew = isPlain(field) && values.size <= MOST_VALUES && [...values].every((value) => typeof value === 'string');
+    return resolve?.(String(from), areFew ? { ...fixed, [field]: { inq: [...values] } } : fixed, isWanted) ?? [];
+  };
   if (typeof localField === 'string' && typeof foreignField === 'string') {
     const read = reader(localField);
-    const candidatesWith = sortedOut(related, foreignField);
+    const candidatesWith = sortedOut(related(foreignField, read), foreignField);
     return { candidatesOf: (row) => candidatesWith(read(row)), pipeline };
   }
   const [first, ...stages] = pipeline;
   const conditions = conditionsOf(first);
   const key = conditions.map(asVariable).find((pair) => pair !== undefined);
-  if (!first || !isObject(variables) || !key || !(key.variable in variables)) return { candidatesOf: () => related, pipeline };
+  if (!first || !isObject(variables) || !key || !(key.variable in variables)) {
+    const all = resolve?.(String(from)) ?? [];
+    return { candidatesOf: () => all, pipeline };
+  }
 
+  const valueOf = (row: Row): unknown => evalExpr(row, variables[key.variable], options);
   const fixed = conditions.flatMap((condition) => asConstant(condition) ?? []);
+  const isWanted = (record: Row) => fixed.every(({ read, value, isEqual }) => (read(record) === value) === isEqual);
+  const texts = fixed.filter(({ field, value, isEqual }) => isEqual && isPlain(field) && typeof value === 'string');
+  const where = Object.fromEntries(texts.map(({ field, value }) => [field, value]));
   const others = conditions.filter((condition) => !asConstant(condition) && asVariable(condition)?.variable !== key.variable);
   const byValue = new Map<unknown, Row[]>();
   const read = reader(key.field);
-  for (const record of related) {
-    if (fixed.every((condition) => condition.read(record) === condition.value)) add(byValue, read(record), record);
-  }
   const { $expr: _, ...rest } = first['$match'] as Row;
   const match = others.length ? { ...rest, $expr: { $and: others } } : rest;
+  const candidates = related(key.field, valueOf, where, isWanted).filter(isWanted);
+  const isSameForAll = !JSON.stringify(match).includes('$$');
+  const fitting = isSameForAll ? (libraryStages.$match(Lazy(candidates), match, options).collect() as Row[]) : candidates;
+  for (const record of fitting) add(byValue, read(record), record);
   return {
-    candidatesOf: (row) => byValue.get(evalExpr(row, variables[key.variable], options)) ?? [],
-    pipeline: Object.keys(match).length ? [{ $match: match }, ...stages] : stages,
+    candidatesOf: (row) => byValue.get(valueOf(row)) ?? [],
+    pipeline: isSameForAll ? stages : [{ $match: match }, ...stages],
   };
 }
 
@@ -63,8 +82,11 @@ function conditionsOf(stage: Row | undefined): unknown[] {
   return Array.isArray(expression['$and']) && Object.keys(expression).length === 1 ? expression['$and'] : [expression];
 }
 
-const sidesOf = (condition: unknown): unknown[] =>
-  isObject(condition) && Array.isArray(condition['$eq']) && condition['$eq'].length === 2 ? condition['$eq'] : [];
+function sidesOf(condition: unknown, operator = '$eq'): unknown[] {
+  const sides = isObject(condition) ? condition[operator] : undefined;
+  return Array.isArray(sides) && sides.length === 2 ? sides : [];
+}
+const isPlain = (field: string): boolean => /^\w+$/.test(field);
 const isField = (side: unknown): side is string => typeof side === 'string' && /^\$[^$]/.test(side);
 const isVariable = (side: unknown): side is string => typeof side === 'string' && /^\$\$\w+$/.test(side);
 
@@ -76,12 +98,13 @@ function asVariable(condition: unknown): { field: string; variable: string } | u
   return field && variable ? { field: field.slice(1), variable: variable.slice(2) } : undefined;
 }
 
-/** `{$eq: ["$status", "booked"]}` */
-function asConstant(condition: unknown): { read: (record: Row) => unknown; value: unknown } | undefined {
-  const sides = sidesOf(condition);
-  const field = sides.find(isField);
+/** `{$eq: ["$status", "booked"]}`, or `$ne` */
+function asConstant(condition: unknown) {
+  const isEqual = sidesOf(condition).length > 0;
+  const sides = sidesOf(condition, isEqual ? '$eq' : '$ne');
+  const field = sides.find(isField)?.slice(1);
   const value = sides.find(
     (side) => typeof side === 'number' || typeof side === 'boolean' || (typeof side === 'string' && !side.startsWith('$')),
   );
-  return field && value !== undefined ? { read: reader(field.slice(1)), value } : undefined;
+  return field && value !== undefined ? { field, read: reader(field), value, isEqual } : undefined;
 }

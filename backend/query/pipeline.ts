@@ -5,14 +5,20 @@ import { Context } from 'mingo/core';
 import { resolve as valueAt } from 'mingo/util';
 import { invalid, Refusal } from '../errors';
 import { EXPRESSIONS } from './expressions';
-import { type Condition, libraryAccumulators, libraryConditions, libraryProjections, type Options, type Row } from './library';
+import {
+  type Condition,
+  libraryAccumulators,
+  libraryConditions,
+  libraryProjections,
+  type Options,
+  type Resolve,
+  type Row,
+} from './library';
 import { circleOf } from './operators';
 import { isObject, reader } from './paths';
 import { patternTest } from './patterns';
 import { metresBetween, positionOf } from './places';
 import { STAGES } from './stages';
-
-export type Resolve = (collectionName: string) => Row[];
 
 const MAX_STAGES = 60;
 const MAX_DEPTH = 60;

@@ -59,15 +59,17 @@ const FOUND = 'found';
 const lookup: Stage = (rows, expression, options) => {
   const { from, as } = expression;
   if (typeof from !== 'string' || typeof as !== 'string') throw invalid('"$lookup" needs "from" and "as"');
-  const { candidatesOf, pipeline } = planLookup(expression, options.collectionResolver?.(from) ?? [], options);
-  let looks = 0;
-  return rows.map((row: Row) => {
-    const candidates = candidatesOf(row);
-    looks += candidates.length;
-    if (looks > MOST_LOOKS) throw invalid(`"$lookup" in "${from}" looks at too many records`);
-    if (!pipeline.length) return withValue(row, as, candidates);
-    const inner = { from: candidates, let: expression['let'], pipeline, as: FOUND };
-    return withValue(row, as, (libraryStages.$lookup(Lazy([row]), inner, options).next().value as Row)[FOUND]);
+  return rows.transform((all: Row[]) => {
+    const { candidatesOf, pipeline } = planLookup(expression, all, options);
+    let looks = 0;
+    return Lazy(all).map((row: Row) => {
+      const candidates = candidatesOf(row);
+      looks += candidates.length;
+      if (looks > MOST_LOOKS) throw invalid(`"$lookup" in "${from}" looks at too many records`);
+      if (!pipeline.length || !candidates.length) return withValue(row, as, candidates);
+      const inner = { from: candidates, let: expression['let'], pipeline, as: FOUND };
+      return withValue(row, as, (libraryStages.$lookup(Lazy([row]), inner, options).next().value as Row)[FOUND]);
+    });
   });
 };
 

@@ -1,8 +1,10 @@
 /** Pipelines over the records that a caller may read, those of other collections that they look up included. */
-import type { AggregateParams, EntityBase } from '@contract/wire';
+import type { AggregateParams, EntityBase, Where } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../errors';
-import { aggregate, aggregateWithCount, type Resolve } from '../query/pipeline';
+import type { Resolve } from '../query/library';
+import { aggregate, aggregateWithCount } from '../query/pipeline';
+import type { RecordTest } from '../query/where';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 import { businessCard } from './joiner';
@@ -15,17 +17,19 @@ export function aggregateFor(database: Database, caller: Caller, params: Aggrega
   const { collectionName, where, subQuery, options, includeCount } = params;
   const rows = matches(database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) });
   const known = new Map<string, ReturnType<Resolve>>();
-  const resolve: Resolve = (name) => {
-    const found = known.get(name) ?? related(database, caller, name);
-    known.set(name, found);
+  const resolve: Resolve = (name, condition = {}, isWanted) => {
+    if (isWanted) return related(database, caller, name, condition, isWanted);
+    const key = JSON.stringify([name, condition]);
+    const found = known.get(key) ?? related(database, caller, name, condition);
+    known.set(key, found);
     return found;
   };
   return includeCount ? [aggregateWithCount(rows, options, resolve)] : aggregate(rows, options, resolve);
 }
 
 /** Colleagues that the caller may not read have a name all the same, as in any other join. */
-function related(database: Database, caller: Caller, name: string): EntityBase[] {
-  if (knownCollection(name).name !== 'user' || caller.link) return matches(database, caller, name, {});
+function related(database: Database, caller: Caller, name: string, where: Where, isWanted?: RecordTest): EntityBase[] {
+  if (knownCollection(name).name !== 'user' || caller.link) return matches(database, caller, name, { where }, isWanted);
   const mayRead = readTest(database, caller, 'user');
   return database
     .collection('user')

@@ -19,12 +19,19 @@ export function knownCollection(given: unknown): CollectionName {
   return parsed;
 }
 
-export function matches(database: Database, caller: Caller, collectionName: string, selection: Selection): EntityBase[] {
+/** `isWanted` is asked first: it is quick, and spares the look at the rights to most records. */
+export function matches(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  selection: Selection,
+  isWanted: RecordTest = () => true,
+): EntityBase[] {
   const { name, base, kind } = knownCollection(collectionName);
   const { where } = selection;
   const joiner = new Joiner(database, caller);
   const mayRead = readTest(database, caller, base);
-  const tests = [mayRead, whereTest(where, joiner.relate), ...subQueryTests(database, caller, selection.subQuery)];
+  const tests = [isWanted, mayRead, whereTest(where, joiner.relate), ...subQueryTests(database, caller, selection.subQuery)];
   const collection = database.collection(name);
   if (kind === 'history') return historyMatches(collection, where, tests);
   const found: EntityBase[] = [];

@@ -106,8 +106,6 @@ const lastVisitOf = ({ userId }: StoreViewer): PipelineStage[] =>
 
 function availableMissions({ groups, role }: StoreViewer): PipelineStage[] {
   const isNot = (field: string, value: unknown) => ({ $ne: [`$${field}`, value] });
-  // A mission is read by its store and by head office: one group in common is enough.
-  const readers = { $setIntersection: [{ $ifNull: ['$_acl.groups.r', []] }, [...groups, 'admin']] };
   return fromMissions(AVAILABLE, 'count', [
     {
       $match: {
@@ -115,14 +113,14 @@ function availableMissions({ groups, role }: StoreViewer): PipelineStage[] {
           $and: [
             ...[isHere, equals('type', 'mission'), isNot('autoRenew', true), isNot('autoRenewOnBooking', true)],
             ...['booked', 'finished', 'archived'].map((status) => isNot('status', status)),
-            { $gt: [{ $size: readers }, 0] },
             ...(role ? [{ $in: [role, { $ifNull: ['$roles', [role]] }] }] : []),
           ],
         },
+        // A mission is read by its store and by head office: one group in common is enough.
+        '_acl.groups.r': { $in: [...groups, 'admin'] },
       },
     },
-    { $group: { _id: { _id: '$locationRef' }, count: { $sum: 1 } } },
-    { $project: { count: 1 } },
+    { $group: { _id: '$locationRef', count: { $sum: 1 } } },
   ]);
 }
 
