@@ -22,7 +22,6 @@ import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpe
 import { relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { closestElement } from '@design-system/foundation/helpers/dom';
-import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { capitalizeFirst, translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openPhotoEditor, openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
@@ -39,6 +38,7 @@ import '@design-system/widgets/tabs/zux-swipe-container';
 import '@design-system/widgets/zux-avatar';
 import { type SlideMediaItem, addressesOf, isPhotoItem, isVideoItem, notesOf } from './slide-item';
 import { TagEditor } from './tag-editor';
+import '../players/zux-videoplayer-core';
 import { slidesMediaStyles } from './zux-slides-media.styles';
 import './zux-photo-view';
 
@@ -49,6 +49,9 @@ interface SlideAction {
   isVisible?(index: number): boolean;
   handler(event: Event, index: number): unknown;
 }
+
+/** The viewer has its own way out. */
+const VIDEO_OPTIONS = { modalMode: true, disableHeader: true };
 
 type Actions = readonly (SlideAction | EntityAction<SlideMediaItem>)[];
 
@@ -139,13 +142,10 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
     if (isVideoItem(item)) {
       // One that is no longer in front falls silent.
       return html`
-        <video
-          class="swiper-no-swiping"
-          controls
-          playsinline
-          preload="metadata"
-          src=${index === this.index ? securedDocumentUrl(address, { forceCookieUrlParam: true }) : nothing}
-        ></video>
+        <zux-videoplayer-core
+          .videoPlayerCoreParameters=${{ source: index === this.index ? address : '', controls: true, noSwiping: true }}
+          .modalOptions=${VIDEO_OPTIONS}
+        ></zux-videoplayer-core>
       `;
     }
     if (item.type === 'audio') {

@@ -12,3 +12,14 @@ export function srtCueToVtt(cue: string): string {
   const times = `${start}.${startFraction.padEnd(3, '0')} --> ${end}.${endFraction.padEnd(3, '0')}\n`;
   return `${identifier ? `${identifier}\n` : ''}${times}${text.length ? `${text.join('\n')}\n\n` : ''}`;
 }
+
+/** A SubRip file as a WebVTT file. Cues may lack their number; what has no times is left out. */
+export function srtToVtt(text: string): string {
+  const cues = text
+    .replaceAll('\r', '')
+    .trim()
+    .split(/\n{2,}/);
+  const converted = cues.map((cue) => srtCueToVtt(TIMING.test(cue.split('\n')[0]) ? `\n${cue}` : cue));
+  // One without words would swallow the next.
+  return `WEBVTT\n\n${converted.filter((cue) => cue.endsWith('\n\n')).join('')}`;
+}

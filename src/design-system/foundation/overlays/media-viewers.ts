@@ -2,7 +2,7 @@
 import { nativeBridge } from '@core/platform/native-bridge';
 import { isNativeShell, isWebHost } from '../helpers/device';
 import { readSession } from '../helpers/host-bridge';
-import { setMembers } from './overlay';
+import { type DismissDetail, setMembers } from './overlay';
 import { dismissTopModal, presentModal } from './presenters';
 
 export interface ViewerAnimations {
@@ -59,6 +59,37 @@ export async function openPhotoEditor<Result = unknown>(
   const { enterAnimation, leaveAnimation } = animations;
   const outcome = await presentModal<Result>(editor, null, 'hidden-overflow ', enterAnimation, leaveAnimation, true);
   return outcome?.data;
+}
+
+export type VideoPlayerType = 'videojs' | 'youtube' | 'vimeo' | 'dailymotion';
+
+export interface VideoModalOptions {
+  /** The player fills the modal, or the viewer, that it stands in. */
+  modalMode?: boolean;
+  disableHeader?: boolean;
+  /** The key of the title. */
+  header?: string;
+  /** The modal offers only to send the document. */
+  showSendOnly?: boolean;
+  document?: unknown;
+  closeModalOnEnd?: boolean;
+  /** The player takes this part of its room: 2 is half of it. */
+  baseRatio?: number;
+}
+
+/** Plays a video over the whole screen. `data` is the second at which it stopped, 0 when it came to its end. */
+export async function presentVideoModal(
+  type: VideoPlayerType,
+  parameters: { source?: string; startTime?: number; subtitles?: unknown; extension?: string; poster?: string },
+  modalOptions: VideoModalOptions = {},
+): Promise<DismissDetail<number> | null> {
+  const player = document.createElement('zux-videoplayer-core');
+  setMembers(player, {
+    type,
+    videoPlayerCoreParameters: { controls: true, ...parameters },
+    modalOptions: { ...modalOptions, modalMode: true },
+  });
+  return presentModal<number>(player, null, 'fullscreen hidden-overflow', 'fadeEnterAnimation', 'fadeLeaveAnimation', true);
 }
 
 export interface SlidesMediaProps {

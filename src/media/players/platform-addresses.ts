@@ -1,0 +1,26 @@
+/** The addresses of videos on outside platforms, as people copy them, and what the platforms' players want to know. */
+
+const parse = (source: string): URL | undefined => (URL.canParse(source) ? new URL(source) : undefined);
+
+/** "youtu.be/ID", "…/watch?v=ID", "…/embed/ID" and the like. */
+export function youtubeId(source: string): string {
+  const url = parse(source);
+  const last = url?.pathname.split('/').findLast(Boolean) ?? '';
+  return url?.searchParams.get('v') ?? last;
+}
+
+/** "dai.ly/ID", "…/video/ID", "…/video/ID_the-title". */
+export const dailymotionId = (source: string): string =>
+  parse(source)?.pathname.split('/').findLast(Boolean)?.split('_')[0] ?? '';
+
+/** The frame of a video; one that is not public has a second part, without which it does not play. */
+export function vimeoFrame(source: string, controls = true): string {
+  const url = parse(source);
+  if (!url) return '';
+  const [, id, secret] = /\/(\d+)(?:\/(\w+))?/.exec(url.pathname) ?? [];
+  const address = new URL(id ? `https://player.vimeo.com/video/${id}` : url);
+  const key = secret ?? url.searchParams.get('h');
+  if (key) address.searchParams.set('h', key);
+  if (!controls) address.searchParams.set('controls', '0');
+  return address.href;
+}

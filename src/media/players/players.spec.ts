@@ -1,0 +1,133 @@
+import { html } from 'lit';
+import { customElement } from 'lit/decorators.js';
+import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
+import { mount, unmountAll } from '@design-system/testing/mount';
+import { EmbedPlayer } from './embed-player';
+import { playerSize } from './player-size';
+import { PlayerState } from './player-state';
+import { vimeoFrame, youtubeId } from './platform-addresses';
+import { fallbackSources, playerTypeOf, videoTypeOf } from './video-sources';
+import type { ZuxVideoPlayerCoreComponent } from './zux-videoplayer-core';
+import './zux-videoplayer-core';
+
+it.each([
+  ['1\r\n00:00:01,5 --> 00:00:02,250\r\nOne\r\nTwo\r\n\r\n12\r\n00:00:03 --> 00:00:04\r\nThree', '1 12', 'One\nTwo'],
+  ['00:00:01 --> 00:00:02\nOne\nTwo\n\nno times at all\nat no time\n\n\n2\n00:00:03 --> 00:00:04\nThree', '', 'One\nTwo'],
+])('reads the subtitles %j', (text, numbers, first) => {
+  const file = srtToVtt(text);
+  expect(file).toMatch(/^WEBVTT\n\n/);
+  expect(file).toContain(`--> 00:00:02.${numbers ? '250' : '000'}\n${first}\n\n`);
+  expect(file).toContain('00:00:03.000 --> 00:00:04.000\nThree\n\n');
+  for (const number of numbers.split(' ')) expect(file).toContain(`\n${number}`);
+  expect(file).not.toContain('no time');
+});
+
+it('tries other forms of a video of the media host, and only the one of others', () => {
+  const own = new URL('/cloudinary/t/upload/a.mov', location.href).href;
+  const names = fallbackSources(own).map((url) => url.slice(url.indexOf('upload/') + 7));
+  expect(names).toEqual([
+    ...['a.mp4', 'a.mov', 'vc_h265,w_1280,c_limit/a.mov', 'vc_vp9,w_1280,c_limit/a.webm'],
+    ...['vc_auto,w_1280,c_limit/a.mov', 'vc_auto,w_1280/a.mov'],
+  ]);
+  expect(new Set(fallbackSources('https://films.example/a.mov'))).toEqual(new Set(['https://films.example/a.mov']));
+  expect([videoTypeOf(own), videoTypeOf('blob:x', 'webm'), videoTypeOf('a.m3u8')]).toEqual([
+    ...['video/mp4', 'video/webm', 'application/x-mpegURL'],
+  ]);
+});
+
+it.each([
+  ['https://youtu.be/a-1?t=3', 'youtube'],
+  ['https://vimeo.com/76979871/ab12', 'vimeo'],
+  ['https://dai.ly/x1', 'dailymotion'],
+  ['https://films.example/a.mp4', 'videojs'],
+])('plays %s with the player "%s"', (url, type) => expect(playerTypeOf(url)).toBe(type));
+
+it('finds a video by the address that people copy', () => {
+  expect(['https://youtu.be/a-1?t=3', 'https://www.youtube.com/watch?v=a-1', 'https://www.youtube.com/embed/a-1'].map(youtubeId)).toEqual(
+    ['a-1', 'a-1', 'a-1'],
+  );
+  expect(vimeoFrame('https://vimeo.com/76979871/ab12')).toBe('https://player.vimeo.com/video/76979871?h=ab12');
+});
+
+it('gives upright videos their height on the phone, and their width on the desktop', () => {
+  expect(playerSize(0.75, { room: 300 })).toEqual(['300px', '400px']);
+  expect(playerSize(0.75, { room: 300, isWeb: true })).toEqual(['100%', '300px']);
+  expect(playerSize(0.75, { room: 300, scaledUpInWidth: true })).toEqual(['150px', '200px']);
+});
+
+describe('a player', () => {
+  const asked: string[] = [];
+  let answers: (() => void)[] = [];
+  const answer = (): void => answers.splice(0).forEach((next) => next());
+
+  /** A platform that answers when it is told to. */
+  @customElement('zux-videoplayer-played')
+  class PlayedPlayer extends EmbedPlayer {
+    protected readonly type = 'vimeo';
+    protected connect() {
+      const note = (name: string) => () => {
+        asked.push(name);
+        return new Promise<void>((resolve) => answers.push(resolve));
+      };
+      const seek = (seconds: number): unknown => asked.push(`seek ${seconds}`);
+      return Promise.resolve({ play: note('play'), pause: note('pause'), getTime: () => 7, seek, destroy: () => undefined });
+    }
+    say(state: PlayerState): void {
+      this.tell(state);
+    }
+  }
+
+  async function open(properties: Partial<ZuxVideoPlayerCoreComponent> = {}) {
+    const told: string[] = [];
+    const core = await mount<ZuxVideoPlayerCoreComponent>(html`
+      <zux-videoplayer-core
+        type="played"
+        .videoPlayerCoreParameters=${{ source: 'https://films.example/a' }}
+        @played=${() => told.push('played')}
+        @isPlaying=${() => told.push('isPlaying')}
+      ></zux-videoplayer-core>
+    `);
+    Object.assign(core, properties);
+    await core.updateComplete;
+    return { core, told, player: core.renderRoot.querySelector('zux-videoplayer-played') as PlayedPlayer };
+  }
+
+  beforeEach(() => {
+    asked.length = 0;
+    answers = [];
+  });
+  afterEach(unmountAll);
+
+  it('is never told to pause before it has begun to play', async () => {
+    const { core } = await open();
+    await core.playVideo();
+    await core.pauseVideo();
+    await vi.waitFor(() => expect(asked).toEqual(['play']));
+    answer();
+    await vi.waitFor(() => expect(asked).toEqual(['play', 'pause']));
+  });
+
+  it('that has not played yet begins, goes to its place, and rests there', async () => {
+    const { core, player, told } = await open({ preventAutoResume: true });
+    await core.updateCurrentTime(12);
+    await vi.waitFor(() => expect(asked).toEqual(['play']));
+    answer();
+    player.say(PlayerState.PLAYING);
+    await vi.waitFor(() => expect(asked).toEqual(['play', 'seek 12', 'pause']));
+    player.say(PlayerState.PLAYING);
+    expect(told).toEqual(['isPlaying', 'played', 'isPlaying']);
+  });
+});
+
+describe('a video', () => {
+  afterEach(unmountAll);
+
+  it('that cannot be played says so', async () => {
+    const source = 'data:video/mp4;base64,AAAA';
+    const core = await mount<ZuxVideoPlayerCoreComponent>(html`
+      <zux-videoplayer-core .videoPlayerCoreParameters=${{ source, controls: true }}></zux-videoplayer-core>
+    `);
+    const player = core.renderRoot.querySelector('zux-videoplayer-videojs') as HTMLElement;
+    await vi.waitFor(() => expect(player.shadowRoot?.querySelector('[role=alert]')).toBeTruthy(), { timeout: 10_000 });
+  });
+});

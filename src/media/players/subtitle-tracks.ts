@@ -1,0 +1,38 @@
+/** Subtitles as files that browsers play, also without a network. */
+import { fileNameOfUrl, getFileExtension } from '@design-system/foundation/helpers/file-types';
+import { readStoredFile } from '@design-system/foundation/helpers/files';
+import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
+import type { VideoSubtitle } from './player-state';
+
+export interface Track {
+  kind: 'subtitles' | 'captions';
+  srclang?: string;
+  label?: string;
+  /** An object address; whoever asked for it releases it. */
+  src: string;
+}
+
+/** One that cannot be read is left out: the video plays all the same. */
+export async function loadTracks(subtitles: readonly VideoSubtitle[]): Promise<Track[]> {
+  const tracks = await Promise.all(subtitles.map((subtitle) => loadTrack(subtitle).catch(() => undefined)));
+  return tracks.filter((track) => track !== undefined);
+}
+
+async function loadTrack({ src, srclang, label, kind = 'subtitles', mimeType }: VideoSubtitle): Promise<Track | undefined> {
+  const extension = typeof src === 'string' ? getFileExtension(src).toLowerCase() : '';
+  const isSrt = extension === 'srt' || mimeType?.includes('subrip');
+  if (!src || (!isSrt && extension !== 'vtt' && !mimeType)) return undefined;
+  const text = await (typeof src === 'string' ? readText(src) : src.text());
+  if (!text) return undefined;
+  const content = isSrt || !text.trimStart().startsWith('WEBVTT') ? srtToVtt(text) : text;
+  return { kind, srclang, label, src: URL.createObjectURL(new Blob([content], { type: 'text/vtt' })) };
+}
+
+async function readText(url: string): Promise<string> {
+  const stored = isAppOffline() ? await readStoredFile(fileNameOfUrl(url)) : undefined;
+  const answer = await fetch(stored ?? securedDocumentUrl(url, { forceCookieUrlParam: true }));
+  if (!answer.ok) throw new Error(`Subtitles cannot be read: ${answer.status}`);
+  return answer.text();
+}

@@ -1,0 +1,74 @@
+/** The controls of videos. Their library loads beside the video itself, which does not wait for them. */
+import type videojs from 'video.js';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
+
+export type Kit = ReturnType<typeof videojs>;
+
+interface Wishes {
+  controls: boolean;
+  type: string;
+  /** The library's icons stand in a font, which does not reach into shadow roots: these are drawings. */
+  onFullscreen?: () => unknown;
+}
+
+/** The library's own words, which screen readers hear. */
+const WORDS = {
+  Play: 'PLAY',
+  Pause: 'PAUSE',
+  Replay: 'PLAYAGAIN',
+  Mute: 'SOUNDOFF',
+  Unmute: 'SOUNDON',
+  Fullscreen: 'FULLSCREEN',
+  Subtitles: 'SUBTITLES',
+  Captions: 'SUBTITLES',
+  'subtitles off': 'SUBTITLESOFF',
+  'captions off': 'SUBTITLESOFF',
+  'Progress Bar': 'PLAYINGTIME',
+  'Volume Level': 'VOLUME',
+  'Video Player': 'VIDEO',
+};
+
+/** `video` plays already, within a box with the attribute "data-vjs-player", which the library takes as its own. */
+export async function equipVideo(video: HTMLVideoElement, wishes: Wishes, isCurrent: () => boolean): Promise<Kit | undefined> {
+  // It would write its sizes into the document, where shadow roots do not see them.
+  (globalThis as { VIDEOJS_NO_DYNAMIC_STYLE?: boolean }).VIDEOJS_NO_DYNAMIC_STYLE = true;
+  const [{ default: library }, { videojsStyles }] = await Promise.all([
+    wishes.type.startsWith('video/') ? import('video.js/core.es.js') : import('video.js'),
+    import('../../../.generated/library-styles/videojs'),
+  ]);
+  if (!isCurrent()) return undefined;
+  adoptLibrarySheet(video.getRootNode() as ShadowRoot, videojsStyles);
+  // What goes wrong is told to the user.
+  library.log.level('off');
+  const { controls, onFullscreen } = wishes;
+  const kit = library(video, {
+    controls,
+    fill: true,
+    language: 'own',
+    languages: { own: Object.fromEntries(Object.entries(WORDS).map(([word, key]) => [word, translateKey(key)])) },
+    experimentalSvgIcons: true,
+    bigPlayButton: false,
+    posterImage: false,
+    errorDisplay: false,
+    textTrackSettings: false,
+    userActions: { doubleClick: false },
+    controlBar: { fullscreenToggle: false, pictureInPictureToggle: false, remainingTimeDisplay: false },
+  });
+  if (onFullscreen) addFullscreenButton(library, kit, onFullscreen);
+  return kit;
+}
+
+function addFullscreenButton(library: typeof videojs, kit: Kit, onFullscreen: () => unknown): void {
+  const Button = library.getComponent('Button');
+  const button = new Button(kit, { className: 'vjs-fullscreen-control custom' } as never);
+  (button as unknown as { setIcon(name: string): void }).setIcon('fullscreen-enter');
+  (button as unknown as { controlText(text: string): void }).controlText('Fullscreen');
+  button.on(['click', 'touchend'], (event: Event) => {
+    // A touch is followed by its click.
+    event.preventDefault();
+    event.stopPropagation();
+    onFullscreen();
+  });
+  kit.getChild('ControlBar')?.addChild(button);
+}

@@ -1,0 +1,68 @@
+/** Where a video comes from, and what is tried when the browser cannot play it. */
+import { fileNameOfUrl, replaceFileExtension } from '@design-system/foundation/helpers/file-types';
+import { readStoredFile } from '@design-system/foundation/helpers/files';
+import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
+import { ImageUrlBuilder } from '@design-system/foundation/helpers/media-url';
+import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import type { VideoPlayerType } from './player-state';
+
+const ECO = 'q_auto:eco';
+
+/** The copy that the device keeps, else the address at which the media host opens the file. */
+export async function playableSource(source: string): Promise<string> {
+  const isRemote = /^https?:/.test(source);
+  const stored = isRemote ? await readStoredFile(fileNameOfUrl(source)).catch(() => undefined) : undefined;
+  return stored ? convertLocalFileUrl(stored) : securedDocumentUrl(source, { forceCookieUrlParam: true });
+}
+
+/** What plays first: little data, where the media host can make it so. */
+export const firstSource = (source: string): string => (source.includes(ECO) ? source : inEco(source));
+
+const inEco = (source: string): string => new ImageUrlBuilder(source).quality('eco').getUrl();
+
+/** Other forms of a video of the media host, one after the other. Other hosts have only the one, which is tried again. */
+export function fallbackSources(source: string): string[] {
+  const isEco = source.includes(ECO);
+  const canConvert = isCloudinaryUrl(source) && extensionOf(source) !== 'mp4';
+  const converted = replaceFileExtension(source, 'mp4');
+  const small = (codec: string): string => new ImageUrlBuilder(source).videoCodec(codec).width(1280).crop('limit').getUrl();
+  const webm = isCloudinaryUrl(source) ? replaceFileExtension(small('vp9'), 'webm') : source;
+  return [
+    ...(isEco ? [inEco(source)] : []),
+    ...(isEco && canConvert ? [inEco(converted)] : []),
+    ...(canConvert ? [converted] : []),
+    source,
+    small('h265'),
+    isAppOffline() ? source : webm,
+    small('auto'),
+    new ImageUrlBuilder(source).videoCodec('auto').width(1280).getUrl(),
+  ];
+}
+
+const extensionOf = (url: string): string => /\.(\w+)$/.exec(fileNameOfUrl(url))?.[1].toLowerCase() ?? '';
+
+const STREAMS: Record<string, string> = { m3u8: 'application/x-mpegURL', mpd: 'application/dash+xml' };
+
+/** Browsers look into the file itself, but refuse names that they do not know. */
+export function videoTypeOf(url: string, extension = extensionOf(url)): string {
+  return STREAMS[extension] ?? `video/${['webm', 'ogg'].includes(extension) ? extension : 'mp4'}`;
+}
+
+export const isStream = (type: string): boolean => Object.values(STREAMS).includes(type);
+
+const isOn =
+  (...domains: string[]) =>
+  (text: string | null | undefined): boolean =>
+    domains.some((domain) => text?.includes(domain));
+
+export const isYoutubeUrl = isOn('youtube.com', 'youtu.be', 'youtube-nocookie.com');
+export const isVimeoUrl = isOn('vimeo.com');
+export const isDailymotionUrl = isOn('dailymotion.com', 'dai.ly');
+
+/** The player for an address. */
+export function playerTypeOf(url: string | null | undefined): VideoPlayerType {
+  if (isYoutubeUrl(url)) return 'youtube';
+  if (isVimeoUrl(url)) return 'vimeo';
+  return isDailymotionUrl(url) ? 'dailymotion' : 'videojs';
+}

@@ -1,0 +1,375 @@
+/**
+ * The one video player that screens place. It chooses the player for the kind of video, and gives them all the same face:
+ * play, pause and seek in turn, a tap that leads to the whole screen, and what stands around a video there.
+ *
+ * @fires played
+ * @fires isPlaying
+ * @fires playerStateChanges
+ * @fires videoHeaderChanges
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { lateElement } from '@design-system/cards/late-element';
+import { loadElement } from '@design-system/element-registry';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import {
+  isAndroidDevice,
+  isIOSDevice,
+  isIpadProModel,
+  isNativeShell,
+  isSafariBrowser,
+  isTablet,
+} from '@design-system/foundation/helpers/device';
+import { closestElement } from '@design-system/foundation/helpers/dom';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
+import { ImageUrlBuilder, videoPosterUrl } from '@design-system/foundation/helpers/media-url';
+import { observeIntersection } from '@design-system/foundation/helpers/observers';
+import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { Overlay } from '@design-system/foundation/overlays/overlay';
+import { dismissTopModal, openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import { coreStyles } from './core.styles';
+import {
+  PlayerState,
+  type VideoModalOptions,
+  type VideoPlayer,
+  type VideoPlayerCoreParameters,
+  type VideoPlayerType,
+} from './player-state';
+import './zux-videoplayer-videojs';
+
+/** So long the header stays over a video that plays. */
+const HEADER_TIME = 3000;
+
+@customElement('zux-videoplayer-core')
+export class ZuxVideoPlayerCoreComponent extends ZuxElement {
+  static override styles = [baseStyles, coreStyles];
+
+  @property() type: VideoPlayerType = 'videojs';
+  @property({ attribute: false }) videoPlayerCoreParameters: VideoPlayerCoreParameters = {};
+  @property({ attribute: false }) modalOptions?: VideoModalOptions;
+  /** A tap leads to the whole screen; the video within the page is a picture of it. */
+  @property({ type: Boolean }) blockControlAndAutoPlayOnTap = false;
+  @property({ type: Boolean }) preventAutoResume = false;
+  /** The media host delivers the video as it is stored. */
+  @property({ attribute: false }) preventVcAuto = true;
+  @property({ attribute: false }) showHeader = true;
+  /** Taps are for what stands around. */
+  @property({ type: Boolean }) readonly = false;
+  @property({ type: Boolean }) preventAutoPauseOnBlur = false;
+  @state() private isLandscape = false;
+
+  private readonly playerId = generateUniqueId();
+  private playerState?: PlayerState;
+  private initialPlay = true;
+  private initialClick = true;
+  private hasStarted = false;
+  /** In seconds: where it goes once it plays. */
+  private pendingSeek?: number;
+  private lastPlay?: Promise<unknown>;
+  private lastPause?: Promise<unknown>;
+  private headerTimer?: ReturnType<typeof setTimeout>;
+  private sight?: IntersectionObserver;
+
+  // What others ask for
+
+  /** Resolves at once. A pause that is asked for later never comes before it. */
+  async playVideo(): Promise<false> {
+    const { playerInstance: player } = this;
+    if (!player) return false;
+    const play = (): Promise<unknown> => player.playVideo().catch(() => this.seekWithoutPlaying());
+    this.lastPlay = this.lastPause ? this.lastPause.then(play) : play();
+    return false;
+  }
+
+  async pauseVideo(): Promise<false> {
+    const { playerInstance: player } = this;
+    if (!player) return false;
+    const pause = (): Promise<unknown> => player.pauseVideo().catch(() => undefined);
+    this.lastPause = this.lastPlay ? this.lastPlay.then(pause) : pause();
+    return false;
+  }
+
+  async getCurrentTime(): Promise<number> {
+    return this.playerInstance?.getCurrentTime() ?? -1;
+  }
+
+  /** A video that has not played yet begins, and goes there. */
+  async updateCurrentTime(seconds: number): Promise<void> {
+    const { playerInstance: player } = this;
+    if (!player) return;
+    if (this.initialPlay) {
+      this.pendingSeek = seconds;
+      await this.playVideo();
+      return;
+    }
+    await player.updateCurrentTime(seconds);
+    const isStream = this.type === 'videojs';
+    if (this.staysPaused && !isStream) await this.pauseVideo();
+    if (!this.staysPaused && isStream) await this.playVideo();
+  }
+
+  async togglePlay(): Promise<void> {
+    this.notePlayed();
+    if (this.playerState === PlayerState.PLAYING) {
+      await this.pauseVideo();
+      return;
+    }
+    if (!this.staysPaused) await this.playVideo();
+    if (!this.blockControlAndAutoPlayOnTap || !(await loadElement(this.tag))) return;
+    await this.pauseVideo();
+    const outcome = await this.playerInstance?.onTriggerFullscreen(this.modalOptions);
+    if (outcome?.data) await this.updateCurrentTime(outcome.data);
+  }
+
+  /** Asked by the modal when the user leaves it in any way. */
+  async beforeDismiss(): Promise<void> {
+    const hasEnded = this.playerState === PlayerState.ENDED;
+    await dismissTopModal(hasEnded ? 0 : Math.max(0, await this.getCurrentTime()), this);
+  }
+
+  // What the player tells
+
+  private get tag(): string {
+    return `zux-videoplayer-${this.type}`;
+  }
+
+  private get playerInstance(): VideoPlayer | null {
+    return this.renderRoot.querySelector<VideoPlayer>(this.tag);
+  }
+
+  private get staysPaused(): boolean {
+    return this.preventAutoResume || Boolean(this.videoPlayerCoreParameters.preventAutoResume);
+  }
+
+  private notePlayed(): void {
+    if (!this.initialClick) return;
+    this.initialClick = false;
+    this.emit('played', true);
+  }
+
+  private onState({ detail }: CustomEvent<PlayerState>): void {
+    this.playerState = detail;
+    if (detail === PlayerState.PLAYING) {
+      this.initialPlay = false;
+      this.emit('isPlaying', this.playerId);
+      this.notePlayed();
+      if (this.pendingSeek !== undefined) {
+        const isSlow = this.type === 'videojs' && (isSafariBrowser() || isIOSDevice());
+        setTimeout(() => void this.seekWhilePlaying(), isSlow ? 200 : 0);
+      }
+    }
+    const { startTime } = this.videoPlayerCoreParameters;
+    if (detail === PlayerState.PLAYER_READY && startTime !== undefined && !this.hasStarted) {
+      this.hasStarted = true;
+      void this.updateCurrentTime(startTime);
+    }
+    if (!this.isModal) return;
+    this.revealHeader();
+    if (detail === PlayerState.ENDED && this.modalOptions?.closeModalOnEnd) void dismissTopModal(0, this);
+  }
+
+  private async seekWhilePlaying(): Promise<void> {
+    const { pendingSeek } = this;
+    this.pendingSeek = undefined;
+    if (pendingSeek !== undefined) await this.playerInstance?.updateCurrentTime(pendingSeek);
+    if (this.staysPaused) await this.pauseVideo();
+  }
+
+  /** The browser waits for a tap before it plays. */
+  private async seekWithoutPlaying(): Promise<void> {
+    const { pendingSeek } = this;
+    this.pendingSeek = undefined;
+    if (pendingSeek !== undefined) await this.playerInstance?.updateCurrentTime(pendingSeek);
+  }
+
+  // Its life
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    document.addEventListener('visibilitychange', this.onVisibility);
+    if (this.hasUpdated) this.watch();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    document.removeEventListener('visibilitychange', this.onVisibility);
+    this.sight?.disconnect();
+    clearTimeout(this.headerTimer);
+    if (this.isModal) this.leaveModal();
+    this.lastPlay = this.lastPause = this.playerState = undefined;
+  }
+
+  protected override componentDidLoad(): void {
+    this.watch();
+  }
+
+  private watch(): void {
+    if (this.isModal) this.enterModal();
+    if (!this.videoPlayerCoreParameters.autoPlayOnEnteringViewPort || !this.initialPlay) return;
+    const options = { rootMargin: '0px 0px 200px 0px', threshold: 1 };
+    const isGenerous = (isNativeShell() && isIOSDevice()) || isSafariBrowser();
+    this.sight = observeIntersection(
+      this,
+      (entries) => {
+        if (!entries.some((entry) => entry.isIntersecting && (entry.intersectionRatio > 0 || isGenerous))) return;
+        this.sight?.disconnect();
+        void this.playVideo();
+      },
+      options,
+    );
+  }
+
+  private readonly onVisibility = (): void => {
+    if (document.hidden && !this.preventAutoPauseOnBlur && this.playerState === PlayerState.PLAYING) void this.pauseVideo();
+  };
+
+  // Over the whole screen
+
+  private get isModal(): boolean {
+    return Boolean(this.modalOptions?.modalMode) && !this.blockControlAndAutoPlayOnTap;
+  }
+
+  /** The modal holds nothing else, so nothing else closes it. */
+  private get isModalContent(): boolean {
+    return closestElement<HTMLElement & Overlay>(this, 'zux-ion-modal')?.dialogContentElement === this;
+  }
+
+  private enterModal(): void {
+    this.onTurn();
+    if (!isNativeShell()) return;
+    const { orientation, statusBar } = nativeBridge();
+    void orientation.unlock();
+    void statusBar.hide();
+    screen.orientation.addEventListener('change', this.onTurn);
+  }
+
+  /** Also when it was closed before its end. */
+  private leaveModal(): void {
+    if (!isNativeShell()) return;
+    screen.orientation.removeEventListener('change', this.onTurn);
+    const { orientation, statusBar } = nativeBridge();
+    const isPhone = !isIpadProModel() && !isTablet();
+    if (isPhone) void orientation.lock(isAndroidDevice() ? 'portrait-primary' : 'portrait');
+    void statusBar.show();
+  }
+
+  private readonly onTurn = (): void => {
+    this.isLandscape = isNativeShell() && nativeBridge().orientation.type.startsWith('landscape');
+  };
+
+  private readonly revealHeader = (): void => {
+    clearTimeout(this.headerTimer);
+    this.turnHeader(true);
+    if (this.playerState !== PlayerState.PLAYING) return;
+    this.headerTimer = setTimeout(() => this.turnHeader(false), HEADER_TIME);
+  };
+
+  private turnHeader(isShown: boolean): void {
+    if (this.showHeader === isShown) return;
+    this.showHeader = isShown;
+    this.emit('videoHeaderChanges', isShown);
+  }
+
+  // What is seen
+
+  protected override hostClasses() {
+    return {
+      'modal-mode': this.isModal,
+      'scale-up-width': this.videoPlayerCoreParameters.scaledUpInWidth,
+    };
+  }
+
+  protected override render() {
+    const { isModal, blockControlAndAutoPlayOnTap, readonly } = this;
+    return html`
+      <div
+        class="outer-container"
+        @playerStateChanges=${this.onState}
+        @mousemove=${isModal ? this.revealHeader : nothing}
+        @touchstart=${isModal ? this.revealHeader : nothing}
+      >
+        ${
+          blockControlAndAutoPlayOnTap
+            ? html`
+                <button
+                  class="overlay"
+                  ?inert=${readonly}
+                  aria-label=${translateKey('PLAYVIDEO')}
+                  @click=${(event: Event) => {
+                    event.stopPropagation();
+                    void this.togglePlay();
+                  }}
+                ></button>
+              `
+            : nothing
+        }
+        ${lateElement(this.tag, this.playerProperties)} ${isModal ? this.renderHeader() : nothing}
+      </div>
+    `;
+  }
+
+  private get playerProperties(): Record<string, unknown> {
+    const { extraClass = '', startTime: _, ...parameters } = this.videoPlayerCoreParameters;
+    const { isModal, isLandscape, modalOptions } = this;
+    let { source = '', poster } = parameters;
+    if (isCloudinaryUrl(source)) {
+      poster = videoPosterUrl(source);
+      if (!this.preventVcAuto && !source.includes('vc_auto')) source = new ImageUrlBuilder(source).videoCodec().getUrl();
+    }
+    const secured = securedDocumentUrl(source);
+    if (secured.includes('file://')) source = convertLocalFileUrl(secured);
+    const className = [isLandscape && 'landscape', isModal && 'modal-mode', extraClass].filter(Boolean).join(' ');
+    return { ...parameters, source, poster, className, modalOptions, ...(isModal && { fullscreen: false }) };
+  }
+
+  private renderHeader() {
+    const { disableHeader, header = 'VIDEO', modalSecondaryActions, showSendOnly, document: sent } = this.modalOptions ?? {};
+    if (disableHeader && !this.isModalContent) return nothing;
+    return html`
+      <header class=${this.showHeader ? '' : 'away'}>
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="light"
+          aria-label=${translateKey('CLOSE')}
+          @click=${() => this.close()}
+        >
+          <zux-icon name="close"></zux-icon>
+        </zux-button>
+        <h2>${disableHeader ? nothing : translateKey(header)}</h2>
+        ${
+          showSendOnly
+            ? html`
+                <zux-button fill="transparent" color="light" @click=${() => dismissTopModal(sent, this)}>
+                  ${translateKey('ZUVEXASEND')}
+                </zux-button>
+              `
+            : modalSecondaryActions?.length && !this.isLandscape
+              ? html`
+                  <zux-button
+                    shape="circular"
+                    fill="transparent"
+                    color="light"
+                    aria-label=${translateKey('MORE')}
+                    @click=${(event: Event) =>
+                      openActionSheet(modalSecondaryActions, undefined, {}, event.currentTarget as Element, event)}
+                  >
+                    <zux-icon name="more"></zux-icon>
+                  </zux-button>
+                `
+              : nothing
+        }
+      </header>
+    `;
+  }
+
+  private close(): Promise<void> {
+    return this.beforeDismiss();
+  }
+}
