@@ -36,6 +36,7 @@ export const gridStyles = css`
   }
   /* Room for the shadows of the rows. */
   .scroll-frame zux-ion-scroll {
+    --sticky-top: 0;
     inset: 0 calc(var(--spacing-04) * -1);
     padding: 0 var(--spacing-04);
   }
@@ -102,9 +103,6 @@ export const gridStyles = css`
     flex: none;
     color: var(--ink-soft);
   }
-  :host(.rtl) .heading zux-icon {
-    scale: -1 1;
-  }
   slot[name='heading-end']::slotted(*) {
     margin-inline: auto calc(var(--spacing-08) * -1);
   }
@@ -158,7 +156,7 @@ export const gridStyles = css`
   :host(.web) zux-entity-search-tags {
     flex: 0 1 auto;
     margin: 0;
-    margin-inline-start: var(--spacing-08);
+    margin-inline: var(--spacing-08);
   }
   .search {
     flex: 1;
@@ -290,6 +288,9 @@ export const gridStyles = css`
     border: var(--border-width-01) solid var(--ink-faint);
     border-radius: var(--border-radius-04);
     color: var(--light);
+  }
+  .mark.round {
+    border-radius: 50%;
   }
   .mark.on {
     border-color: var(--app-color);

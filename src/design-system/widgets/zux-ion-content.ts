@@ -29,10 +29,13 @@ export class ZuxIonContent extends ZuxElement {
       :host(.page-body) {
         background: var(--page);
       }
+      /* What sticks does so at the edge, not below the padding. */
       :host(.page-body) zux-ion-scroll {
+        --sticky-top: calc(var(--spacing-16) * -1);
         padding: var(--spacing-16);
       }
       :host(.page-body.web) zux-ion-scroll {
+        --sticky-top: calc(var(--spacing-24) * -1);
         padding: var(--spacing-24) max(var(--spacing-24), (100% - var(--col-max-width-extra-large)) / 2);
       }
     `,

@@ -48,7 +48,7 @@ function renderBox(grid: ZuxGridComponent, item: GridItem, index: number, place:
       aria-selected=${choosing.hasMarks ? isSelected : nothing}
       aria-disabled=${grid.areItemsDisabled || nothing}
     >
-      ${choosing.hasMarks ? renderMark(isSelected) : nothing}
+      ${choosing.hasMarks ? renderMark(isSelected, grid.multiple) : nothing}
       <div class="card" role="gridcell">${renderEntity(grid, item, index)}</div>
       ${grid.showActionsAsMore && actions.length ? renderMenuButton(actions, item) : renderRowButtons(grid, item, actions)}
       ${grid.sortable ? renderGrip() : nothing}
@@ -93,8 +93,8 @@ export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: numb
   `;
 }
 
-const renderMark = (isSelected: boolean) => html`
-  <span class="mark ${isSelected ? 'on' : ''}">
+const renderMark = (isSelected: boolean, isOneOfMany: boolean) => html`
+  <span class="mark ${isOneOfMany ? '' : 'round'} ${isSelected ? 'on' : ''}">
     ${
       isSelected
         ? html`

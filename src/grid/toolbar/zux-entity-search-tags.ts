@@ -42,6 +42,25 @@ export class ZuxEntitySearchTags extends ZuxElement {
         overflow: auto hidden;
         scrollbar-width: none;
         overscroll-behavior-x: contain;
+        mask: linear-gradient(to var(--onwards, right), #0000, #000 var(--before, 0px) calc(100% - var(--after, 0px)), #0000);
+        animation: fade linear;
+        animation-timeline: scroll(self inline);
+      }
+      :host(.rtl) .tags {
+        --onwards: left;
+      }
+      @keyframes fade {
+        from {
+          --after: 2rem;
+        }
+        1%,
+        99% {
+          --before: 2rem;
+          --after: 2rem;
+        }
+        to {
+          --before: 2rem;
+        }
       }
       button {
         all: unset;
@@ -137,5 +156,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
     const others = this.values.filter((value) => value !== name);
     this.values = others.length < this.values.length ? others : [...others, name];
     this.emit('selected', this.values);
+    // Chosen tags stand at the start.
+    this.renderRoot.querySelector('.tags')?.scrollTo({ left: 0 });
   }
 }

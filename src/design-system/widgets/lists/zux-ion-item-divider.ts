@@ -31,7 +31,7 @@ export class ZuxIonItemDivider extends ZuxElement {
       }
       :host([sticky]) {
         position: sticky;
-        top: 0;
+        top: var(--sticky-top, 0);
         background: var(--ion-color-base, var(--page));
       }
       .item-divider-inner {
