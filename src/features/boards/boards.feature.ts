@@ -6,6 +6,12 @@ const flows = flowsOf(() => import('./board.flows').then((m) => m.BoardFlows), '
 export const boardsFeature: Feature = {
   flows,
   pages: [{ path: 'kanban', loadComponent: () => import('./kanban.page').then((m) => m.AppKanbanPageComponent) }],
+  homeWidgets: [
+    {
+      ...{ name: 'PROJECTS', icon: 'kanban', position: 75, web: false, mobile: true, permissions: ['canViewProject'] },
+      load: () => import('./home/kanbans-grid.component').then((m) => m.KanbansGridComponent),
+    },
+  ],
 };
 
 declare module '@shell/utils/flows' {

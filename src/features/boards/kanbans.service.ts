@@ -4,12 +4,13 @@ import type { EntityBase, SubQuery, Where } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
+import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
 import { SessionService } from '@core/session/session.service';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
 import { missiondataFields } from '@models/mission-data.model';
 import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
@@ -64,27 +65,12 @@ export class KanbansService {
   async createBoard(title: string): Promise<Board> {
     const { user, userId, tenant } = this.session;
     const me = userId ?? '';
-    const field = (name: string, type: FormFieldType, text: string, more: object = {}) => ({ name, type, title: text, ...more });
-    const board = {
-      ...{ title, type: 'kanban', kanbanType: 'default', active: true, creatorRef: me, usersRef: [me], _tenantRef: tenant?._id },
+    const board: Partial<MissionDescription> & Record<string, unknown> = {
+      ...{ title, type: 'kanban', kanbanType: 'default', active: true, _tenantRef: tenant?._id },
       ...{ creatorDisplayName: userDisplayName(user), _acl: { groups: { r: [me], w: [me] }, creator: me } },
-      kanbanColumns: [
-        { _id: generateUniqueId(), title: 'TODO2', color: 'accent' },
-        { _id: generateUniqueId(), title: 'INPROGRESS', color: 'info' },
-        { _id: generateUniqueId(), title: 'ZUVEXADONE', color: 'energized' },
-      ],
-      slides: [
-        {
-          _id: generateUniqueId(),
-          items: [
-            field('title', FormFieldType.text, 'TITLE', { required: true }),
-            field('user', FormFieldType.user, 'ASSIGNEE', { filterName: 'userRef' }),
-            field('duedate', FormFieldType.date, 'DUEDATE'),
-            field('description', FormFieldType.textarea, 'DESCRIPTION', { richText: true }),
-          ],
-        },
-      ],
     };
+    updateCampaignKanban(board, 'kanban', user as User | null);
+    delete board['users'];
     const saved = (await firstValueFrom(this.broker.create('missiondescriptions', board))) as EntityBase;
     return { ...(saved as unknown as Board), users: user ? [user as unknown as User] : [] };
   }

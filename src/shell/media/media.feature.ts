@@ -30,6 +30,12 @@ export const mediaFeature: Feature = {
     'show-document': (utils) => utils.pickDocument(),
     tags: (utils, request: { text?: string; lastUpdated?: boolean }) => utils.suggestTags(request),
   },
+  homeWidgets: [
+    {
+      ...{ name: 'PHOTOS', icon: 'photo', position: 90, web: true, mobile: true, isActive: false },
+      load: () => import('./photos-grid.component').then((m) => m.PhotosGridComponent),
+    },
+  ],
   recordOpeners: {
     photo: { open: (utils, photo: SlidesRecord, host) => utils.showSlidesMedia({ items: [photo], host }) },
   },

@@ -10,7 +10,6 @@ import { type DateInput, endOfUnit, startOfUnit } from '@design-system/foundatio
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FilterField, Filters, FormField } from '@models';
 import type { Mission } from '@models/mission.model';
-import { type Observable, of } from 'rxjs';
 import * as fields from './mission-fields';
 
 const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
@@ -69,14 +68,14 @@ export abstract class MissionFilters {
   }
 
   /** Shows a poll once: as the user has booked it, or open. */
-  getPollMapTransform(): <T extends PagedResult<Mission>>(page: T) => Observable<T> {
+  getPollMapTransform(): <T extends PagedResult<Mission>>(page: T) => T {
     return (page) => {
       const booked = new Set(page.data.filter(({ status }) => status === 'booked').map(({ descriptionRef }) => descriptionRef));
       const data = page.data.filter(
         ({ status, description, descriptionRef }) =>
           status === 'booked' || description?.['allowMultiple'] === true || !booked.has(descriptionRef),
       );
-      return of({ ...page, data, count: page.count - (page.data.length - data.length) });
+      return { ...page, data, count: page.count - (page.data.length - data.length) };
     };
   }
 
@@ -107,7 +106,8 @@ export abstract class MissionFilters {
     const common = [is('type', 'inq', ['mission', 'todo']), ...when(dates?.length, between('duedate', dates))];
     const open = is('status', 'nin', ['finished', 'archived']);
     return [
-      [...common, is('status', 'inq', ['booked']), is('ownerRef', 'inq', [userRef])],
+      // To-dos that somebody was given are booked by nobody.
+      [...common, is('status', 'inq', ['booked', null]), is('ownerRef', 'inq', [userRef])],
       ...(showScheduled ? [[...common, open, is('scheduledByRef', 'inq', [userRef])]] : []),
       ...(showCreated ? [[...common, open, is('creatorRef', 'inq', [userRef])]] : []),
     ];

@@ -16,8 +16,11 @@ export class TodosGridComponent extends MissionWidget {
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
       ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
       secondaryActions: this.rowActions('assign', 'schedule', 'unbook'),
-      ...{ emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY', emptyStateButtonText: 'SEEHISTORY' },
-      emptyStateHandler: () => this.goTo('activity', { activeTab: 'history' }),
+      ...{ emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
+      ...(this.directory.canOpen('activity') && {
+        emptyStateButtonText: 'SEEHISTORY',
+        emptyStateHandler: () => this.goTo('activity', { activeTab: 'history' }),
+      }),
     });
   }
 

@@ -1,0 +1,28 @@
+import { Component, inject } from '@angular/core';
+import type { Photo } from '@models/photo.model';
+import { AppGridComponent } from '../grid/app-grid.component';
+import { FeatureDirectory } from '../menus/feature-directory';
+import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '../pages/home-grid-widget';
+
+/** The photos that came in last. */
+@Component({ selector: 'app-photos-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class PhotosGridComponent extends HomeGridWidgetBase {
+  protected override readonly defaultDisplayType = 'card-cell';
+
+  private readonly directory = inject(FeatureDirectory);
+
+  override async init(): Promise<void> {
+    this.list.set({
+      ...{ heading: 'PHOTOS', collectionName: 'photos', sorts: [{ colId: '_ect', sort: 'desc' }], keepSelection: false },
+      ...{ emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
+      ...(this.directory.hasPage('activity') &&
+        !this.isDevice && { headerClickFn: () => this.goTo('activity', { activeTab: 'photo' }) }),
+    });
+  }
+
+  protected override onSelected(photo: Photo): unknown {
+    const items = this.getData();
+    const place = { host: this.modalHost(), isDevice: this.isDevice };
+    return this.utils.showSlidesMedia({ items, index: items.indexOf(photo), isReadonly: true, canAnnotate: false, ...place });
+  }
+}
