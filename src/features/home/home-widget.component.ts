@@ -43,6 +43,8 @@ import type { HomeWidgetDefinition } from '@shell/utils/feature';
     :host {
       display: block;
       min-width: 0;
+      /* Rows are laid out by the room that they have here. */
+      container-type: inline-size;
     }
     /* A list that hides while it is empty leaves no gap. */
     :host:has(zux-grid.none) {

@@ -374,4 +374,35 @@ export const cardListStyles = css`
     height: 4.5rem;
     margin: 0;
   }
+
+  /* A narrow place on the web, such as a widget: the row flows as on a phone. */
+  @container (max-width: 34rem) {
+    :host(.web) {
+      font-size: var(--font-size-12);
+    }
+    :host(.web) :is(.main, .lines, .end, .tags) {
+      display: contents;
+    }
+    :host(.web) .content {
+      gap: var(--spacing-04) var(--spacing-08);
+    }
+    :host(.web) .when:has(~ .when),
+    :host(.web) .progress:not(.words) .track {
+      display: none;
+    }
+    :host(.web) .progress:not(.words) bdi {
+      width: auto;
+    }
+    :host(.web) .end .tags zux-tag:last-of-type {
+      min-width: 0;
+    }
+    :host(.web) .content:has(> .faces) {
+      position: relative;
+      padding-inline-end: var(--spacing-64);
+    }
+    :host(.web) .faces {
+      position: absolute;
+      inset-inline-end: 0;
+    }
+  }
 `;
