@@ -19,6 +19,8 @@ export abstract class StoreRecordsPage extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.kind.created$, (record) => this.grid()?.insert(record));
+    // Contacts stand by their names, notes by their age.
+    const isSorted = this.kind.collectionName === 'contacts';
+    this.addSubscription(this.kind.created$, (record) => (isSorted ? this.grid()?.refresh() : this.grid()?.insert(record)));
   }
 }

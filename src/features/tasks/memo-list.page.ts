@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal, viewChildren, ElementRef } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, effect, signal, untracked, viewChildren, ElementRef } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/cards/memos/zux-memo-list';
 import type { ZuxMemoListComponent } from '@design-system/cards/memos/zux-memo-list';
@@ -18,6 +18,8 @@ import { firstValueFrom } from 'rxjs';
 export interface MemoListResult {
   active: Memo[];
   done: Memo[];
+  /** Until what was ticked last is stored. */
+  saving: Promise<unknown>;
 }
 
 /** One list of tasks: what is open, and what is done. */
@@ -91,14 +93,23 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   protected readonly footer = this.permissions.canCreateMemo
     ? [{ text: this.translate.get('NEWTASK'), color: 'app-color', handler: () => this.utils.showMemoCreate(this.list()) }]
     : [];
+  private readonly saving = new Set<Promise<void>>();
   private readonly lists = viewChildren<ElementRef<ZuxMemoListComponent>>('part');
+
+  constructor() {
+    super();
+    // Also when the page is shown for another list, or this one gets another name.
+    effect(() => {
+      const list = this.list();
+      if (list.length) untracked(() => void this.fetchMemos(list));
+    });
+  }
 
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.utils.memoCreated$, (memo) => {
       if (isDeepEqual(memo['tags'], this.list())) this.take(memo as Memo);
     });
-    void this.fetchMemos(this.list());
   }
 
   async fetchMemos(list: string[]): Promise<void> {
@@ -119,8 +130,12 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     }
   }
 
+  onMemoUpdate(memo: Memo): void {
+    this.saving.add(this.saveTick(memo));
+  }
+
   /** The list has ticked the task already. */
-  async onMemoUpdate(memo: Memo): Promise<void> {
+  private async saveTick(memo: Memo): Promise<void> {
     const { user } = this.session;
     const { _id, done } = memo;
     const before = { owner: memo.owner, ownerRef: memo.ownerRef };
@@ -142,7 +157,11 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     else this.drop(changed);
   }
 
-  async onMemoDelete(memo: Memo): Promise<void> {
+  onMemoDelete(memo: Memo): void {
+    this.saving.add(this.deleteMemo(memo));
+  }
+
+  private async deleteMemo(memo: Memo): Promise<void> {
     this.drop(memo);
     try {
       await firstValueFrom(this.broker.delete('memos', memo._id));
@@ -167,14 +186,13 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   /** What was ticked a moment ago counts. */
   protected async close(): Promise<void> {
     for (const { nativeElement } of this.lists()) nativeElement.reportTicks();
-    await this.closeModal({ active: this.memosActive(), done: this.memosDone() } satisfies MemoListResult);
+    const saving = Promise.allSettled(this.saving);
+    await this.closeModal({ active: this.memosActive(), done: this.memosDone(), saving } satisfies MemoListResult);
   }
 
   private async rename(): Promise<void> {
     const list = await this.utils.showMemoListEdit(this.list());
-    if (!list) return;
-    this.list.set(list);
-    await this.fetchMemos(list);
+    if (list) this.list.set(list);
   }
 
   private async delete(): Promise<void> {

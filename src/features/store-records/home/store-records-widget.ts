@@ -20,6 +20,7 @@ export abstract class StoreRecordsWidget extends HomeGridWidgetBase {
     this.createText.set(kind.createText);
     this.list.set({
       ...{ ...this.records.getSettings(kind), heading: kind.title, showReadOnlyForm: true },
+      editable: this.editable() && !this.isFramed(),
       ...{ filters: kind.getFilters(store), sorts: kind.getSorts() },
       advancedFiltersFields: kind.getAdvancedFiltersFields(!store),
       headerClickFn: () => kind.showAll(store, this.isDevice),

@@ -45,9 +45,17 @@ export class MemosGridComponent extends HomeGridWidgetBase {
     this.progress.set(this.memos.getMemoProgress(rows));
   }
 
+  /** What was ticked counts at once, and the list is read again when all of it is stored. */
   protected override async onSelected({ _id }: TaskListRow): Promise<void> {
-    await this.utils.showMemoList(_id, null, null, this.getWebQuickviewModalClass());
-    await this.grid()?.refresh();
+    const answer = await this.utils.showMemoList(_id, null, null, this.getWebQuickviewModalClass());
+    const row = this.find(_id);
+    if (row && answer?.data) {
+      const { active, done } = answer.data;
+      this.grid()?.update({ ...row, done: done.length, total: done.length + active.length });
+      this.onDataLoaded(this.getData());
+    }
+    await answer?.data?.saving;
+    await this.refresh();
   }
 
   protected override onHeadingClicked(): void {
