@@ -164,7 +164,7 @@ function renderFilterRadio(grid: ZuxGridComponent, isWeb: boolean) {
   const radio = { flow: 'column', size: 'medium', options, value: grid.selectedFilterOperator ?? options[0] };
   const labels = options.map(
     (type, index) => html`
-      <span slot=${index}>${translateKey(type)}</span>
+      <span slot=${index}>${translateKey(type.toUpperCase())}</span>
     `,
   );
   return html`

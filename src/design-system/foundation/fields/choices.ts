@@ -27,8 +27,12 @@ export function titleOfChoice(choice: unknown, useTranslate = false): string {
   return useTranslate ? translateKey(text.toUpperCase()) : translateStoredText(text);
 }
 
+/** Files and places are called by other names. */
 const titleOfRecord = (record: AnyRecord): unknown =>
-  firstFilled(record['title'], record['name'], userDisplayName(record), record['value'], record['_id']);
+  firstFilled(
+    ...[record['title'], record['name'], userDisplayName(record), record['value']],
+    ...[record['_filename'], record['address'], record['_id']],
+  );
 
 /** The entry of `looks` for a value, such as its colour. */
 export const lookOf = (looks: readonly ValueLook[] | null | undefined, value: unknown): string | undefined =>
