@@ -8,8 +8,10 @@ import { marigoldCampaigns } from './marigold.campaigns';
 import { quillCampaigns } from './quill.campaigns';
 import { serviceQuiz } from './service-quiz';
 import { storeAudit } from './store-audit';
+import { yearStory } from './year-story';
 
 export function campaignPlansOf(context: SeedContext): CampaignPlan[] {
   const own = context.tenant.edition === 'tolvarin' ? marigoldCampaigns : quillCampaigns;
-  return [...own, storeAudit, inventory(context), fittingRequest(context), longSurvey, allQuestions(context), serviceQuiz];
+  const common = [storeAudit, inventory(context), fittingRequest(context), longSurvey, allQuestions(context), serviceQuiz];
+  return [...own, ...common, yearStory];
 }

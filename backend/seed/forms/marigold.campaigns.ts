@@ -41,7 +41,10 @@ export const marigoldCampaigns: CampaignPlan[] = [
       Labels: [
         choice('Does every product have its label?', 'Yes', 'No'),
         number('Labels that you replaced', 0, 40),
-        ...recognised(photos('The aisle after your check', 'One photo a board.', 'shelf')),
+        ...recognised({
+          ...photos('The aisle after your check', 'One photo a board.', 'shelf'),
+          ...{ saveGeoloc: true, tags: ['Top board', 'Eye level', 'Bottom board'] },
+        }),
         text('Which labels are missing from the printer’s list?'),
       ],
     },

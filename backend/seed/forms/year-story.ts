@@ -1,0 +1,25 @@
+/** Asks for all that a camera and a microphone can give. */
+import type { CampaignPlan } from './campaign-plan';
+import { photos, text } from './form-fields';
+
+export const yearStory: CampaignPlan = {
+  title: 'Your year in pictures',
+  text: 'For the film of the year: show everybody the best moment in your store.',
+  icon: 'videocamera',
+  colour: '#fc459e',
+  days: [-21, 40],
+  progress: 0.2,
+  pages: {
+    'Your moment': [
+      {
+        ...photos('Pictures', 'Your own, a GIF or a stock photo.', 'display'),
+        allowGif: true,
+        allowUnsplash: true,
+        maxPhotos: 10,
+      },
+      { title: 'A short film', type: 'video', allowLibrary: true },
+      { title: 'In your own words', type: 'audio', duration: 120 },
+      text('What happened?'),
+    ],
+  },
+};
