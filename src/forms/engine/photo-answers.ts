@@ -53,12 +53,11 @@ function readExtraData(field: FormQuestion, data: FormData, current: FormData): 
   };
 }
 
-/** Where the form is filled in: the position stored with it, else that of the user's store. */
+/** Where the form is filled in: the position stored with it, else that of its store. */
 function formPosition(data: FormData): Position | undefined {
-  const saved = data['_geolocSave'];
-  if (isPosition(saved)) return saved;
-  const store = readSession<{ selectedLocation?: { _geoloc?: unknown } | null }>()?.selectedLocation?._geoloc;
-  return isPosition(store) ? store : undefined;
+  const session = readSession<{ selectedLocation?: { _geoloc?: unknown } | null }>();
+  const places = [data['_geolocSave'], getAtPath(data, 'location._geoloc'), session?.selectedLocation?._geoloc];
+  return places.find(isPosition);
 }
 
 /** Only answers that are records have room for it. An input reports all that it has, others only what they found. */
