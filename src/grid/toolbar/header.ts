@@ -18,7 +18,7 @@ import { renderTool } from './tool-button';
 import { renderCustomViews, renderExports } from './views-menu';
 import './zux-entity-search-tags';
 
-export function renderHeader(grid: ZuxGridComponent) {
+export function renderHeader(grid: ZuxGridComponent): unknown {
   if (grid.hideHeader) return nothing;
   return html`
     <header>${renderHeading(grid)} ${grid.hideToolbar ? nothing : renderToolbar(grid)} ${renderPickerHead(grid)}</header>
@@ -73,7 +73,7 @@ function renderTotalNumber(grid: ZuxGridComponent) {
     : nothing;
 }
 
-function renderToolbar(grid: ZuxGridComponent) {
+function renderToolbar(grid: ZuxGridComponent): unknown {
   const isWeb = isWebHost(grid);
   const { isAutoComplete, showFilters, showAdvancedQueryBuilder } = grid;
   const isFull = isWeb && !isAutoComplete && (showFilters || showAdvancedQueryBuilder);
