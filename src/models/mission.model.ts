@@ -222,6 +222,8 @@ export class Mission extends Entity {
   workflowHistory?: WorkflowHistoryEntry[];
   workflowAssignedFieldUsers?: string[];
   workflowAssignedManagerGroups?: string[];
+  /** Why the backend does not take its answers. Only the device knows. */
+  refusal?: string;
 
   // To-dos, boards and aisles
   todo?: Record<string, unknown>;

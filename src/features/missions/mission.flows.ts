@@ -86,6 +86,14 @@ export class MissionFlows {
     return this.open('MissionDetailPageComponent', { mission, hasIcon, entityCommentId: place.entityCommentId }, place);
   }
 
+  /** `modalClass` as for `showMissionDetail`. Nothing opens when the mission is gone. */
+  async showMissionDetailById(id: string, modalClass?: string, host?: Element | null): Promise<unknown> {
+    const include = ['description', 'location', 'owner', 'creator'];
+    const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
+    if (mission) return this.showMissionDetail({ mission, modalClass, host });
+    return this.outcome.showMissionSavingError(null, null, 'MISSIONDOESNOTEXIST');
+  }
+
   async showMissionResult(request: MissionResultRequest): Promise<unknown> {
     const { mission, isPreview, data, hideComments, hasIcon = true, entityCommentId, ...place } = request;
     const isTodo = mission?.type === 'todo';

@@ -1,11 +1,19 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+import type { UtilsService } from '@shell/utils/utils.service';
 import { missionWidgets } from './home/mission-widgets';
 
 const flows = {
   ...flowsOf(
     () => import('./mission.flows').then((m) => m.MissionFlows),
-    ...(['showMissionDetail', 'showMissionResult', 'showMissionFormComponent', 'showMissionForm', 'showUserMissions'] as const),
+    ...([
+      'showMissionDetail',
+      'showMissionDetailById',
+      'showMissionResult',
+      'showMissionFormComponent',
+      'showMissionForm',
+      'showUserMissions',
+    ] as const),
     ...(['showMissionDetailByMissionDescription', 'showPollDetailByMissionDescription', 'editMissionData'] as const),
     ...(['validateMission', 'rejectMission', 'validateMissions', 'rejectMissions'] as const),
     ...(['showMissionSavingError', 'showMissionSavingSuccess'] as const),
@@ -14,6 +22,11 @@ const flows = {
     () => import('./booking.flows').then((m) => m.BookingFlows),
     ...(['bookMission', 'bookMissions', 'bookMultipleMissions', 'fetchPreviousMission'] as const),
   ),
+  ...flowsOf(
+    () => import('./request.flows').then((m) => m.RequestFlows),
+    ...(['showServiceCreate', 'onServiceSelect', 'afterShowServiceCreate'] as const),
+  ),
+  ...flowsOf(() => import('./sharing.flows').then((m) => m.SharingFlows), 'showMissionShare'),
   ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionEmail', 'sendMissionsEmail'),
   ...flowsOf(
     () => import('./submission/waiting.flows').then((m) => m.WaitingFlows),
@@ -22,9 +35,12 @@ const flows = {
 };
 
 const opener = {
-  open: (utils: Parameters<NonNullable<Feature['scanCodes']>[string]>[0], mission: never, host?: Element | null) =>
-    utils.showMissionDetail({ mission, host }),
+  open: (utils: UtilsService, mission: never, host?: Element | null) => utils.showMissionDetail({ mission, host }),
+  openById: (utils: UtilsService, id: string, _: unknown, host?: Element | null) =>
+    utils.showMissionDetailById(id, undefined, host),
 };
+const ofCampaign = (utils: UtilsService, { entityId, extraFilter }: { entityId: string; extraFilter?: never }) =>
+  utils.showMissionDetailByMissionDescription(entityId, extraFilter);
 
 export const missionsFeature: Feature = {
   flows,
@@ -41,6 +57,7 @@ export const missionsFeature: Feature = {
   },
   modules: { '@campaign': () => import('./pages') },
   recordOpeners: { mission: opener, missions: opener },
+  pushTargets: { missiondescriptions: ofCampaign },
 };
 
 declare module '@shell/utils/flows' {

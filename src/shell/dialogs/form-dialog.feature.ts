@@ -1,7 +1,10 @@
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 
-const flows = flowsOf(() => import('./form-dialog.flows').then((m) => m.FormDialogFlows), 'showFormDynamic');
+const flows = {
+  ...flowsOf(() => import('./form-dialog.flows').then((m) => m.FormDialogFlows), 'showFormDynamic'),
+  ...flowsOf(() => import('./code.flows').then((m) => m.CodeFlows), 'showQRCode'),
+};
 
 /** The form in a dialog. The login asks by it, too, so it comes with the start. */
 export const formDialogFeature: Feature = {

@@ -9,6 +9,8 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, defer, map } from 'rxjs';
 
 const ID_LENGTH = 24;
+/** Marks the row of a mission that has its answers as they were opened. */
+const OPENED = ':opened';
 
 /** A mission that was booked on the device is known there by this id. */
 export const getBookedOfflineId = (id: string): string => (isOfflineId(id) ? id : OFFLINE_PREFIX + id);
@@ -70,6 +72,16 @@ export class MissionKeeper {
 
   addMissionDataToCache(mission: Pick<Mission, '_id'>, answers: Partial<MissionData>): Promise<void> {
     return this.add('missiondatas', mission._id, { ...answers, cacheDate: new Date() });
+  }
+
+  /** The answers as the backend had them when the form was opened: what differs from them was changed here. */
+  keepOpenedAnswers(missionId: string, opened: object | null): Promise<void> {
+    return this.add('missiondatas', missionId + OPENED, opened);
+  }
+
+  /** Nothing when no form was open yet, null when the backend had no answers then. */
+  getOpenedAnswers(missionId: string): Observable<object | null | undefined> {
+    return this.read('missiondatas', missionId + OPENED);
   }
 
   getMissionDataFromCache(missionId: string): Observable<KeptAnswers | undefined> {
@@ -134,7 +146,7 @@ export class MissionKeeper {
   /** Forgets the form too when no other mission on the device has it, and answers whether it did. */
   async cleanupMissionCacheById(missionId: string, descriptionRef?: string | null): Promise<boolean> {
     for (const list of ['missions', 'missiondatas', 'missionprogress', 'missionhistory'])
-      await this.cache.removeFromDatabaseCollection(list, missionId);
+      await this.cache.cleanupDeletedDatabaseCollection(list, [missionId, missionId + OPENED]);
     if (!descriptionRef) return false;
     const others = await this.getAllMissionsFromCache();
     if (others.some((mission) => mission.descriptionRef === descriptionRef)) return false;

@@ -109,7 +109,7 @@ export class MissionsService extends MissionFilters {
 
   /** Without what is joined to it, and without a status that only this device knows. */
   update(mission: Mission): Observable<Mission> {
-    const { description: _, location: __, owner: ___, creator: ____, aisle: _____, status, ...record } = mission;
+    const { description: _, location: __, owner: ___, creator: ____, aisle: _____, refusal: ______, status, ...record } = mission; // prettier-ignore
     const isLocal = status === 'pending' || status === 'draft';
     return this.broker.save('missions', { ...record, ...(!isLocal && { status }) }) as unknown as Observable<Mission>;
   }
@@ -235,7 +235,7 @@ export class MissionsService extends MissionFilters {
           const byId = new Map(kept.map((mission) => [finalIdOf(mission._id), mission]));
           const data = page.data.map((mission) => {
             const here = byId.get(finalIdOf(mission._id));
-            const isAhead = here && (here.status === 'pending' || isBookedOffline(here._id));
+            const isAhead = here && (here.status === 'pending' || here.refusal || isBookedOffline(here._id));
             return withDistance(isAhead ? { ...mission, ...here } : mission, position);
           });
           return { ...page, data };

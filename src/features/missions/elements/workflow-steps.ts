@@ -9,12 +9,15 @@ export interface WorkflowHistoryEntry {
   user?: AvatarUser | null;
   date?: Date | string;
   comments?: string;
+  /** Of a parallel step: what was done in each branch. */
+  history?: WorkflowHistoryEntry[][];
 }
 
 export interface WorkflowState {
   stepId?: string;
   /** Of the branches of a parallel step. */
   states?: ({ stepId?: string } | null)[];
+  history?: WorkflowHistoryEntry[][];
 }
 
 export interface ShownStep {
@@ -34,11 +37,21 @@ export function shownSteps(
   isFinished: boolean,
 ): ShownStep[] {
   const current = isFinished ? undefined : (state?.stepId ?? steps?.[0]?._id);
-  const describe = (step: WorkflowStep, isActive: boolean): ShownStep => ({
-    ...{ step, isActive, histories: (history ?? []).filter(({ stepId }) => stepId === step._id) },
-    parts: (step.steps ?? []).flatMap((branch, at) =>
-      branch.map((part) => describe(part, isActive && part._id === (state?.states?.[at]?.stepId ?? branch[0]._id))),
-    ),
-  });
-  return (steps ?? []).filter(({ type }) => !JUMPS.includes(type ?? '')).map((step) => describe(step, step._id === current));
+  const of = (entries: readonly WorkflowHistoryEntry[] | null | undefined, step: WorkflowStep) =>
+    (entries ?? []).filter(({ stepId }) => stepId === step._id);
+  const describe = (step: WorkflowStep): ShownStep => {
+    const isActive = step._id === current;
+    // A parallel step closes with two entries, of which the first tells of its branches.
+    const entries = of(history, step).filter((entry, at, all) => entry.history ?? !all[at - 1]?.history);
+    const branches = isActive ? state?.history : entries.at(-1)?.history;
+    const parts = (step.steps ?? []).flatMap((branch, at) =>
+      branch.map((part) => {
+        const histories = of(branches?.[at], part);
+        const isNext = part._id === (state?.states?.[at]?.stepId ?? branch[0]._id);
+        return { step: part, isActive: isActive && isNext && !histories.length, histories, parts: [] };
+      }),
+    );
+    return { step, isActive, histories: entries, parts };
+  };
+  return (steps ?? []).filter(({ type }) => !JUMPS.includes(type ?? '')).map(describe);
 }

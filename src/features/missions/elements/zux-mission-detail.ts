@@ -36,6 +36,7 @@ export interface DetailedMission extends Omit<ShownMission, 'location' | 'descri
   isAssigned?: boolean;
   hasWorkflow?: boolean;
   originalUnvalidatedReason?: string;
+  refusal?: string;
   validFrom?: DateInput;
   validUntil?: DateInput;
   _ect?: DateInput;
@@ -119,6 +120,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
     const isOthers = owner?._id && owner._id !== ownId();
     const dates = [validFrom, validUntil].map((date) => (date ? formatDate(date, 'L LT') : '?')).join(' - ');
     return [
+      renderRow('NOTACCEPTED', 'warning', mission.refusal && reasonOf(mission.refusal)),
       renderRow('GEOFENCINGDISTANCEMIN', 'pin-selected', description?.distanceMin && `${number(description.distanceMin)} m`),
       renderRow('PRIORITY', 'priority', mission.priority && `P${mission.priority}`),
       renderRow(DESCRIPTIONS[mission.type ?? ''] ?? 'MISSIONDESCRIPTION', 'lesson', rich(description?.text)),
@@ -145,7 +147,9 @@ export class ZuxMissionDetailComponent extends ZuxElement {
         ? this.renderPerson('REQUESTOR', 'author', creator, mission._ect)
         : nothing,
       mission.hasWorkflow && description?.workflow?.steps ? renderSteps(mission) : nothing,
-      !mission.hasWorkflow && isOthers ? this.renderPerson(mission.isAssigned ? 'ASSIGNEE' : 'STARTEDBY', 'user', owner) : nothing,
+      !mission.hasWorkflow && isOthers
+        ? this.renderPerson(mission.isAssigned ? 'ASSIGNEE' : 'STARTEDBY', 'user', owner)
+        : nothing,
       validFrom || validUntil ? renderRow('VALIDITY', 'calendar', dates) : nothing,
       this.serviceSlides?.length ? renderRow('MYREQUEST', 'mission', this.renderRequest(mission)) : nothing,
     ];
@@ -158,7 +162,11 @@ export class ZuxMissionDetailComponent extends ZuxElement {
     return [
       field && fieldValue ? renderRow('LINKEDTO', 'link', renderAnswers([field], data as object)) : nothing,
       priority
-        ? renderRow('PRIORITY', 'priority', renderAnswers([{ name: 'p', type: 'starrating' } as FormField], { p: { value: priority } }))
+        ? renderRow(
+            'PRIORITY',
+            'priority',
+            renderAnswers([{ name: 'p', type: 'starrating' } as FormField], { p: { value: priority } }),
+          )
         : nothing,
       creator ? this.renderPerson('CREATEDBY', 'user', creator, mission._ect) : nothing,
       owner ? this.renderPerson('ASSIGNTO', 'user', owner) : nothing,
@@ -249,6 +257,10 @@ interface Session {
   user?: { locationRef?: string };
 }
 const ownId = (): string | undefined => readSession<Session>()?.userId;
+/** The name of a refusal has a text of its own. */
+const reasonOf = (refusal: string) => html`
+  <strong class="refusal">${translateKey(refusal)}</strong>
+`;
 const rich = (text?: string | null) => (text ? userMarkup(translateStoredText(text)) : '');
 
 function renderRow(title: string, icon: string, content: unknown, open?: () => unknown): TemplateResult | typeof nothing {

@@ -9,12 +9,14 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import type { FormSlide, Scoring } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
@@ -22,6 +24,8 @@ import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import type { ScoreEntry } from '../elements/zux-mission-score';
+import { MissionSubmissions } from '../submission/mission-submissions.service';
+import { MissionResultsPageComponent } from './mission-results.page';
 
 type Answer = 'start' | 'continue' | 'unbook' | 'download' | 'book';
 const TITLES: Record<string, string> = { service: 'REQUEST', poll: 'ZUVEXAPOLL' };
@@ -36,7 +40,7 @@ const NEAR: Nearness = { valid: true, distance: 0, noPosition: false };
 
 @Component({
   selector: 'mission-detail-page',
-  imports: [TranslatePipe],
+  imports: [MissionResultsPageComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-detail.page.html',
   styleUrl: './mission-form.page.css',
@@ -62,6 +66,7 @@ export class MissionDetailPageComponent extends BasePage {
 
   private readonly missions = inject(MissionsService);
   private readonly keeper = inject(MissionKeeper);
+  private readonly submissions = inject(MissionSubmissions);
   private readonly directory = inject(FeatureDirectory);
 
   protected readonly pageTitle = computed(() => TITLES[this.shown()?.type ?? ''] ?? 'MISSION');
@@ -73,6 +78,8 @@ export class MissionDetailPageComponent extends BasePage {
       canParticipate: Boolean(mission && this.missions.canParticipate(mission)),
     };
   });
+  /** What others have answered stands below. */
+  protected readonly hasEarlierSteps = computed(() => Boolean(this.shown()?.hasWorkflow && this.shown()?.workflowState));
   protected readonly moreActions = computed(() => this.actionsFor(this.shown()));
 
   override ngOnInit(): void {
@@ -87,7 +94,9 @@ export class MissionDetailPageComponent extends BasePage {
     if (!mission || this.isLoading()) return;
     this.setLoading(true);
     try {
-      const event = `mission${answer[0].toUpperCase()}${answer.slice(1)}` as Parameters<typeof this.eventTracking.trackMissionEvent>[0];
+      const event = `mission${answer[0].toUpperCase()}${answer.slice(1)}` as Parameters<
+        typeof this.eventTracking.trackMissionEvent
+      >[0];
       this.eventTracking.trackMissionEvent(event, mission as unknown as EntityBase);
       const { valid, distance, noPosition } = answer === 'start' || answer === 'continue' ? await this.checkGeofencing() : NEAR;
       const isOnTheWay = !valid && answer === 'continue' && mission.status === 'booked';
@@ -98,6 +107,7 @@ export class MissionDetailPageComponent extends BasePage {
       const booking = this.utils.bookMission(state, mission);
       if (state === 'start') this.setLoading(false);
       if ((await booking) ?? undefined) return;
+      if (state === 'unbook') await this.submissions.forget(mission._id);
       if (isFar && !noPosition) await this.showGeofencingAlert(distance);
       if (answer === 'download' && mission.hasWorkflow) await this.keepAnswers(mission);
       await new Promise((resolve) => setTimeout(resolve, BEFORE_CLOSING));
@@ -117,6 +127,15 @@ export class MissionDetailPageComponent extends BasePage {
     void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
   }
 
+  protected onShowQRCode(): void {
+    void this.utils.showQRCode(`mode=mission&id=${this.shown()?._id}`);
+  }
+
+  protected onShowScoreChart(definition: unknown): void {
+    if (this.directory.canCall('showKpiDetail'))
+      void this.directory.call('showKpiDetail', { definition, config: null, isFullHeight: true });
+  }
+
   protected onSelectLocation(): void {
     const location = this.shown()?.location;
     if (location?._id) void this.utils.showEntityDetail('locations', location, this.el.nativeElement);
@@ -129,7 +148,14 @@ export class MissionDetailPageComponent extends BasePage {
   private actionsFor(mission?: Mission): ButtonConfig[] {
     if (!mission) return [];
     const { missions, directory } = this;
-    const offer = (text: string, description: string, icon: string, flow: string, isVisible: boolean, after?: (answer: unknown) => unknown) =>
+    const offer = (
+      text: string,
+      description: string,
+      icon: string,
+      flow: string,
+      isVisible: boolean,
+      after?: (answer: unknown) => unknown,
+    ) =>
       isVisible && directory.canCall(flow)
         ? [
             {
@@ -142,10 +168,23 @@ export class MissionDetailPageComponent extends BasePage {
     const isDeletable = mission.type === 'service' && missions.isDeletable(mission);
     return [
       ...offer('PREVIEW', 'PREVIEWDESCRIPTION', 'eye', 'showMissionPreview', missions.isPreviewable(mission)),
-      ...offer('ASSIGN', 'MISSIONASSIGNDESCRIPTION', 'assign', 'assignMission', Boolean(canAssign) && missions.isAssignable(mission)),
-      ...offer('SCHEDULE', 'MISSIONSCHEDULEDESCRIPTION', 'alarm', 'scheduleMission', missions.isSchedulable(mission), (scheduled) => {
-        if ((scheduled as Mission | null)?._id) this.shown.set(scheduled as Mission);
-      }),
+      ...offer(
+        'ASSIGN',
+        'MISSIONASSIGNDESCRIPTION',
+        'assign',
+        'assignMission',
+        Boolean(canAssign) && missions.isAssignable(mission),
+      ),
+      ...offer(
+        'SCHEDULE',
+        'MISSIONSCHEDULEDESCRIPTION',
+        'alarm',
+        'scheduleMission',
+        missions.isSchedulable(mission),
+        (scheduled) => {
+          if ((scheduled as Mission | null)?._id) this.shown.set(scheduled as Mission);
+        },
+      ),
       ...offer('DELETE', 'MISSIONDELETEDESCRIPTION', 'delete', 'deleteService', isDeletable, () => this.closeMissionDetail()),
     ];
   }
@@ -160,14 +199,32 @@ export class MissionDetailPageComponent extends BasePage {
 
   private async initSlides(mission: Mission): Promise<void> {
     const loaded = await firstValueFrom(this.missions.getWithSlides(mission));
-    this.shown.set({ ...loaded });
+    this.shown.set({ ...loaded, refusal: mission.refusal });
     this.numbers.set(this.missions.getMissionNumbers(loaded));
-    this.serviceSlides.set((loaded.description?.slides ?? []).filter(({ service }) => service && loaded.serviceData));
+    const slides = (loaded.description?.slides ?? []).filter(({ service }) => service && loaded.serviceData);
+    this.serviceSlides.set(await Promise.all(slides.map((slide) => this.withProducts(slide, loaded.serviceData ?? {}))));
   }
 
-  private async initProgress({ _id, hasWorkflow, workflowState, description }: Mission): Promise<void> {
+  /** Catalogues show the chosen products, and all of them while nothing is chosen. */
+  private async withProducts(slide: FormSlide, answers: Record<string, unknown>): Promise<FormSlide> {
+    const load = async (field: FormField): Promise<FormField> => {
+      if (field.type !== FormFieldType.catalog) return field;
+      const chosen = [(answers[field.name] as { value?: unknown } | undefined)?.value ?? []].flat() as { _id?: string }[];
+      const filter = chosen.length
+        ? { field: '_id', operator: { _id: 'inq' }, value: chosen.map((product) => product._id) }
+        : { field: 'catalogRef', operator: { _id: 'eq' }, value: (field as { catalog?: unknown }).catalog };
+      const sorts = [{ colId: 'title', sort: 'asc' as const }];
+      const query = { collectionName: 'products', filters: [[filter]], sorts, skip: 0, limit: 10_000, noCount: true as const };
+      return { ...field, products: await firstValueFrom(this.broker.getAll(query)) } as FormField;
+    };
+    return { ...slide, items: await Promise.all((slide.items ?? []).map(load)) } as FormSlide;
+  }
+
+  private async initProgress({ _id, hasWorkflow, workflowState, description, progress }: Mission): Promise<void> {
     if (!hasWorkflow) {
-      this.progress.set(await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(_id)));
+      const kept = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(_id));
+      // Begun on another device, it is as far as the backend says.
+      this.progress.set(kept ?? progress);
       return;
     }
     const steps = (description as MissionDescription | undefined)?.workflow?.steps ?? [];

@@ -1,6 +1,7 @@
 /** What the form of a mission shows: its pages, the answers so far, and how far one has got. It keeps what is typed. */
 import { Directive, Input, type OnInit, ViewChild, inject, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
+import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -12,16 +13,18 @@ import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
 import { applyComputedFields } from '@forms/rules/computed-fields';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { Scoring, WorkflowStep } from '@models/form-definition/definition';
+import { stepFor } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage } from '@shell/pages/base.page';
-import { Subject, debounceTime, firstValueFrom } from 'rxjs';
+import { Subject, firstValueFrom, throttleTime } from 'rxjs';
+import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { RequestPlace } from './request-place';
 
-/** A burst of typing is kept once. */
-const BEFORE_KEEPING = 2000;
+/** Whoever loses the page in the middle of the work loses less than a second of it. */
+const BETWEEN_KEEPING = 500;
 
 interface ScoreChart {
   score: Scoring & { value?: number };
@@ -59,6 +62,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   protected hasWorkflow = false;
   protected showPreview = false;
   protected isSharingMode = false;
+  /** The user can do nothing of the step at which the mission stands. */
+  protected isReadonly = false;
   protected currentWorkflowStep?: WorkflowStep;
   protected startDate = Date.now();
   protected pausedDuration = 0;
@@ -66,15 +71,19 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   protected readonly missions = inject(MissionsService);
   protected readonly missionDatas = inject(MissiondatasService);
   protected readonly keeper = inject(MissionKeeper);
+  protected readonly creator = inject(MissionCreatorService);
+  protected readonly submissions = inject(MissionSubmissions);
   private readonly version = inject(VersionService);
   private readonly place = inject(RequestPlace);
   private readonly directory = inject(FeatureDirectory);
   private readonly typed$ = new Subject<void>();
   private pausedAt = 0;
+  private letGo?: () => void;
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.typed$.pipe(debounceTime(BEFORE_KEEPING)), () => this.onUpdateCache());
+    const pauses = throttleTime<void>(BETWEEN_KEEPING, undefined, { leading: false, trailing: true });
+    this.addSubscription(this.typed$.pipe(pauses), () => this.onUpdateCache());
     this.addSubscription(this.utils.pause$, () => (this.pausedAt = Date.now()));
     this.addSubscription(this.utils.resume$, () => {
       if (this.pausedAt) this.pausedDuration += Date.now() - this.pausedAt;
@@ -85,6 +94,11 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.log.error('The form of a mission does not open.', error);
       void this.utils.showGenericError(error).then(() => this.onClose());
     });
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.letGo?.();
   }
 
   protected get title(): string {
@@ -99,6 +113,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   async initForm(): Promise<void> {
     this.session.selectedLocation = null;
+    if (this.mission?._id) this.letGo = await this.submissions.openForm(this.mission._id);
     if (this.loadSlides && this.mission?._id) await this.loadMission(this.mission);
     const definition = this.mode === 'service' ? this.missionDescription : this.mission?.description;
     if (!definition?.slides) return this.onClose();
@@ -129,7 +144,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.formType = 'workflow';
       this.hasWorkflow = true;
       this.showRecap = false;
-      this.currentWorkflowStep = this.stepOf(mission, description);
+      this.currentWorkflowStep = stepFor(mission, description.workflow?.steps, this.creator.workflowActor);
+      this.isReadonly = this.currentWorkflowStep?.type === 'parallel';
     } else {
       this.showPreview = this.missions.isPreviewable(mission);
       // Whoever has made the request has answered these.
@@ -140,14 +156,25 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.initScoring(description);
   }
 
-  /** What was typed here last wins over what the backend had before; later work of others wins over both. */
+  /** What was changed here, and all else as the backend has it by now. */
   private async initData({ _id }: Mission): Promise<void> {
-    const kept = await firstValueFrom(this.keeper.getMissionDataFromCache(_id));
+    const [kept, opened] = await Promise.all([
+      firstValueFrom(this.keeper.getMissionDataFromCache(_id)),
+      firstValueFrom(this.keeper.getOpenedAnswers(_id)),
+    ]);
     const isKnown = !this.network.isOffline() && !isOfflineId(_id);
-    const stored = isKnown ? await firstValueFrom(this.missions.getData(_id)).catch(() => null) : null;
-    const isNewer = !stored?._lmt || (kept?.cacheDate && new Date(kept.cacheDate) >= new Date(stored._lmt));
+    const stored = isKnown ? await firstValueFrom(this.missions.getData(_id)).catch(() => undefined) : undefined;
+    if (stored === undefined) {
+      this.opened = opened ?? null;
+      this.data = { ...kept } as FormData;
+      return;
+    }
     this.opened = deepCopy(stored);
-    this.data = { ...(isNewer ? { ...stored, ...kept } : { ...kept, ...stored }) } as FormData;
+    // Before a form was open there are only answers with which it may begin.
+    const merged =
+      opened === undefined ? { ...kept, ...stored } : this.missionDatas.mergeMissionData<object>(stored, kept ?? {}, opened);
+    this.data = merged as FormData;
+    await this.keeper.keepOpenedAnswers(_id, stored);
   }
 
   private async initFormService(description: MissionDescription): Promise<void> {
@@ -172,17 +199,6 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       await this.place.ask(this.slides, this.data, given);
     }
     this.session.selectedMissionDescription = description as never;
-  }
-
-  /** Of a parallel step, the first part that the user may take. */
-  private stepOf({ workflowState }: Mission, { workflow }: MissionDescription): WorkflowStep | undefined {
-    const steps = workflow?.steps ?? [];
-    const step = steps.find(({ _id }) => _id === workflowState?.['stepId']) ?? steps[0];
-    if (step?.type !== 'parallel') return step;
-    const states = (workflowState?.['states'] ?? []) as ({ stepId?: string } | undefined)[];
-    const parts = (step.steps ?? []).map((branch, at) => branch.find(({ _id }) => _id === states[at]?.stepId) ?? branch[0]);
-    const role = this.session.user?.['role'] as string | undefined;
-    return parts.find((part) => !part.roles?.length || part.roles.includes(role ?? '')) ?? step;
   }
 
   private initScoring({ scoring = [] }: MissionDescription): void {
@@ -247,6 +263,11 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
         ...{ text: 'SHOWSTOREPROFILE', description: 'SHOWSTOREPROFILEDESCRIPTION', icon: 'store' },
         isVisible: Boolean(location?._id && this.utils.openerOf('locations')),
         handler: () => this.utils.showEntityDetail('locations', location, this.el.nativeElement, { tabs: ['info', 'insights'] }),
+      },
+      {
+        ...{ text: 'VIEWCOMMENTS', description: 'VIEWCOMMENTSFIELDDESCRIPTION', icon: 'comment' },
+        isVisible: Boolean(mission && this.directory.canCall('showEntityComments')),
+        handler: () => this.directory.call('showEntityComments', 'missions', mission?._id, true),
       },
       {
         ...{ text: 'SHARE', description: 'SHAREMISSION', icon: 'share' },

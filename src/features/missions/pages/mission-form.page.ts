@@ -1,8 +1,7 @@
 /** The page on which somebody fills in a mission, a poll or a request, and from which the answers are sent. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { isOfflineId } from '@core/data/offline-id';
-import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
+import { OFFLINE_PREFIX, isOfflineId } from '@core/data/offline-id';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { Position } from '@core/services/position';
 import '@design-system/foundation/components/zux-button';
@@ -10,14 +9,16 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { WorkflowMove } from '@forms/chrome/workflow-footer';
+import type { WorkflowActionType } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from '../mission-outcome';
-import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionFormBase } from './mission-form.base';
 
 /** The mission is closed for good: nothing can be sent any more. */
@@ -37,9 +38,8 @@ export class MissionFormPageComponent extends MissionFormBase {
   readonly backClicked = output<true>();
 
   protected readonly isWeb = this.coreConfig.isWeb();
-  private readonly submissions = inject(MissionSubmissions);
   private readonly outcome = inject(MissionOutcome);
-  private readonly creator = inject(MissionCreatorService);
+  private ownRequestId?: string;
 
   protected get canKeepDraft(): boolean {
     const isKnown = Boolean(this.mission?._id) && !isOfflineId(this.mission?._id);
@@ -58,16 +58,55 @@ export class MissionFormPageComponent extends MissionFormBase {
 
   // Submitting
 
+  onSave(move?: WorkflowMove): Promise<void> {
+    return this.once(async () => {
+      if (!(await this.ask('SUBMIT', 'SAVECONFIRM'))) return;
+      if (this.mode === 'service') await this.onActualSaveService();
+      else if (this.hasWorkflow) await this.onActualSaveWorkflow('submit', move);
+      else await this.onActualSaveMission();
+    });
+  }
+
+  // Whoever chose one of these has said why, and meant it.
+
+  onWorkflowReject = (move?: WorkflowMove) => this.once(() => this.onActualSaveWorkflow('reject', move));
+  onWorkflowReassign = (move?: WorkflowMove) => this.once(() => this.onActualSaveWorkflow('reassign', move));
+  onWorkflowSendBack = (move?: WorkflowMove) => this.once(() => this.onActualSaveWorkflow('sendback', move));
+
   /** One at a time, whatever is tapped meanwhile. */
-  async onSave(): Promise<void> {
+  private async once(work: () => Promise<void>): Promise<void> {
     if (this.isSavingMission()) return;
     this.isSavingMission.set(true);
     try {
-      if (!(await this.ask('SUBMIT', 'SAVECONFIRM'))) return;
-      await (this.mode === 'service' ? this.onActualSaveService() : this.onActualSaveMission());
+      await work();
     } finally {
       this.isSavingMission.set(false);
     }
+  }
+
+  private async onActualSaveWorkflow(type: WorkflowActionType, { comments, assignedUser }: WorkflowMove = {}): Promise<void> {
+    const { mission, currentWorkflowStep: step } = this;
+    if (!mission || !step) return;
+    const answers = await this.completed();
+    await this.onUpdateCache();
+    const changed = this.missionDatas.changedAnswers(answers, this.opened) as unknown as MissionData;
+    const at = mission.workflowState?.stepId ?? step._id;
+    const partId = step.type === 'substep' || at !== step._id ? step._id : undefined;
+    const move = { type, stepId: at, partId, comments, assignedUser: assignedUser as { _id: string } | null | undefined };
+    const sent = await this.send('MISSIONSAVING', mission, (progress) =>
+      this.submissions.submitMove(mission, changed, move, progress),
+    );
+    if (!sent) return;
+    if (sent.status === 'pending') {
+      this.tell('MISSIONSAVINGOFFLINE');
+      this.utils.missionFinishedOffline$.emit(asRecord(sent));
+    } else {
+      await this.outcome.showMissionSavingSuccess(sent, 'MISSIONSAVEDSUCCESS');
+      this.utils.workflowUpdated$.emit(asRecord(sent));
+      if (sent.status === 'finished') this.utils.missionFinished$.emit(asRecord(sent));
+    }
+    this.missionSubmitted.emit(answers);
+    await this.onClose(sent);
   }
 
   private async onActualSaveMission(): Promise<void> {
@@ -80,7 +119,11 @@ export class MissionFormPageComponent extends MissionFormBase {
       if (position) Object.assign(answers, { _geolocSave: [position.longitude, position.latitude] });
     }
     await this.onUpdateCache();
-    const kind = this.isSharingMode ? 'part' : mission.isAssigned && mission.ownerRef === this.session.userId ? 'review' : 'finish';
+    const kind = this.isSharingMode
+      ? 'part'
+      : mission.isAssigned && mission.ownerRef === this.session.userId
+        ? 'review'
+        : 'finish';
     const about = isPoll ? 'POLLSAVING' : 'MISSIONSAVING';
     const sent = await this.send(about + (this.isSharingMode ? 'SHARED' : ''), mission, async (progress) => {
       const isShared = this.isSharingMode || Boolean(mission.sharedWith?.length);
@@ -107,7 +150,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (!missionDescription) return;
     const answers = await this.completed();
     const request = await this.send('SERVICESAVING', former, (progress) =>
-      this.submissions.submitRequest(missionDescription, answers, former?._id, progress),
+      this.submissions.submitRequest(missionDescription, answers, this.requestId, progress),
     );
     if (!request) return;
     this.session.selectedMissionDescriptionData = null;
@@ -185,10 +228,10 @@ export class MissionFormPageComponent extends MissionFormBase {
     const isKept = await this.ask('REQUEST', 'SAVESERVICELOCALLYCONFIRM');
     if (isKept === null) return false;
     if (isKept && this.missionDescription) {
-      const draft = await this.submissions.keepRequestDraft(this.missionDescription, await this.completed(), this.mission?._id);
+      const draft = await this.submissions.keepRequestDraft(this.missionDescription, await this.completed(), this.requestId);
       if (this.progress) await this.keeper.addMissionProgressToCache(draft, this.progress);
       this.utils.serviceCreated$.emit(asRecord(draft));
-    }
+    } else await this.submissions.forget(this.requestId);
     this.session.selectedMissionDescriptionData = null;
     return true;
   }
@@ -220,14 +263,13 @@ export class MissionFormPageComponent extends MissionFormBase {
     const { user } = this.session;
     if (!user) return;
     const failed = (error: unknown): void => this.log.error('The choice is not kept.', error);
-    this.authentication
-      .updateProfile({ ...user, useAutosave }, false, ['_id', 'useAutosave'])
-      .subscribe({ error: failed });
+    this.authentication.updateProfile({ ...user, useAutosave }, false, ['_id', 'useAutosave']).subscribe({ error: failed });
   }
 
   private async leaveWhenClosed(error: unknown): Promise<void> {
     const { mission } = this;
     if (!mission || !CLOSED.includes(serverErrorOf(error).name ?? '')) return;
+    await this.submissions.forget(mission._id);
     await this.keeper.cleanupMissionCache(mission);
     (this.mode === 'service' ? this.utils.serviceFinished$ : this.utils.missionFinished$).emit(asRecord(mission));
     await this.onClose(mission);
@@ -240,12 +282,27 @@ export class MissionFormPageComponent extends MissionFormBase {
     await this.utils.showMissionResult({ mission, isPreview: true, ...(!isAudit && { data: this.data }) });
   }
 
+  /** An earlier answer, with the mission to which it belongs. */
+  protected onShowHistory(missionId: string): void {
+    void this.utils.showMissionDetailById(missionId);
+  }
+
+  /** By which this device knows a request, however often it is tried. */
+  private get requestId(): string {
+    return (this.ownRequestId ??= this.mission?._id ?? OFFLINE_PREFIX + generateUniqueId());
+  }
+
   private ask(header: string, message: string): Promise<boolean | null> {
     return this.dialog.confirm({ header: this.translate.get(header), message: this.translate.get(message) });
   }
 
   private tell(message: string): void {
-    void this.dialog.toast({ message: this.translate.get(message), position: 'top', closable: false, closeButtonText: 'ZUVEXAOK' });
+    void this.dialog.toast({
+      message: this.translate.get(message),
+      position: 'top',
+      closable: false,
+      closeButtonText: 'ZUVEXAOK',
+    });
   }
 }
 

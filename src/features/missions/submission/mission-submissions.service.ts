@@ -5,32 +5,40 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { concernsAll } from '@core/data/offline/sync-failures';
 import { ProceduresService } from '@core/data/procedures.service';
 import { NetworkService } from '@core/services/network.service';
-import { MissionCreatorService, type TodoAnswer, type TodoTask } from '@core/services/missions/creation/mission-creator.service';
+import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
-import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
-import type { MissionAnswer, MissionData } from '@models/mission-data.model';
+import type { MissionData } from '@models/mission-data.model';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
+import { todosOfAnswers } from './answer-todos';
+import { type MoveRequest, WorkflowSender } from './workflow-sender';
 
 /** Answers on their way: kept on the device until the backend and all that follows have them. */
 export interface Submission {
   /** The same over all tries; the backend takes it once. */
   _id: string;
-  /** "review" hands an assigned mission to whoever assigned it, "part" is what somebody has done of a shared one. */
-  kind: 'finish' | 'review' | 'request' | 'part';
+  /**
+   * "review" hands an assigned mission to whoever assigned it, "part" is what somebody has done of a shared one, "move" hands
+   * a mission on in its workflow.
+   */
+  kind: 'finish' | 'review' | 'request' | 'part' | 'move';
   mission: Mission;
   answers: MissionData;
+  move?: MoveRequest;
   /** The id that the mission has on this device. */
   keptId: string;
   todos: Mission[];
+  /** It may have arrived: other answers need another submission. */
+  isTried?: boolean;
   /** Why the backend does not take it; it then waits for its user. */
   refusal?: string;
 }
@@ -54,11 +62,14 @@ export class MissionSubmissions {
   private readonly network = inject(NetworkService);
   private readonly procedures = inject(ProceduresService);
   private readonly session = inject(SessionService);
+  private readonly workflow = inject(WorkflowSender);
   private replay?: Promise<Replayed>;
+  /** Missions whose forms are open: their answers may still change. */
+  private readonly open = new Set<string>();
 
   /** Resolves with the mission as the backend has it, or with status "pending" while it waits. */
   async submit(
-    kind: Exclude<Submission['kind'], 'request'>,
+    kind: Exclude<Submission['kind'], 'request' | 'move'>,
     mission: Mission,
     answers: MissionData,
     progress?: ProgressEmitter,
@@ -71,10 +82,20 @@ export class MissionSubmissions {
       calculateScoring(scored, answers);
       Object.assign(record, { score: scored.score, extraScores: scored.extraScores, validated: scored.validated });
     }
-    const former = (await this.waiting()).find(({ keptId }) => keptId === mission._id);
-    const todos = kind === 'finish' ? this.todosOf(mission, answers, former?.todos) : [];
-    const submission = { _id: former?._id ?? generateUniqueId(), kind, mission: record, answers, keptId: mission._id, todos };
-    return this.start(submission, progress);
+    const former = await this.formerOf(mission._id);
+    const todos = kind === 'finish' ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
+    return this.start({ kind, mission: record, answers, keptId: mission._id, todos }, former, progress);
+  }
+
+  /** Hands the mission on, back, to somebody else, or ends it. `answers` are those that were changed. */
+  async submitMove(mission: Mission, answers: MissionData, move: MoveRequest, progress?: ProgressEmitter): Promise<Mission> {
+    const { description, ...record } = mission;
+    const fields = getSlideFields<FormField>(description?.slides);
+    this.missionDatas.updateDataFieldType(answers, fields);
+    const former = await this.formerOf(mission._id);
+    const hasTodos = move.type === 'submit' || move.type === 'reject';
+    const todos = hasTodos ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
+    return this.start({ kind: 'move', mission: record, answers, move, keptId: mission._id, todos }, former, progress);
   }
 
   /** `keptId` is that of a draft which the request takes the place of. */
@@ -84,10 +105,15 @@ export class MissionSubmissions {
     keptId = OFFLINE_PREFIX + generateUniqueId(),
     progress?: ProgressEmitter,
   ): Promise<Mission> {
-    this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(campaign.slides));
-    const former = (await this.waiting()).find((waiting) => waiting.keptId === keptId);
-    const { description: _, ...mission } = this.creator.buildRequest(campaign, { ...answers }, former?.mission._id);
-    return this.start({ _id: former?._id ?? generateUniqueId(), kind: 'request', mission, answers, keptId, todos: [] }, progress);
+    const fields = getSlideFields<FormField>(campaign.slides);
+    this.missionDatas.updateDataFieldType(answers, fields);
+    const former = await this.formerOf(keptId);
+    const { description: _, ...request } = this.creator.buildRequest(campaign, { ...answers }, former?.mission._id);
+    const { _id, workflow, hasWorkflow } = campaign;
+    // Whose turn it is stands in the workflow.
+    const mission = (hasWorkflow ? { ...request, description: { _id, workflow } } : request) as Mission;
+    const todos = hasWorkflow ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
+    return this.start({ kind: 'request', mission, answers, keptId, todos }, former, progress);
   }
 
   /** A request that its user goes on with later, on this device. */
@@ -96,14 +122,33 @@ export class MissionSubmissions {
     answers: MissionData,
     _id = OFFLINE_PREFIX + generateUniqueId(),
   ): Promise<Mission> {
-    const draft = { ...this.creator.buildRequest(campaign, { ...answers }), _id, status: 'draft', serviceData: { ...answers } };
+    const { workflowState: _, workflowHistory: __, ...request } = this.creator.buildRequest(campaign, { ...answers });
+    const draft = { ...request, _id, status: 'draft', serviceData: { ...answers } } as Mission;
     await this.keeper.addMissionDescriptionToCache(campaign);
     await this.keeper.addMissionServiceToCache(draft);
     return draft;
   }
 
+  /** While a form is open nothing else sends its mission. Waits for one that is on its way, and resolves with what lets it go. */
+  async openForm(missionId: string): Promise<() => void> {
+    await this.replay?.catch(() => undefined);
+    this.open.add(missionId);
+    return () => this.open.delete(missionId);
+  }
+
+  /** The user has thrown the answers away. */
+  async forget(missionId: string): Promise<void> {
+    const former = await this.formerOf(missionId);
+    if (former) await this.cache.removeFromDatabaseCollection(LIST, former._id);
+  }
+
   /** Keeps what has changed since the answers were opened; others may fill in the same mission. Answers all that is there by now. */
-  async saveDraft(mission: Mission, answers: MissionData, opened: object | null, progress?: ProgressEmitter): Promise<MissionData> {
+  async saveDraft(
+    mission: Mission,
+    answers: MissionData,
+    opened: object | null,
+    progress?: ProgressEmitter,
+  ): Promise<MissionData> {
     const { _id: id, workflowState, description } = mission;
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
     await this.broker.uploadEntityFiles({ entity: answers, tags: [id], progressEmitter: progress });
@@ -113,8 +158,10 @@ export class MissionSubmissions {
     return (await firstValueFrom(this.missions.getData(id))) ?? answers;
   }
 
-  private async start(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
+  private async start(given: Omit<Submission, '_id'>, former?: Submission, progress?: ProgressEmitter): Promise<Mission> {
+    const submission = { _id: former && !former.isTried ? former._id : generateUniqueId(), ...given };
     await this.keep(submission);
+    if (former && former._id !== submission._id) await this.cache.removeFromDatabaseCollection(LIST, former._id);
     if (this.network.isOffline()) return this.wait(submission);
     try {
       // It may be sending the same one.
@@ -124,6 +171,10 @@ export class MissionSubmissions {
       if (concernsAll(error)) return this.wait(submission);
       throw error;
     }
+  }
+
+  private async formerOf(keptId: string): Promise<Submission | undefined> {
+    return (await this.waiting()).find((waiting) => waiting.keptId === keptId);
   }
 
   waiting(): Promise<Submission[]> {
@@ -138,7 +189,7 @@ export class MissionSubmissions {
 
   private async sendWaiting(progress?: ProgressEmitter): Promise<Replayed> {
     const { userId } = this.session;
-    const all = (await this.waiting()).filter(({ refusal }) => !refusal);
+    const all = (await this.waiting()).filter(({ refusal, keptId }) => !refusal && !this.open.has(keptId));
     const replayed: Replayed = { sent: [], refused: [] };
     for (const [done, submission] of all.entries()) {
       if (this.session.userId !== userId) break;
@@ -158,7 +209,7 @@ export class MissionSubmissions {
   private async send(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
     progress?.emit(0);
     try {
-      const saved = await this.deliver(submission);
+      const saved = await this.deliver(submission, progress);
       for (const todo of [...submission.todos]) {
         await this.creator.saveTodo(todo);
         submission.todos = submission.todos.filter((other) => other !== todo);
@@ -169,13 +220,13 @@ export class MissionSubmissions {
       progress?.emit(100);
       return saved;
     } catch (error) {
-      if (!concernsAll(error)) await this.keep({ ...submission, refusal: reasonOf(error) });
+      if (!concernsAll(error)) await this.refuse(submission, reasonOf(error));
       throw error;
     }
   }
 
-  private async deliver(submission: Submission): Promise<Mission> {
-    const { kind, answers, _id: submissionId } = submission;
+  private async deliver(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
+    const { kind, answers, move, _id: submissionId } = submission;
     if (kind !== 'request' && isBookedOffline(submission.mission._id)) {
       const { _id } = await firstValueFrom(this.missions.bookFromOffline(submission.mission));
       submission.mission = { ...submission.mission, _id };
@@ -183,47 +234,52 @@ export class MissionSubmissions {
     }
     const { _id: id, score, extraScores, validated } = submission.mission;
     // Each photo is noted when it has arrived, so that it does not go twice.
-    for (const upload of await this.broker.uploadEntityFiles({ entity: answers, tags: [id], promisesOnly: true })) {
+    const uploads = await this.broker.uploadEntityFiles({
+      entity: answers,
+      tags: [id],
+      promisesOnly: true,
+      progressEmitter: progress,
+    });
+    for (const upload of uploads) {
       await upload();
       await this.keep(submission);
     }
+    submission.isTried = true;
+    await this.keep(submission);
     const missiondata = { ...answers } as Record<string, unknown>;
     const params = { id, submissionId, missiondata };
+    if (move) return this.workflow.send(submissionId, id, answers, move);
     if (kind === 'request') {
-      const mission = { ...submission.mission, serviceData: missiondata };
-      await firstValueFrom(this.procedures.call('missionSaveServiceData', { mission: mission as never, missiondata, submissionId }));
-      this.creator.announceRequest(mission);
-      return mission;
+      const { description, ...mission } = submission.mission;
+      const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
+      await firstValueFrom(
+        this.procedures.call('missionSaveServiceData', { mission: request as never, missiondata, submissionId }),
+      );
+      if (description) this.creator.notifyWorkflow(request, description, answers);
+      else this.creator.announceRequest(request);
+      return request;
     }
     const call = {
       finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated }),
       review: () => this.procedures.call('missionSaveData', params),
       part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
-    }[kind];
-    return (await firstValueFrom(call())) as unknown as Mission;
+    }[kind as 'finish' | 'review' | 'part'];
+    const saved = { ...submission.mission, ...((await firstValueFrom(call())) as unknown as Mission) };
+    if (kind === 'part') this.creator.announcePart(saved);
+    return saved;
   }
 
-  /** Made now, with ids that their answers keep, and saved when the mission has arrived. */
-  private todosOf(mission: Mission, answers: MissionData, unsent: readonly Mission[] = []): Mission[] {
-    const isSaved = ({ _id }: TodoAnswer) => _id !== undefined && !unsent.some((todo) => todo._id === _id);
-    const todos: Mission[] = [];
-    const tasks: TodoTask[] = [];
-    for (const [originalFieldName, answer] of Object.entries(answers) as [string, MissionAnswer | null][]) {
-      if (!answer || typeof answer !== 'object') continue;
-      const { fieldType, value } = answer;
-      if ((fieldType as string) === 'todo' && value && !isSaved(value as TodoAnswer)) {
-        const todo = this.creator.buildTodo(originalFieldName, { _id: newObjectId(), ...(value as TodoAnswer) }, mission);
-        if (todo) (value as TodoAnswer)._id = todo._id;
-        if (todo) todos.push(todo);
-      }
-      const own = ((fieldType as string) === 'task' ? value : answer.tasks) as TodoTask[] | undefined;
-      if (Array.isArray(own)) tasks.push(...own.map((task) => ({ ...task, originalFieldName, fieldValue: value })));
-    }
-    return [...todos, ...this.creator.buildTodosFromTasks(tasks, mission)];
+  /** The mission says why, and its user opens it, mends it and sends it again. */
+  private async refuse(submission: Submission, refusal: string): Promise<void> {
+    await this.keep({ ...submission, refusal });
+    const kept = (await this.keeper.getAllMissionsFromCache()).find(({ _id }) => _id === submission.keptId);
+    if (kept)
+      await this.keeper.addMissionToCache({ ...kept, status: submission.kind === 'request' ? 'draft' : 'booked', refusal });
   }
 
-  private async wait({ mission, keptId }: Submission): Promise<Mission> {
-    const pending = { ...mission, _id: keptId, status: 'pending' };
+  private async wait({ kind, mission, keptId, answers }: Submission): Promise<Mission> {
+    const pending = { ...mission, _id: keptId, status: 'pending', refusal: undefined } as Mission;
+    if (kind === 'request') pending.serviceData = { ...answers };
     await this.keeper.savePending(pending);
     return pending;
   }

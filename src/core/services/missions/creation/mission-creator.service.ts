@@ -1,15 +1,17 @@
 /** Makes new missions: requests, and the to-dos that follow from answers. Each has its id before it is saved. */
 import { Injectable } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import type { SessionUser } from '@core/session/session-state';
 import { formatDate, isDateBefore } from '@design-system/foundation/helpers/dates';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { type WorkflowActor, startWorkflow } from '@models/form-definition/workflow-moves';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, defer, firstValueFrom } from 'rxjs';
-import type { User } from '@models/user.model';
+import { User } from '@models/user.model';
 import { MissionNotices } from './mission-notices';
 
 export interface TodoAnswer {
@@ -122,20 +124,63 @@ export class MissionCreatorService extends MissionNotices {
     const { title, language, skipValidation, versionmin, _tenantRef, roles, skipLocation, group = [], serviceGroups = [] } = campaign as MissionDescription & Mission; // prettier-ignore
     const valueOf = <T>(name: string) => (answers[name] as { value?: T } | undefined)?.value;
     const own = valueOf<string>('missiontitle');
+    const aisle = valueOf<EntityBase>('aisle');
     const request = {
-      ...{ _id, language, skipValidation, versionmin, _tenantRef, roles, skipLocation },
-      ...{ title: compactList([title || null, own]).join(' - '), type: 'service', isService: true, serviceData: answers },
-      ...{ descriptionRef: campaign._id, description: campaign, tags: (campaign as { missionTags?: string[] }).missionTags },
-      ...(serviceGroups.length && { serviceGroups }),
+      ...{ _id, language, skipValidation, versionmin, _tenantRef, skipLocation },
+      ...{ title: compactList([title || null, own]).join(' - '), type: 'service', descriptionRef: campaign._id },
+      ...{ description: campaign, tags: (campaign as { missionTags?: string[] }).missionTags },
+      ...(aisle && { aisle, aisleRef: aisle._id }),
       ...this.creator(),
       _acl: { groups: { r: [...new Set([...group, ...serviceGroups, 'admin'])], w: [] }, creator: this.session.userId },
-    } as Mission;
+    } as unknown as Mission;
     const location = valueOf<Location>('location');
     if (location) {
       this.setLocation(request, location);
       delete answers['location'];
     }
-    return request;
+    if (campaign.hasWorkflow) return this.begin(request, campaign, answers);
+    return { ...request, isService: true, serviceData: answers, roles, ...(serviceGroups.length && { serviceGroups }) };
+  }
+
+  /** Whoever begins a process has done its first step. */
+  private begin(mission: Mission, { type, workflow }: MissionDescription, answers: object): Mission {
+    const readers = [this.session.userId ?? ''];
+    const record = {
+      ...{ ...mission, hasWorkflow: true, type: type === 'process' ? 'service' : type },
+      _acl: { groups: { r: readers, w: [] }, creator: this.session.userId },
+    } as Mission;
+    return startWorkflow(record, workflow?.steps ?? [], answers, this.workflowActor);
+  }
+
+  /** The user, as one who moves missions in their workflow. */
+  get workflowActor(): WorkflowActor {
+    const { session } = this;
+    const user = session.user as (SessionUser & { role?: string; managerGroups?: string[] }) | null;
+    const short =
+      user && Object.fromEntries(User.getSimpleFields().flatMap((name) => (name in user ? [[name, user[name]]] : [])));
+    return {
+      ...{ userId: session.userId, groups: session.groups, role: user?.role, managerGroups: user?.managerGroups },
+      ...{ user: short, displayName: userDisplayName(user), session },
+    };
+  }
+
+  /** Tells those whose turn it is. */
+  notifyWorkflow({ owner: _, ...mission }: Mission, campaign: MissionDescription | undefined, answers: object): void {
+    const step = campaign?.workflow?.steps.find(({ _id }) => _id === mission.workflowState?.stepId);
+    if (!step) return;
+    const { assignedToField: name = '', assignedToCreator, assignedToManager } = step;
+    const chosen = [(answers as Record<string, { value?: unknown } | undefined>)[name]?.value ?? []].flat() as EntityBase[];
+    const managers = assignedToManager ? (this.workflowActor.managerGroups ?? []) : [];
+    const groups = [...new Set(compactList([...(step.assignedToGroups ?? []), ...managers]))];
+    const people = [...(step.assignedToUsers ?? []), ...chosen].map(({ _id }) => _id);
+    const userIds = [...new Set(compactList([...people, assignedToCreator ? mission.creatorRef : null]))];
+    const notice = {
+      ...{ mission, title: '%ITSYOURTURN%', body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%` },
+      ...{ useServerTranslations: true, increaseBadge: true },
+      params: { missionName: mission.title, storeName: mission.location?.title ?? '' },
+    };
+    if (groups.length) this.notifyByGroups({ ...notice, groups });
+    this.notifyByUserIds({ ...notice, userIds });
   }
 
   /** Tells the people of the store, or those of them who answer such requests. */
@@ -157,6 +202,12 @@ export class MissionCreatorService extends MissionNotices {
     if (!userId || userId === this.session.userId) return;
     const body = this.translate.get('MISSIONDONE', this.textsAbout(mission));
     this.notify({ mission, title: mission.title ?? '', body, userId });
+  }
+
+  /** Tells the owner of a shared mission that the user has done their pages. */
+  announcePart(mission: Mission): void {
+    const body = this.translate.get('MISSIONSHAREDUPDATED', { name: userDisplayName(this.session.user) });
+    this.notify({ mission, title: mission.title ?? '', body, userId: mission.ownerRef ?? '' });
   }
 
   private creator(): Pick<Mission, 'creatorRef' | 'creatorDisplayName'> {

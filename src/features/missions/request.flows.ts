@@ -1,0 +1,60 @@
+/** Asking another team for something: which form it takes, and then the form itself. */
+import { Injectable, inject } from '@angular/core';
+import { runtime } from '@core/platform/runtime';
+import { EventTrackingService } from '@core/services/event-tracking.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { Filters } from '@models';
+import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import type { EntityGridDialogOptions } from '@shell/dialogs/grid-dialog.options';
+import { UtilsService } from '@shell/utils/utils.service';
+
+@Injectable({ providedIn: 'root' })
+export class RequestFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly missions = inject(MissionsService);
+  private readonly tracking = inject(EventTrackingService);
+
+  /** Resolves when the request was sent, or its user has left it. Without `filters` all forms of requests are offered. */
+  async showServiceCreate(locationRef?: string | null, aisleRef?: string | null, filters?: Filters): Promise<void> {
+    this.tracking.trackEvent('requestPlus');
+    const slides = { slidesPerView: 1.2, autoplay: false, spaceBetween: 16, slidesOffsetBefore: 15, slidesOffsetAfter: 15 };
+    const picked = await this.utils.showEntityGrid({
+      ...{ collectionName: 'missiondescriptions', entityType: 'missiondescriptions', title: 'SERVICES', fields: ['*'] },
+      ...{ filters: filters ?? this.missions.getServiceFilters(), sorts: this.missions.getServiceSorts() },
+      ...{ displayType: 'card-list-color', displaySize: 'large', mainColumnHeader: 'SERVICES', emptyState: 'request' },
+      ...{ multiple: false, showSearch: true, hideSave: true, closeOnSelection: true },
+      gridExtraOptions: { displaySubItemsAsSlides: runtime.layout !== 'web', subItemSlideOptions: slides },
+    } as EntityGridDialogOptions);
+    const form = picked?.data as MissionDescription | null | undefined;
+    if (form?._id) await this.afterShowServiceCreate(form, locationRef, aisleRef);
+  }
+
+  onServiceSelect(form: MissionDescription, isDevice?: boolean): Promise<void> {
+    return this.afterShowServiceCreate(form, undefined, undefined, isDevice);
+  }
+
+  async afterShowServiceCreate(
+    missionDescription: MissionDescription,
+    locationRef?: string | null,
+    aisleRef?: string | null,
+    isDevice?: boolean,
+  ): Promise<void> {
+    const { title } = missionDescription;
+    const closed = (await this.utils.showMissionFormComponent({
+      data: { title, missionDescription, mode: 'service', closeIcon: 'close', hasIcon: true, locationRef, aisleRef },
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
+      isDevice,
+    })) as { data?: Mission & { _tenant?: { name?: string } } } | null;
+    const request = closed?.data;
+    if (!request) return;
+    const { title: request_title, _tenant } = request;
+    this.tracking.trackEvent('requestSubmit', {
+      request_title,
+      request_tenant: _tenant?.name ?? null,
+      request_store: locationRef,
+    });
+  }
+}

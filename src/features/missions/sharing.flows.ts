@@ -1,0 +1,81 @@
+/** Lets colleagues fill in some pages of a mission. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import type { Mission } from '@models/mission.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+/** Somebody, and the titles of the pages for them. */
+type Share = [EntityBase | null, unknown[]];
+
+@Injectable({ providedIn: 'root' })
+export class SharingFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly missions = inject(MissionsService);
+  private readonly network = inject(NetworkService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+
+  /** Resolves with the mission as it was saved; nothing without an answer, or without a network. */
+  async showMissionShare(mission: Mission): Promise<Mission | undefined> {
+    const answer = await this.utils.showFormDynamic({
+      data: { sharedWith: mission.sharedWith ?? [] },
+      options: {
+        slides: [this.pageFor(mission)],
+        title: 'SHARE',
+        saveText: 'SEND',
+        showSaveAsFooter: true,
+        noTenant: true,
+      } as never,
+    });
+    const rows = answer?.data?.['sharedWith'] as Share[] | undefined;
+    if (!rows || this.network.isOffline()) return undefined;
+    const sharedWith = rows.map(([user, pages]) => [[user].flat()[0] as EntityBase | null, [pages ?? []].flat()] as Share);
+    const sharedWithUsersRef = compactList(sharedWith.map(([user]) => user?._id));
+    const shared = { ...mission, hasBeenShared: true, sharedWith, sharedWithUsersRef } as Mission;
+    this.broker.setAcl(shared as never, undefined, undefined, undefined, sharedWithUsersRef, true);
+    try {
+      const saved = await firstValueFrom(this.missions.update(shared));
+      const { description, location, owner } = mission;
+      const result = { ...shared, ...saved, description, location, owner } as Mission;
+      this.missions.notifyByUserIds(result, mission.title ?? '', this.translate.get('MISSIONSHARED'), sharedWithUsersRef);
+      this.utils.todoUpdated$.emit(result as unknown as EntityBase);
+      return result;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return undefined;
+    }
+  }
+
+  private pageFor({ description }: Mission) {
+    const pages = (description?.slides ?? []).map(({ title }) => ({ title, name: title, _id: title }));
+    const others = [[{ field: '_id', operator: { _id: 'neq' }, value: this.session.userId }]];
+    const picker = { inputComponentTag: 'zux-form-autocomplete', required: true };
+    const columns = [
+      {
+        ...{ ...picker, label: 'USER' },
+        inputComponentProps: { collectionName: 'user', entityType: 'users', iconPrefix: 'user', required: true, filters: others },
+      },
+      {
+        ...{ ...picker, label: 'PAGE', linkedRow: true },
+        inputComponentProps: { values: pages, isLocal: true, multiple: true, iconPrefix: 'pages', required: true },
+      },
+    ];
+    const field = {
+      name: 'sharedWith',
+      type: FormFieldType.multiinput,
+      icon: 'scan',
+      hideLabel: true,
+      preventAdditionalUsers: true,
+    };
+    return { title: this.translate.get('SHARE'), items: [{ ...field, columns }] };
+  }
+}
