@@ -77,9 +77,10 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
     camera: {
       async picture({ source, kind, quality, maxSize, onSeen }) {
         const size = { quality, maxSize };
-        if (source === 'camera' && kind === 'picture' && navigator.mediaDevices) {
-          const photo = await (await import('./played-camera')).takePhoto(size, onSeen);
-          return photo && keep(photo);
+        if (source === 'camera' && navigator.mediaDevices) {
+          const { takeFilm, takePhoto } = await import('./played-camera');
+          const taken = await (kind === 'video' ? takeFilm() : takePhoto(size, onSeen));
+          return taken && keep(taken);
         }
         const [file] = await chooseFiles(kind === 'video' ? 'video/*' : 'image/*');
         return file && keep(kind === 'video' ? file : await fitPhoto(file, size));
@@ -120,6 +121,12 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
         };
       },
       onScan: (listener) => phone.on('hardwareScan', listener),
+    },
+    calendar: {
+      async add(entry) {
+        const { calendarFile } = await import('./calendar-file');
+        await files.open(await files.write(`${await files.folder('caches')}event.ics`, calendarFile(entry)), 'text/calendar');
+      },
     },
     clipboard: {
       write: (text) => navigator.clipboard.writeText(text),

@@ -1,4 +1,4 @@
-/** The played phone's camera: the picture of the computer's camera over the whole page, and a button to take it. */
+/** The played phone's camera: the picture of the computer's camera over the whole page, and a button to take a photo or a film. */
 import { chooseFiles } from './choose-files';
 import { type PictureSize, toJpeg } from './jpeg';
 import type { PictureOptions } from './native-plugins';
@@ -9,6 +9,7 @@ const STYLE = `
   button { position: absolute; cursor: pointer; }
   .shoot { left: calc(50% - 2.25rem); bottom: 2rem; width: 4.5rem; height: 4.5rem; border: .3rem solid #fff; border-radius: 50%;
     background: #ffffff80; }
+  .shoot.running { background: #d94030; }
   .close { top: 1rem; right: 1rem; border: 0; background: none; color: #fff; font: 2rem/1 sans-serif; }
 `;
 
@@ -17,46 +18,100 @@ const SMALL = 480;
 /** Says after a restart of the page that the camera was open. */
 const OPEN = 'played-camera';
 
+/** What the camera shows over the page. */
+interface Shown {
+  video: HTMLVideoElement;
+  shoot: HTMLButtonElement;
+  stream: MediaStream;
+  hide(): void;
+  end(): void;
+  /** Resolves when the user closes the camera. */
+  closed: Promise<undefined>;
+}
+
 /** The photo taken, or nothing when the camera was closed. Without a camera a file is asked for; a refused one fails. */
 export async function takePhoto(size: PictureSize, onSeen?: PictureOptions['onSeen']): Promise<File | undefined> {
-  let stream: MediaStream;
-  try {
-    stream = await navigator.mediaDevices.getUserMedia({
-      video: { facingMode: 'environment', width: { ideal: 4032 }, height: { ideal: 3024 } },
-    });
-  } catch (error) {
-    if ((error as Error).name === 'NotAllowedError') throw error;
-    return (await chooseFiles('image/*'))[0];
-  }
-  const host = document.body.appendChild(document.createElement('div'));
-  const page = host.attachShadow({ mode: 'open' });
-  page.innerHTML = `<style>${STYLE}</style><dialog><video autoplay playsinline muted></video>
-    <button class="shoot" aria-label="Take the photo"></button><button class="close" aria-label="Close">×</button></dialog>`;
-  const [dialog, video] = [page.querySelector('dialog'), page.querySelector('video')];
-  const [shoot, close] = page.querySelectorAll('button');
-  if (!dialog || !video) return undefined;
-  video.srcObject = stream;
-  dialog.showModal();
+  const camera = await openCamera();
+  if (!camera) return (await chooseFiles('image/*'))[0];
+  const { video, shoot, closed } = camera;
   sessionStorage.setItem(OPEN, JSON.stringify(size));
-  const isTaken = await new Promise<boolean>((resolve) => {
-    shoot.onclick = () => video.videoWidth && resolve(true);
-    close.onclick = dialog.oncancel = () => resolve(false);
-  });
+  const taken = new Promise<true>((resolve) => (shoot.onclick = () => video.videoWidth && resolve(true)));
   try {
-    if (isTaken && onSeen) {
+    if (!(await Promise.race([taken, closed]))) return undefined;
+    if (onSeen) {
       // The photo itself takes its time: meanwhile people are back where they came from.
       video.pause();
       onSeen(smallPicture(video));
-      host.remove();
+      camera.hide();
       await new Promise(requestAnimationFrame);
     }
-    const photo = isTaken && (await toJpeg(video, size));
-    return photo ? new File([photo], 'photo.jpg', { type: photo.type }) : undefined;
+    const photo = await toJpeg(video, size);
+    return new File([photo], 'photo.jpg', { type: photo.type });
   } finally {
-    for (const track of stream.getTracks()) track.stop();
-    host.remove();
+    camera.end();
     sessionStorage.removeItem(OPEN);
   }
+}
+
+/** The same for a film, which the second tap ends. */
+export async function takeFilm(): Promise<File | undefined> {
+  const camera = await openCamera(true);
+  if (!camera) return (await chooseFiles('video/*'))[0];
+  const { shoot, stream, closed } = camera;
+  shoot.ariaLabel = 'Film';
+  const type = ['video/mp4', 'video/webm'].find((kind) => MediaRecorder.isTypeSupported(kind)) ?? '';
+  const recorder = new MediaRecorder(stream, { mimeType: type });
+  const parts: Blob[] = [];
+  recorder.ondataavailable = ({ data }) => parts.push(data);
+  const filmed = new Promise<File>((resolve) => {
+    recorder.onstop = () => resolve(new File(parts, `film.${type.split('/')[1] ?? 'webm'}`, { type }));
+  });
+  shoot.onclick = () => {
+    if (recorder.state === 'recording') return recorder.stop();
+    recorder.start();
+    shoot.classList.add('running');
+    shoot.ariaLabel = 'Stop';
+  };
+  try {
+    return await Promise.race([filmed, closed]);
+  } finally {
+    camera.end();
+  }
+}
+
+/** Nothing when there is none. */
+async function openCamera(audio = false): Promise<Shown | undefined> {
+  let stream: MediaStream;
+  try {
+    stream = await navigator.mediaDevices.getUserMedia({
+      video: { facingMode: 'environment', ...(!audio && { width: { ideal: 4032 }, height: { ideal: 3024 } }) },
+      audio,
+    });
+  } catch (error) {
+    if ((error as Error).name === 'NotAllowedError') throw error;
+    return undefined;
+  }
+  const host = document.body.appendChild(document.createElement('div'));
+  const page = host.attachShadow({ mode: 'open' });
+  page.innerHTML = `<style>${STYLE}</style><dialog><video autoplay playsinline></video>
+    <button class="shoot" aria-label="Take the photo"></button><button class="close" aria-label="Close">×</button></dialog>`;
+  const find = <Found extends Element>(selector: string) => page.querySelector(selector) as Found;
+  const dialog = find<HTMLDialogElement>('dialog');
+  const video = find<HTMLVideoElement>('video');
+  const shoot = find<HTMLButtonElement>('.shoot');
+  const close = find<HTMLButtonElement>('.close');
+  video.muted = true;
+  video.srcObject = stream;
+  dialog.showModal();
+  return {
+    ...{ video, shoot, stream },
+    hide: () => host.remove(),
+    end: () => {
+      for (const track of stream.getTracks()) track.stop();
+      host.remove();
+    },
+    closed: new Promise((resolve) => (close.onclick = dialog.oncancel = () => resolve(undefined))),
+  };
 }
 
 /** Made at once: other ways wait until the processor has nothing else to do. */
