@@ -38,3 +38,17 @@ it('tells how a store is doing beside the others, to those who may read it', asy
   expect((await score('manager', 'nice')).status).toBe(404);
   expect((await backend.call('manager', 'GET', '/api/locations/healthScore?storeId=lyon&days=[x]')).status).toBe(400);
 });
+
+it('shows what is kept of a store to those who read the store, and to nobody else', async () => {
+  const add = (storeId: string) =>
+    backend.call('manager', 'POST', '/api/contacts', { lastName: `of ${storeId}`, locationRef: storeId });
+  await add('lyon');
+  await add('nice');
+  await backend.call('manager', 'POST', '/api/notes', { text: 'The shutter jams', notableRef: 'lyon' });
+  const read = async (collection: string) => {
+    const { body } = await backend.call('seller', 'POST', `/api/${collection}/query`, { where: {} });
+    return body.map(({ lastName, text }: Record<string, string>) => lastName ?? text);
+  };
+  expect(await read('contacts')).toEqual(['of lyon']);
+  expect(await read('notes')).toEqual(['The shutter jams']);
+});

@@ -5,6 +5,7 @@ import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { hasAcl, hasTenant, moderatorsOf, sharedListOf } from '../rights/collection-rights';
+import { readTest } from '../rights/rights';
 import { withOwnEntries } from './shared-lists';
 
 /** A course names who assigned it, which need not be who saves it. */
@@ -28,6 +29,12 @@ const SIGN_IN_NAMES = ['username', 'email'];
 const SHARED = ['missiondescriptions', 'plans', 'dashboards'];
 const SHARING = ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'];
 
+/** Contacts and notes are read by whoever reads their store. */
+const OF_STORES = new Map([
+  ['contacts', 'locationRef'],
+  ['notes', 'notableRef'],
+]);
+
 const texts = (value: unknown): string[] =>
   Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === 'string' && entry !== ''))] : [];
 
@@ -45,6 +52,8 @@ export function guarded(
   if (before) record._id = before._id;
   record._tenantRef = hasTenant(collectionName) ? tenantOf(caller, input, before) : undefined;
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
+  const storeRef = OF_STORES.get(collectionName);
+  if (storeRef && storeRef in record) openToStore(database, caller, record, String(record[storeRef]));
   if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
@@ -94,6 +103,16 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
     ...acl,
     groups: { r: texts(groups['r']), w: texts(groups['w']) },
     creator: before ? (before._acl?.creator ?? null) : caller.userId,
+  };
+}
+
+function openToStore(database: Database, caller: Caller, record: EntityInput, storeId: string): void {
+  const store = database.collection('locations').get(storeId);
+  if (!store || !record._acl || !readTest(database, caller, 'locations')(store)) return;
+  const { groups } = record._acl;
+  record._acl = {
+    ...record._acl,
+    groups: { r: texts([...(groups?.r ?? []), ...(store._acl?.groups?.r ?? [])]), w: groups?.w ?? [] },
   };
 }
 
