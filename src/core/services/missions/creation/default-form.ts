@@ -1,0 +1,33 @@
+/** The form that a new campaign begins with: one page, which has questions only on boards. */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { MissionDescription } from '@models/mission-description.model';
+import type { User } from '@models/user.model';
+
+const { text, user, date, textarea } = FormFieldType;
+const half = { hideOptional: true, flex: 50 };
+
+const cardFields = (): object[] => [
+  ...[{ name: 'title', type: text, title: 'TITLE', icon: 'text-predefined', placeholder: 'ADDTITLE', required: true }],
+  ...[{ name: 'user', type: user, title: 'ASSIGNEDTO', filterName: 'userRef', icon: 'user', placeholder: 'UNASSIGNED', ...half }],
+  ...[{ name: 'duedate', type: date, title: 'DUEDATE', icon: 'calendar', placeholder: 'ADDDUEDATE', ...half }],
+  ...[{ name: 'description', type: textarea, title: 'DESCRIPTION', icon: 'note', language: 'html', hideOptional: true }],
+];
+
+const column = (title: string, color: string) => ({ _id: generateUniqueId(), title, color });
+
+export function updateCampaignKanban(campaign: Partial<MissionDescription>, kind: string, creator?: User | null): void {
+  const isBoard = kind === 'kanban';
+  const items = (isBoard ? cardFields() : []).map((field) => {
+    const { title, placeholder } = field as { title: string; placeholder?: string };
+    return { ...field, title: translateKey(title), ...(placeholder && { placeholder: translateKey(placeholder) }), locked: true };
+  });
+  campaign.slides ??= [{ _id: generateUniqueId(), title: translateKey('FORMCREATORPAGEDEFAULTTITLE'), items }] as never;
+  campaign.creatorRef = creator?._id;
+  if (!isBoard) return;
+  const board = campaign as Record<string, unknown>;
+  Object.assign(board, { usersRef: creator ? [creator._id] : [], users: creator ? [creator] : [] });
+  if (board['kanbanType'] === 'default')
+    board['kanbanColumns'] = [column('TODO2', 'accent'), column('INPROGRESS', 'info'), column('ZUVEXADONE', 'energized')];
+}
