@@ -35,7 +35,7 @@ export const WIDGET_TEMPLATE = `
       style="height: 100%"
       [class.device]="isDevice"
       [settings]="given"
-      (selected)="$event && onSelected($event)"
+      (selected)="$event && open($event)"
       (headingClicked)="onHeadingClicked()"
       (frameExpanded)="onFrameExpanded($event === true)"
       (dataLoaded)="onDataLoaded($event)"
@@ -121,6 +121,17 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
     this.init()
       .then(() => this.isInit.set(true))
       .catch((error: unknown) => this.log.error('A widget could not begin.', error));
+  }
+
+  /** The row stays marked as long as what it has opened stands. */
+  protected async open(row: Row): Promise<void> {
+    const opening = this.onSelected(row);
+    if (!(opening instanceof Promise)) return;
+    try {
+      await opening;
+    } finally {
+      this.grid()?.clearSelection(true);
+    }
   }
 
   // What widgets replace

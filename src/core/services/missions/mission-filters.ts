@@ -27,6 +27,7 @@ const FARTHEST_METRES = 400_000;
 const STORE_ON_CARD = [
   '_id', 'clientid', 'title', 'address', 'tags', 'contactname', 'contactemail', 'contactphone', 'info', 'imageData',
 ];
+const FORM_ON_CARD = ['_id', 'workflow', 'uniqueKeyPrefix', 'processIcon', 'color'];
 
 type Range = readonly [DateInput, DateInput] | readonly DateInput[];
 type Sorts = { colId: string; sort: string }[];
@@ -256,7 +257,7 @@ export abstract class MissionFilters {
         ...(skip > 0 ? [{ $skip: skip }] : []),
         ...(limit > 0 ? [{ $limit: limit }] : []),
         ...joined('locations', 'locationRef', 'location', STORE_ON_CARD),
-        ...joined('missiondescription', 'descriptionRef', 'description', ['_id', 'workflow', 'uniqueKeyPrefix']),
+        ...joined('missiondescription', 'descriptionRef', 'description', FORM_ON_CARD),
       ] as PipelineStage[];
     };
   }

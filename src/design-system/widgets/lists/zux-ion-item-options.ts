@@ -59,6 +59,9 @@ export class ZuxIonItemOptions extends ZuxElement {
         font-size: var(--font-size-14);
         font-weight: var(--font-weight-700);
       }
+      :host(:not(.web)) ::slotted(.bg-danger) {
+        background: var(--danger);
+      }
       :host(:not(.web)) ::slotted([expandable]) {
         transition: padding calc(var(--motion) * 0.6s) cubic-bezier(0.36, 0.66, 0.04, 1);
       }
