@@ -4,6 +4,7 @@ import { boardsFeature } from '@features/boards/boards.feature';
 import { calendarFeature } from '@features/calendar/calendar.feature';
 import { campaignsFeature } from '@features/campaigns/campaigns.feature';
 import { chatFeature } from '@features/chat/chat.feature';
+import { formCreatorFeature } from '@features/form-creator/form-creator.feature';
 import { homeFeature } from '@features/home/home.feature';
 import { inventoryFeature } from '@features/inventory/inventory.feature';
 import { missionPlanning } from '@features/missions/planning.feature';
@@ -18,6 +19,7 @@ import { frameFeature } from '@shell/frame/frame.feature';
 import { gridFeature } from '@shell/grid/grid.feature';
 import { mediaFeature } from '@shell/media/media.feature';
 import type { Feature } from '@shell/utils/feature';
+import { viewerFeature } from '@shell/viewer/viewer.feature';
 import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 
 export const features: readonly Feature[] = [
@@ -27,6 +29,7 @@ export const features: readonly Feature[] = [
   calendarFeature,
   campaignsFeature,
   chatFeature,
+  formCreatorFeature,
   formsFeature,
   frameFeature,
   gridFeature,
@@ -40,4 +43,5 @@ export const features: readonly Feature[] = [
   storeRecordsFeature,
   storesFeature,
   tasksFeature,
+  viewerFeature,
 ];

@@ -2,12 +2,24 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import type { FormField } from './form-field';
 import { choiceFieldTypes } from './shared/field-catalogue';
-import { fieldTypePicker, whenType } from './shared/field-form';
+import { fieldTypePicker, toggleMultipleFieldType, whenType } from './shared/field-form';
 import { picture } from './shared/pickers';
 
 const T = FormFieldType;
 const ofNumbers = whenType(T.number, T.numberpicker, T.range);
 const ofPhotos = whenType(T.photo, T.multiphotos);
+/** Asked for one answer or for several. */
+const SEVERAL = [
+  T.selectimage,
+  T.user,
+  T.location,
+  T.photo,
+  T.multiphotos,
+  T.select,
+  T.selectmulti,
+  T.selectbuttons,
+  T.selectbuttonsmulti,
+];
 
 /** The settings of one field of a form, as its author sees them. They are written into the field itself. */
 @Model({ className: 'FieldDefinitionForm' })
@@ -31,6 +43,28 @@ export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', { type: T.url, ...whenType(T.link, T.videoplayer) })
   url?: string;
 
+  @Field('FieldDefinitionForm', {
+    type: T.documentuploader,
+    title: 'VIDEOFILE',
+    extensions: ['mp4', 'webm'],
+    ...whenType(T.videoplayer),
+  })
+  videoData?: unknown;
+
+  @Field('FieldDefinitionForm', {
+    ...{ type: T.documentuploader, title: 'SUBTITLES', extensions: ['vtt', 'srt'], multiple: true, ...whenType(T.videoplayer) },
+  })
+  subtitles?: unknown;
+
+  @Field('FieldDefinitionForm', {
+    type: T.autocomplete,
+    collectionName: 'files',
+    required: true,
+    icon: 'document',
+    ...whenType(T.document),
+  })
+  document?: unknown;
+
   // What can be answered
   @Field('FieldDefinitionForm', {
     type: T.multiinput,
@@ -38,11 +72,39 @@ export class FieldDefinitionForm {
     isSimpleArray: true,
     columns: [{ label: 'ANSWERCHOICE', required: true }],
     required: true,
-    ...whenType(...choiceFieldTypes, T.ranking),
+    allowDragAndDrop: true,
+    ...whenType(...choiceFieldTypes, T.ranking, T.checklist),
   })
   values?: string[];
 
-  @Field('FieldDefinitionForm', { type: T.toggle, title: 'SEVERALANSWERS', ...whenType(T.selectimage, T.user, T.location) })
+  @Field('FieldDefinitionForm', {
+    type: T.multiinput,
+    title: 'INPUTCOLUMNS',
+    isSimpleArray: true,
+    columns: [{ label: 'INPUTCOLUMN', required: true }],
+    required: true,
+    ...whenType(T.multiinput),
+  })
+  columns?: string[];
+
+  /** Whoever opens the form gives the datasets to choose from. */
+  @Field('FieldDefinitionForm', {
+    type: T.autocomplete,
+    title: 'DATASET',
+    values: [],
+    isLocal: true,
+    idOnly: true,
+    required: true,
+    ...whenType(T.table),
+  })
+  collectionName?: string;
+
+  @Field('FieldDefinitionForm', {
+    type: T.toggle,
+    title: 'SEVERALANSWERS',
+    onChange: toggleMultipleFieldType,
+    ...whenType(...SEVERAL),
+  })
   multiple?: boolean;
 
   @Field('FieldDefinitionForm', { type: T.number, title: 'SMALLESTNUMBER', ...ofNumbers })
@@ -54,6 +116,12 @@ export class FieldDefinitionForm {
     ...whenType(T.number, T.numberpicker, T.range, T.starrating),
   })
   max?: number;
+
+  @Field('FieldDefinitionForm', { type: T.number, title: 'STEPSIZE', min: 0, ...whenType(T.range, T.numberpicker) })
+  step?: number;
+
+  @Field('FieldDefinitionForm', { type: T.toggle, title: 'STARSASBUTTONS', ...whenType(T.starrating) })
+  useButtons?: boolean;
 
   @Field('FieldDefinitionForm', { type: T.text, help: 'FORMULAHELP', required: true, ...whenType(T.formula) })
   formula?: string;
@@ -78,6 +146,14 @@ export class FieldDefinitionForm {
 
   @Field('FieldDefinitionForm', { type: T.toggle })
   hideMobile?: boolean;
+
+  @Field('FieldDefinitionForm', {
+    type: T.toggle,
+    title: 'REPEATABLE',
+    section: 'ADVANCED',
+    ...whenType(T.text, T.number, T.email, T.date),
+  })
+  repeatable?: boolean;
 
   @Field('FieldDefinitionForm', { type: T.toggle, title: 'ALLOWFIELDCOMMENTS', section: 'ADVANCED' })
   allowComments?: boolean;

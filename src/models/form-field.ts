@@ -192,6 +192,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   isImageRecognition?: boolean;
 
   // Options of single inputs
+  /** The rows of a list can be sorted. */
+  allowDragAndDrop?: boolean;
   /** The position of a chosen place, for the map beside it. */
   _geoloc?: [number, number];
   language?: 'html';

@@ -83,6 +83,7 @@ export class CampaignsPageComponent extends TabbedListPage {
     });
     return [
       action('PUBLISH', 'upload', (campaign) => this.publish([campaign]), (campaign) => mayChange(campaign) && !campaign.archived && campaign.type !== 'service'), // prettier-ignore
+      action('DESIGNFORM', 'form', (campaign) => utils.showFormCreator(campaign), (campaign) => mayChange(campaign) && campaign.type !== 'todo'), // prettier-ignore
       action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => mayChange(campaign) && withStores(campaign)), // prettier-ignore
       action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign)),
       action('CAMPAIGNSETTINGS', 'settings', (campaign) => utils.showCampaignSettings(campaign)),

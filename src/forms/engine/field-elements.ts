@@ -261,7 +261,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.todolist]: simple('zux-form-todo-list', 'mode hideHeader extraData isCompleteLocked'),
   [T.multiinput]: {
     tag: 'zux-form-multi-input',
-    takes: 'columns isSimpleArray reverseValueDimensions allowDragAndDrop allowAudit keepDefaultEnterKeyFor',
+    takes: 'isSimpleArray reverseValueDimensions allowDragAndDrop allowAudit keepDefaultEnterKeyFor',
+    // Authors of forms name the columns only.
+    own: ({ columns }) => ({
+      columns: (columns as unknown[] | undefined)?.map((column) => (typeof column === 'string' ? { label: column } : column)),
+    }),
     receive: (input, data, { rowIndex = 0, colIndex = 0 }) => input['updateCustomData']?.(data, rowIndex, colIndex),
   },
   [T.table]: simple('zux-form-table', 'collectionName columns customModel model'),

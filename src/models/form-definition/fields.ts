@@ -77,8 +77,8 @@ function copyField(field: FormField, names?: ReadableNames): FormField {
   return copy;
 }
 
-/** Among copied fields a condition tests the copy. */
-function followCopies(conditions: readonly FormCondition[], names: ReadonlyMap<string, string>): void {
+/** The conditions test the fields by their new names. */
+export function followNewNames(conditions: readonly FormCondition[], names: ReadonlyMap<string, string>): void {
   for (const condition of conditions) {
     if (condition.type !== 'field' || !condition.field) continue;
     const fields = testedFields(condition).map((field) => ({ ...field, name: names.get(field.name) ?? field.name }));
@@ -123,7 +123,7 @@ export function duplicateFields(fields: readonly FormField[], at?: ReadableNames
     ids.set(condition._id, id);
     condition._id = id;
   }
-  followCopies(conditions, names);
+  followNewNames(conditions, names);
   return copies;
 }
 
@@ -138,7 +138,7 @@ export function duplicatePage(page: FormSlide, at?: Omit<ReadableNames, 'itemInd
     field.name = name;
     if (at || field.customName) field.customName = generateUniqueId();
   });
-  followCopies([...conditionsOf(page), ...page.items.flatMap(conditionsOf)], names);
+  followNewNames([...conditionsOf(page), ...page.items.flatMap(conditionsOf)], names);
 }
 
 /** Nothing depends on the field any more. A condition on several fields goes on with the others. */

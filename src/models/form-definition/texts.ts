@@ -101,7 +101,10 @@ export function registerTranslatableText(
   const known = find(text);
   if (known) {
     known.order = order;
-    return undefined;
+    const token = tokenOf(known.key);
+    if (text === token || translationKeyOf(text)) return undefined;
+    setAtPath(entity, dotted(path), token);
+    return token;
   }
   const key = generateTranslationKey(title ?? text, text, { slideIndex, fieldIndex });
   translations.push({ order, location, type: path, value: text, key, language: baseLanguage, [baseLanguage]: text, ...owner });
@@ -120,9 +123,9 @@ export function translateFormContent(
   translations: TranslationEntry[],
   baseLanguage: string,
   owner?: TranslationOwner,
+  find: FindTranslation = translationFinder(translations),
 ): boolean {
   const count = translations.length;
-  const find = translationFinder(translations);
   const register: Register = (place) => registerTranslatableText(translations, { ...place, baseLanguage }, owner, find);
   const registerMembers = (
     entity: { title?: string },

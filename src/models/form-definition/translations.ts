@@ -32,6 +32,13 @@ export function translationFinder(translations: readonly TranslationEntry[]): Fi
   return (text) => byKey.get(translationKeyOf(text) ?? String(text));
 }
 
+/** Finds the record of a token, or of a text that is still the same. */
+export function textFinder(translations: readonly TranslationEntry[]): FindTranslation {
+  const byToken = translationFinder(translations);
+  const byText = new Map(translations.map((record) => [record.value, record]));
+  return (text) => byToken(text) ?? byText.get(text as string);
+}
+
 export const isKnownTranslationKey = (text: unknown, translations: readonly TranslationEntry[]): boolean =>
   !!translationFinder(translations)(text);
 

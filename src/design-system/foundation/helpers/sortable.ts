@@ -25,6 +25,8 @@ export interface SortOptions {
   restFirst?: boolean;
   /** Lists of one group exchange their elements. */
   group?: string;
+  /** The others get copies of its elements, and it takes none. */
+  isSource?: boolean;
   onStart?: (element: HTMLElement) => void;
   /** Something is dragged over another place. */
   onMove?: () => void;
@@ -50,7 +52,7 @@ export function makeSortable(element: HTMLElement, options: SortOptions): { dest
   const onKey = (event: KeyboardEvent): void => moveByKey(list, event);
   let kit: SortableKit | undefined;
   lists.add(list);
-  element.addEventListener('keydown', onKey);
+  if (!options.isSource) element.addEventListener('keydown', onKey);
   void import('sortablejs').then(({ default: Sortable }) => {
     if (lists.has(list)) kit = startDragging(Sortable, list);
   }, reportError);
@@ -67,7 +69,8 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
   /** What followed the dragged element. */
   let next: Node | null = null;
   return Sortable.create(list, {
-    group: options.group,
+    group: options.isSource ? { name: options.group ?? '', pull: 'clone', put: false } : options.group,
+    sort: !options.isSource,
     draggable: options.draggable,
     handle: options.handle,
     filter: '.disabled',
@@ -83,7 +86,9 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     onChoose: ({ item }) => void (next = item.nextSibling),
     onStart: ({ item }) => options.onStart?.(item),
     onMove: () => void options.onMove?.(),
-    onEnd({ item, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex: indexTo = 0 }) {
+    onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex: indexTo = 0 }) {
+      // The copy that a source has put into the place of the dragged element.
+      if (options.isSource) clone.remove();
       from.insertBefore(item, next);
       options.onEnd?.();
       if (from !== to || indexFrom !== indexTo) options.onDrop({ element: item, from, to, indexFrom, indexTo });
@@ -135,7 +140,10 @@ function nextList(from: List, way: [number, number]): List | undefined {
   const [x, y] = middleOf(from.list);
   const distance = ({ list }: List): number => Math.hypot(middleOf(list)[0] - x, middleOf(list)[1] - y);
   return [...lists]
-    .filter((other) => other !== from && from.group && other.group === from.group && liesTowards(from.list, other.list, way))
+    .filter(
+      (other) =>
+        other !== from && !other.isSource && from.group && other.group === from.group && liesTowards(from.list, other.list, way),
+    )
     .sort((a, b) => distance(a) - distance(b))[0];
 }
 

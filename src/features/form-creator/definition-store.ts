@@ -1,0 +1,91 @@
+/** Stores a form that was edited: its new media first, then its new texts, then itself. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { FormCreatorService } from '@core/services/form-creator.service';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { CreatorDraft } from '@forms/creator/creator-draft';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { pageStorageForm } from '@models/form-definition/normal-form';
+import { computeScoringTotals } from '@models/form-definition/scoring';
+import { scoringStorageForm } from '@models/form-definition/scorings';
+import { translateFormContent } from '@models/form-definition/texts';
+import { type TranslationEntry, textFinder } from '@models/form-definition/translations';
+
+/** What the form creator edits. The rest of a campaign may have changed since it was read. */
+const EDITED = [
+  ...(['slides', 'scoring', 'workflow', 'hasWorkflow', 'group', 'title', 'text'] as const),
+  ...(['baseLanguage', 'language', 'languages'] as const),
+] satisfies (keyof FormDefinition)[];
+const EDITED_DATASET = ['type', 'fields'];
+
+type Send = (medium: unknown) => Promise<string>;
+
+@Injectable({ providedIn: 'root' })
+export class DefinitionStore {
+  private readonly broker = inject(BrokerService);
+  private readonly forms = inject(FormCreatorService);
+
+  /** Answers the form as it is stored now. `before` is how it was. */
+  async save(
+    collectionName: string,
+    draft: CreatorDraft,
+    before: FormDefinition,
+    translations: TranslationEntry[],
+  ): Promise<FormDefinition> {
+    await sendMedia(draft.slides, onlyOnce((medium) => this.broker.uploadData(medium)));
+    const form = storageForm(draft);
+    if (translations.length) await this.saveTexts(form, translations, draft);
+    const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
+    const changes = Object.fromEntries(
+      members.filter((name) => name in form && !isDeepEqual(form[name], before[name])).map((name) => [name, form[name]]),
+    );
+    const { _id } = form;
+    const stored = _id
+      ? await this.forms.patchMissionDescription(collectionName, _id, changes)
+      : await this.forms.saveMissionDescription(collectionName, form);
+    return { ...form, ...stored };
+  }
+
+  /** Tokens take the places of the texts again; what was rewritten gets a record of its own. */
+  private async saveTexts(form: FormDefinition, translations: TranslationEntry[], draft: CreatorDraft): Promise<void> {
+    const { _id: missionDescriptionRef, group, baseLanguage = '' } = form;
+    const known = translations.length;
+    translateFormContent(form, translations, baseLanguage, { missionDescriptionRef, group }, textFinder(translations));
+    const added = [...draft.newTranslations, ...translations.slice(known)];
+    if (added.length) await this.forms.saveAllTranslations(added);
+    draft.newTranslations = [];
+  }
+}
+
+function storageForm({ form, slides, scoring }: CreatorDraft): FormDefinition {
+  const scorings = scoringStorageForm(scoring).map(computeScoringTotals);
+  const { slides: _pages, scoring: _scorings, ...others } = form;
+  return { ...deepCopy(others), slides: pageStorageForm(slides), ...((scorings.length || _scorings?.length) && { scoring: scorings }) };
+}
+
+/** A medium that stands in several places is one file. */
+function onlyOnce(send: Send): Send {
+  const sent = new Map<unknown, Promise<string>>();
+  return (medium) => {
+    const sending = sent.get(medium) ?? send(medium);
+    sent.set(medium, sending);
+    return sending;
+  };
+}
+
+const isMedium = (value: unknown): boolean => value instanceof Blob || (typeof value === 'string' && value.startsWith('data:'));
+
+/** Puts addresses in the places of the media. After a failure those that were sent have theirs already. */
+export async function sendMedia(holder: object, send: Send): Promise<void> {
+  const sendings: Promise<void>[] = [];
+  const visit = (members: Record<string, unknown>): void => {
+    for (const [name, value] of Object.entries(members)) {
+      if (isMedium(value)) sendings.push(send(value).then((address) => void (members[name] = address)));
+      // The links between fields run in circles.
+      else if (value && typeof value === 'object' && name !== 'parentConditions') visit(value as Record<string, unknown>);
+    }
+  };
+  visit(holder as Record<string, unknown>);
+  const failed = (await Promise.allSettled(sendings)).find(({ status }) => status === 'rejected');
+  if (failed) throw (failed as PromiseRejectedResult).reason;
+}

@@ -1,0 +1,15 @@
+import type { Feature } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = flowsOf(
+  () => import('./form-creator.flows').then((m) => m.FormCreatorFlows),
+  ...(['showFormCreator', 'showFormCreatorPipe', 'showFormCreatorTemplate', 'showFormCreatorCustomModel'] as const),
+  ...(['showFormCreatorLivePreview', 'createSubtitleFiles'] as const),
+);
+
+/** Head office designs its forms. */
+export const formCreatorFeature: Feature = { flows };
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

@@ -1,0 +1,119 @@
+/** Opens the form creator on campaigns, templates and datasets, and shows forms as people will see them. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
+import { CreatorMenuOption } from '@forms/creator/creator-options';
+import type { CustomModel } from '@models/custom-model.model';
+import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
+import type { MissionDescription } from '@models/mission-description.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import type { CreatorCloseResult } from './form-creator.page';
+
+type Campaign = MissionDescription;
+type Closed = { data?: CreatorCloseResult } | null;
+
+interface CreatorOpening {
+  missionDescription: FormDefinition;
+  collectionName?: string;
+  prefixTitle?: string;
+  options?: CreatorMenuOption[];
+  isTranslator?: boolean;
+  preventAutonaming?: boolean;
+}
+
+const { formula, blocks, logic, scoring, workflow } = CreatorMenuOption;
+const WITH_RESULTS = ['mission', 'poll', 'service'];
+
+@Injectable({ providedIn: 'root' })
+export class FormCreatorFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly broker = inject(BrokerService);
+  private readonly datasets = inject(CustomModelsService);
+  private readonly rights = inject(AuthenticationService);
+
+  getFormCreatorOptions({ type = '' }: Pick<FormDefinition, 'type'>, translatorOnly = false): CreatorMenuOption[] {
+    if (translatorOnly) return [];
+    const hasResults = WITH_RESULTS.includes(type);
+    return [
+      ...[formula, blocks],
+      ...(type === 'lesson' ? [] : [logic]),
+      ...(hasResults && this.rights.hasRole('score') ? [scoring] : []),
+      ...(hasResults && this.utils.getPermissions().hasWorkflow ? [workflow] : []),
+    ];
+  }
+
+  /** Lists do not know the pages of a campaign. */
+  async showFormCreator(campaign: Campaign, translatorOnly = false): Promise<Closed> {
+    const read = this.broker.getById<Campaign>('missiondescriptions', campaign._id, ['slides', 'languages', 'baseLanguage', 'scoring', '_lmt']);
+    const current = await firstValueFrom(read);
+    return this.showFormCreatorPipe({ ...campaign, ...current }, translatorOnly);
+  }
+
+  showFormCreatorPipe(campaign: Campaign, translatorOnly = false): Promise<Closed> {
+    return this.showFormCreatorModal({
+      missionDescription: campaign as FormDefinition,
+      prefixTitle: `${campaign.type?.toUpperCase() ?? 'CAMPAIGN'}CREATOR`,
+      options: this.getFormCreatorOptions(campaign, translatorOnly),
+      isTranslator: translatorOnly,
+    });
+  }
+
+  showFormCreatorTemplate(template: Campaign): Promise<Closed> {
+    return this.showFormCreatorModal({
+      ...{ missionDescription: template as FormDefinition, collectionName: 'missiondescriptiontemplates' },
+      options: this.getFormCreatorOptions(template),
+    });
+  }
+
+  async showFormCreatorCustomModel(dataset: CustomModel, prefixTitle?: string): Promise<Closed> {
+    const { fields, slides } = dataset as CustomModel & { fields?: FormSlide['items'] | null; slides?: FormSlide[] };
+    const pages = slides?.length || !fields?.length ? slides : [{ title: 'GENERAL', items: fields }];
+    const closed = await this.showFormCreatorModal({
+      missionDescription: { ...dataset, slides: pages, fields: null, type: 'dataset' } as FormDefinition,
+      ...{ collectionName: 'custommodels', prefixTitle, options: [formula, blocks, logic] },
+      preventAutonaming: (dataset as { preventAutonaming?: boolean }).preventAutonaming,
+    });
+    const changed = closed?.data?.savedStateFromFormCreator;
+    if (changed) await this.datasets.registerModelForClient({ ...dataset, ...changed } as CustomModel);
+    return closed;
+  }
+
+  private async showFormCreatorModal(data: CreatorOpening): Promise<Closed> {
+    const { FormCreatorPageComponent } = await import('./form-creator.page');
+    return this.dialog.modal<CreatorCloseResult>({
+      ...{ component: FormCreatorPageComponent, data, cssClass: 'fullscreen' },
+      ...{ enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' },
+    });
+  }
+
+  /** The pages in the frame of a device. */
+  async showFormCreatorLivePreview(slides: FormSlide[], campaign: Campaign): Promise<void> {
+    const { FormPreviewPageComponent } = await import('./form-preview.page');
+    const { type, hasWorkflow, title, lessonType } = campaign as Campaign & { lessonType?: string };
+    const special = type === 'kanban' || type === 'lesson' ? type : hasWorkflow ? 'workflow' : undefined;
+    await this.dialog.modal({
+      component: FormPreviewPageComponent,
+      data: {
+        ...{ slides, missionDescriptionTitle: title, lessonType, selectedCampaign: campaign },
+        formType: special ? `form-creator-preview-${special}` : 'form-creator-preview',
+      },
+      ...{ cssClass: 'fullscreen', enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' },
+    });
+  }
+
+  /** Players know one format of subtitles. */
+  async createSubtitleFiles(file: File): Promise<EntityBase> {
+    const isSrt = /\.srt$/i.test(file.name);
+    const subtitles = isSrt
+      ? new File([srtToVtt(await file.text())], file.name.replace(/\.srt$/i, '.vtt'), { type: 'text/vtt' })
+      : file;
+    const groups = this.broker.getCurrentGroups();
+    return firstValueFrom(this.broker.createFile('form-creator', subtitles, groups, { hideMobile: true }));
+  }
+}

@@ -1,0 +1,446 @@
+/** Head office builds a form: the page holds the draft, stores it, and answers what the creator asks of the application. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { FormCreatorService } from '@core/services/form-creator.service';
+import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { CreatorDraft } from '@forms/creator/creator-draft';
+import { type CreatorMenuOption, defaultCreatorOptions } from '@forms/creator/creator-options';
+import '@forms/creator/zux-form-creator';
+import type { ZuxFormCreatorComponent } from '@forms/creator/zux-form-creator';
+import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
+import type { CustomFormField } from '@models/custom-form-field.model';
+import type { FormCondition, FormDefinition, FormField, FormSlide } from '@models/form-definition/definition';
+import { haveFieldValuesChanged, isFieldWithoutRequired } from '@models/form-definition/fields';
+import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
+import { extractTranslationKeys } from '@models/form-definition/texts';
+import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
+import { customModelFieldCatalogue, fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';
+import { BasePage } from '@shell/pages/base.page';
+import { DefinitionStore } from './definition-store';
+import { type FieldEditor, changeField, editorOf, followSettings, withTypes } from './field-settings';
+
+export interface CreatorCloseResult {
+  /** As it was stored last by this page. */
+  savedStateFromFormCreator?: FormDefinition;
+  missionDescription?: FormDefinition;
+}
+
+type Definition = FormDefinition & { active?: boolean; _lmt?: unknown };
+
+const OPEN_EDITORS = 2;
+const BEFORE_PREVIEW = 300;
+const DATASETS = ['custommodels', 'customforms'];
+
+@Component({
+  selector: 'app-form-creator',
+  imports: [AppFormDynamicComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './form-creator.page.html',
+  styles: `
+    :host {
+      display: block;
+      height: 100%;
+    }
+    .preview {
+      display: flex;
+      flex: 1;
+      min-height: 0;
+    }
+    .preview app-form-dynamic {
+      flex: 1;
+      min-width: 0;
+    }
+  `,
+})
+export class FormCreatorPageComponent extends BasePage {
+  // Given by the opener.
+  missionDescription: Definition = {};
+  collectionName = 'missiondescriptions';
+  options: readonly CreatorMenuOption[] = defaultCreatorOptions;
+  isTranslator = false;
+  prefixTitle?: string;
+  preventAutonaming = false;
+
+  private readonly forms = inject(FormCreatorService);
+  private readonly definitions = inject(DefinitionStore);
+  private readonly datasets = inject(CustomModelsService);
+  private readonly creator = viewChild<{ nativeElement: ZuxFormCreatorComponent }>('creator');
+  private readonly settingsForms = viewChildren<AppFormDynamicComponent>('settings');
+
+  protected readonly draft = signal<CreatorDraft | undefined>(undefined);
+  protected readonly editors = signal<FieldEditor[]>([]);
+  protected readonly previewPages = signal<FormSlide[]>([]);
+  protected readonly customFormFields = signal<CustomFormField[]>([]);
+  protected readonly categories = fieldCategoryOrder;
+  protected readonly logo = this.utils.getAppLogoCollapsed();
+  private readonly invalid = signal<ReadonlySet<string>>(new Set());
+  private readonly isDirty = signal(false);
+  private readonly saving = signal<Promise<boolean> | undefined>(undefined);
+  protected readonly showWarning = signal(false);
+  protected readonly canSave = computed(() => this.isDirty() && !this.invalid().size && !this.saving());
+
+  private translations: TranslationEntry[] = [];
+  /** As the backend has it. */
+  private stored: Definition = {};
+  private lastSaved?: Definition;
+  private savedFields = new Map<string, FormField>();
+  private isWarned = false;
+  private changes = 0;
+  private readonly previewing = new DelayedTask();
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    void this.load();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.previewing.drop();
+  }
+
+  private async load(): Promise<void> {
+    this.stored = deepCopy(this.missionDescription);
+    const form = deepCopy(this.missionDescription);
+    await this.loadTexts(form);
+    const draft = new CreatorDraft(form, this.translations);
+    this.rememberFields(draft);
+    this.updatePreview(draft);
+    draft.follow(() => this.onDraftChanged(draft));
+    this.draft.set(draft);
+    void this.loadTemplates();
+  }
+
+  /** Authors read and write texts; where the form is translated it holds tokens. */
+  private async loadTexts(form: Definition): Promise<void> {
+    const keys = extractTranslationKeys(form).map(({ key }) => key);
+    if (!keys.length) return;
+    const { data } = await this.forms.getAllTranslations('inq', 'key', keys);
+    this.translations = data;
+    form.baseLanguage ??= baseLanguageOf(form) ?? this.translate.getCurrentLanguage();
+    restoreFieldTexts(form, this.translations);
+  }
+
+  private async loadTemplates(): Promise<void> {
+    try {
+      const groups = (this.session.user?._acl?.groups?.r ?? []) as string[];
+      this.customFormFields.set((await this.forms.getAllCustomFormFields(groups)).data);
+    } catch (error) {
+      this.log.error('The templates of fields are not there.', error);
+    }
+  }
+
+  protected get formFields() {
+    return DATASETS.includes(this.collectionName) ? customModelFieldCatalogue : tolvarinFieldCatalogue;
+  }
+
+  protected get previewType(): FormType {
+    const { hasWorkflow, type } = this.missionDescription;
+    if (hasWorkflow) return 'form-creator-preview-workflow';
+    return type === 'kanban' ? 'form-creator-preview-kanban' : 'form-creator-preview';
+  }
+
+  private rememberFields({ slides }: CreatorDraft): void {
+    const fields = pageStorageForm(slides).flatMap(({ items }) => items);
+    this.savedFields = new Map(fields.map((field) => [field.name, field]));
+  }
+
+  private onDraftChanged(draft: CreatorDraft): void {
+    this.changes++;
+    this.isDirty.set(true);
+    const fields = new Set(draft.slides.flatMap(({ items }) => items));
+    this.editors.update((editors) => editors.filter(({ field }) => fields.has(field)));
+    const names = new Set([...fields].map(({ name }) => name));
+    this.invalid.update((invalid) => new Set([...invalid].filter((name) => names.has(name))));
+    this.previewing.put(async () => this.updatePreview(draft), BEFORE_PREVIEW);
+  }
+
+  private updatePreview({ slides }: CreatorDraft): void {
+    this.previewPages.set(pageStorageForm(slides));
+  }
+
+  // The settings of the fields
+
+  protected onBlockExpanded({ detail }: Event & { detail?: { pageIndex: number; itemIndex: number } }): void {
+    const field = detail && this.draft()?.slides[detail.pageIndex]?.items[detail.itemIndex];
+    if (!field || this.editors().some((editor) => editor.field === field)) return;
+    this.editors.update((editors) => [editorOf(field), ...editors].slice(0, OPEN_EDITORS));
+  }
+
+  /** The same function for each field, or its form would be built anew at every turn. */
+  protected readonly settingsOf = (field: FormField) => {
+    const known = this.transforms.get(field);
+    if (known) return known;
+    const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
+    const transform = (pages: FormPage[]): FormPage[] =>
+      changeField(withTypes(pages, [field]), 'collectionName', () => ({ values: datasets }));
+    this.transforms.set(field, transform);
+    return transform;
+  };
+  private readonly transforms = new WeakMap<FormField, (pages: FormPage[]) => FormPage[]>();
+
+  protected onSettingsChanged(editor: FieldEditor): void {
+    const draft = this.draft();
+    if (!draft) return;
+    const saved = this.savedFields.get(editor.field.name);
+    followSettings(draft, editor, this.preventAutonaming || !!saved);
+    if (saved && haveFieldValuesChanged(saved, editor.field)) void this.warnOfChangedValues();
+    draft.commit();
+  }
+
+  protected onSettingsJudged({ field }: FieldEditor, isValid: boolean): void {
+    this.invalid.update((invalid) => {
+      const names = new Set(invalid);
+      if (isValid) names.delete(field.name);
+      else names.add(field.name);
+      return names;
+    });
+  }
+
+  /** Answers that were given keep the old options. */
+  protected async warnOfChangedValues(isAsked = false): Promise<void> {
+    if (!this.missionDescription.active || (this.isWarned && !isAsked)) return;
+    this.isWarned = true;
+    this.showWarning.set(true);
+    await this.dialog.toast({
+      ...{ message: 'EDITVALUESWARNING', icon: 'warning', iconColor: 'light', position: 'top', duration: 0 },
+      ...{ showBackdrop: false, closable: true, cssClass: 'form-creator warning' },
+    });
+  }
+
+  // Pages
+
+  protected async onNewPage({ detail: index = 0 }: Event & { detail?: number }): Promise<void> {
+    const title = `${this.translate.get('ZUVEXAPAGE')} ${index + 1}`;
+    const page = await this.askForPage('NEWPAGE', { title });
+    if (page) this.creator()?.nativeElement.insertPage(page, index);
+  }
+
+  protected async onPageSettings({ detail: index = 0 }: Event & { detail?: number }): Promise<void> {
+    const draft = this.draft();
+    const page = draft?.slides[index];
+    if (!draft || !page) return;
+    const { title, description, service } = page;
+    const answer = await this.askForPage(title ?? '', { title, description, service });
+    if (!answer) return;
+    Object.assign(page, { title: answer.title ?? title, description: answer.description ?? '', service: answer.service });
+    draft.commit();
+  }
+
+  private async askForPage(title: string, page: Partial<FormSlide>): Promise<Partial<FormSlide> | undefined> {
+    const { type, hasWorkflow } = this.missionDescription;
+    const answer = await this.utils.showFormDynamic({
+      data: { ...page, type, hasWorkflow },
+      options: { collectionName: 'Slide', title, saveText: 'ZUVEXAOK', height: 'medium', noTenant: true },
+      topLeftIcon: 'close',
+    });
+    if (!answer?.data) return undefined;
+    const { title: named, description, service } = answer.data as Partial<FormSlide>;
+    return { title: named, description, service };
+  }
+
+  // Restrictions
+
+  protected async onNewRestriction({ detail }: Event & { detail?: RestrictionRequest }): Promise<void> {
+    const draft = this.draft();
+    if (!draft || !detail) return;
+    const { type, name, pageIndex = draft.pageIndex } = detail;
+    const title = `${this.translate.get('RESTRICTION')} ${draft.restrictions.length + 1}`;
+    const condition = await this.askForRestriction('NEW', { _id: generateUniqueId(), type, title, operator: 'in' });
+    if (condition) draft.attach(condition, { slideIndex: pageIndex, name });
+  }
+
+  protected async onEditRestriction({ detail }: Event & { detail?: { condition: FormCondition } }): Promise<void> {
+    const condition = detail && (await this.askForRestriction('EDIT', detail.condition));
+    if (condition) this.draft()?.changeCondition(condition);
+  }
+
+  private async askForRestriction(way: 'NEW' | 'EDIT', condition: FormCondition): Promise<FormCondition | undefined> {
+    const { type } = condition;
+    const answer = await this.utils.showFormDynamic({
+      data: condition,
+      options: { collectionName: 'RestrictionForm', title: `${way}${type.toUpperCase()}CONDITION`, height: 'medium', noTenant: true },
+    });
+    if (!answer?.data) return undefined;
+    const { title, operator, tags, group } = answer.data as Partial<FormCondition>;
+    const ids = (list: unknown[] = []) => list.map((entry) => (entry as { _id?: string } | null)?._id ?? (entry as string));
+    return { ...condition, title, operator, ...(type === 'tags' ? { tags: ids(tags) } : { group: ids(group) }) };
+  }
+
+  // Several fields at once
+
+  protected async onEditSelected({ detail: names = [] }: Event & { detail?: string[] }): Promise<void> {
+    const draft = this.draft();
+    const fields = names.flatMap((name) => draft?.fieldOf(name) ?? []);
+    if (!draft || !fields.length) return;
+    const members = ['type', 'required', 'hideMobile'] as const;
+    const common = Object.fromEntries(
+      members.map((name) => [name, fields.every((field) => field[name] === fields[0][name]) ? fields[0][name] : undefined]),
+    );
+    const answer = await this.utils.showFormDynamic({
+      data: common,
+      options: {
+        ...{ collectionName: 'MultipleEditForm', title: 'MULTIPLE', saveText: 'ZUVEXAOK', noTenant: true },
+        slidesTransform: (pages) => {
+          const typed = withTypes(pages, fields);
+          return fields.some(isFieldWithoutRequired) ? changeField(typed, 'required', () => ({ forceHidden: true })) : typed;
+        },
+      },
+      topLeftIcon: 'close',
+    });
+    const given = (answer?.data ?? {}) as Record<string, unknown>;
+    const changes = members.filter((name) => !isEmptyValue(given[name]) && given[name] !== common[name]);
+    for (const field of fields) {
+      for (const name of changes) Object.assign(field, { [name]: given[name] });
+      if (changes.includes('type')) delete field.icon;
+    }
+    this.creator()?.nativeElement.toggleSelectionMode(true);
+    if (!changes.length) return;
+    this.editors.set([]);
+    draft.commit();
+  }
+
+  // Templates of fields
+
+  protected async onSaveTemplate({ detail }: Event & { detail?: { cleanedFields: FormField[] } }): Promise<void> {
+    const fields = detail?.cleanedFields ?? [];
+    const group = (this.session.user?._acl?.groups?.r ?? []) as string[];
+    const template = await this.askForTemplate({ fields, title: this.translate.get('TEMPLATE'), group });
+    if (!template) return;
+    await this.storeTemplates('CUSTOMFIELDSAVED', async (templates) => [
+      ...templates,
+      (await this.forms.saveCustomFormField({ ...template, fields })) as CustomFormField,
+    ]);
+    this.creator()?.nativeElement.toggleSelectionMode(true);
+  }
+
+  protected async onEditTemplate({ detail: id }: Event & { detail?: string }): Promise<void> {
+    const known = this.customFormFields().find(({ _id }) => _id === id);
+    const template = known && (await this.askForTemplate(known));
+    if (!template) return;
+    await this.storeTemplates('CUSTOMFIELDUPDATED', async (templates) => {
+      const changed = { ...known, ...template, fields: known.fields };
+      await this.forms.upsertSelectedCustomFormFields([changed]);
+      return templates.map((each) => (each._id === id ? changed : each));
+    });
+  }
+
+  protected async onDeleteTemplate({ detail: id = '' }: Event & { detail?: string }): Promise<void> {
+    if (!(await this.dialog.confirm({ header: 'CONFIRM', message: 'CONFIRMCUSTOMFIELDDELETEION' }))) return;
+    await this.storeTemplates('CUSTOMFIELDDELETED', async (templates) => {
+      await this.forms.deleteAllSelectedCustomFormFields([id]);
+      return templates.filter(({ _id }) => _id !== id);
+    });
+  }
+
+  private async askForTemplate(data: Partial<CustomFormField>): Promise<CustomFormField | undefined> {
+    const answer = await this.utils.showFormDynamic({
+      data,
+      options: {
+        ...{ collectionName: 'CustomFormField', title: 'CREATECUSTOMFIELD', saveText: 'ZUVEXASAVE', height: 'medium' },
+        slidesTransform: (pages) =>
+          changeField(pages, 'fields', () => ({ readonly: true, values: data.fields as unknown as FormField['values'] })),
+      },
+      topLeftIcon: 'close',
+    });
+    return (answer?.data as CustomFormField | null | undefined) ?? undefined;
+  }
+
+  private async storeTemplates(message: string, work: (templates: CustomFormField[]) => Promise<CustomFormField[]>): Promise<void> {
+    try {
+      this.customFormFields.set(await work(this.customFormFields()));
+      await this.dialog.toast({ message, icon: 'check', position: 'top', duration: 2000 });
+    } catch (error) {
+      this.log.error('A template of fields is not stored.', error);
+      await this.tellSaved(false, 'TEMPLATE');
+    }
+  }
+
+  // Saving and leaving
+
+  /** False when it is not saved; a second click waits for the first. */
+  protected onSave(): Promise<boolean> {
+    const running = this.saving();
+    if (running) return running;
+    const saving = this.save().finally(() => this.saving.set(undefined));
+    this.saving.set(saving);
+    return saving;
+  }
+
+  private async save(): Promise<boolean> {
+    const draft = this.draft();
+    if (!draft) return false;
+    if (this.network.isOffline()) {
+      await this.dialog.alert('CAUTION', 'FORMSAVEOFFLINE');
+      return false;
+    }
+    await this.finishTyping();
+    const changes = this.changes;
+    const { collectionName, stored } = this;
+    try {
+      if (stored._id && stored._lmt && (await this.forms.hasMissionBeenModified(collectionName, stored._id, stored._lmt as string))) {
+        const isSure = await this.dialog.confirm({ header: 'CAUTION', message: 'FORMCHANGEDELSEWHERE' });
+        if (!isSure) return false;
+      }
+      const saved: Definition = await this.definitions.save(collectionName, draft, stored, this.translations);
+      draft.form._id = saved._id;
+      this.stored = deepCopy(saved);
+      this.lastSaved = saved;
+    } catch (error) {
+      this.log.error('The form is not saved.', error);
+      await this.tellSaved(false);
+      return false;
+    }
+    this.isDirty.set(this.changes !== changes);
+    this.isWarned = false;
+    this.showWarning.set(false);
+    this.rememberFields(draft);
+    if (collectionName === 'missiondescriptions') this.utils.campaignEdited$.emit(this.lastSaved as never);
+    void this.tellSaved(true);
+    return true;
+  }
+
+  /** The last words of the settings forms. */
+  private async finishTyping(): Promise<void> {
+    await Promise.all(this.settingsForms().map((form: { getData(): Promise<FormData> }) => form.getData()));
+  }
+
+  private async tellSaved(isSaved: boolean, kind = 'MISSION'): Promise<void> {
+    const type = this.translate.get((this.missionDescription.type ?? kind).toUpperCase());
+    await this.dialog.toast({
+      message: this.translate.get(isSaved ? 'SAVESUCCESSFUL' : 'SAVEUNSUCCESSFUL', { type }),
+      ...(!isSaved && { icon: 'warning' }),
+      ...{ position: 'top', duration: isSaved ? 2000 : 5000, showBackdrop: false, closable: false, cssClass: 'form-creator' },
+    });
+  }
+
+  protected async onClose(): Promise<void> {
+    await this.finishTyping();
+    await this.saving();
+    if (this.invalid().size) {
+      const message = this.missionDescription.type === 'mission' ? 'CANNOTSAVEINVALIDFIELDSTOLVARIN' : 'CANNOTSAVEINVALIDFIELDS';
+      const question = { header: 'CAUTION', message, cancelText: 'CANCEL', acceptText: 'DONTSAVE' };
+      if (await this.dialog.confirm(question)) await this.leave();
+      return;
+    }
+    if (this.isDirty()) {
+      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
+      // Who closes the question itself has not decided yet.
+      if (isWanted === null || (isWanted && !(await this.onSave()))) return;
+    }
+    await this.leave();
+  }
+
+  private leave(): Promise<void> {
+    const result: CreatorCloseResult = { savedStateFromFormCreator: this.lastSaved, missionDescription: this.stored };
+    return this.closeModal(result);
+  }
+}
+
+interface RestrictionRequest {
+  type: string;
+  name?: string;
+  pageIndex?: number;
+}

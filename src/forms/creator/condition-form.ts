@@ -1,0 +1,107 @@
+/** A condition as a small form: how the answer is compared, and with what. */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { operatorsOf } from '@models/form-definition/conditions';
+import { optionText, optionsOf } from '@models/form-definition/options';
+import type { FormCondition, FormField } from '@models/form-field';
+import { type OperandKind, fieldCatalogue } from '@models/shared/field-catalogue';
+import { choice, groupPicker, tagPicker } from '@models/shared/pickers';
+
+const T = FormFieldType;
+const RESTRICTION_OPERATORS = ['in', 'notin'];
+const SEVERAL = ['in', 'notin'];
+const kinds = new Map(fieldCatalogue.map(({ type, conditionalValues }) => [type, conditionalValues]));
+
+export const operandKindOf = (field?: Pick<FormField, 'type'> | null): OperandKind | undefined =>
+  field?.type ? kinds.get(field.type) : undefined;
+
+export interface ConditionAnswers {
+  operator?: string | null;
+  values?: unknown;
+  /** The lower end of "between". */
+  from?: unknown;
+  tags?: string[];
+  group?: string[];
+}
+
+const isPair = ({ operator }: ConditionAnswers | FormCondition): boolean => operator === 'between';
+const numberTypes: Partial<Record<FormFieldType, FormFieldType>> = { [T.starrating]: T.starrating, [T.feedback]: T.feedback };
+
+/** What the answer is compared with; nothing for a field that takes no answer. */
+function operandOf(field: FormField, operator?: string | null): Partial<FormField> | undefined {
+  const placeholder = 'ENTERVALUE';
+  switch (operandKindOf(field)) {
+    case 'number':
+      return { type: numberTypes[field.type as FormFieldType] ?? T.number, max: field.max, placeholder };
+    case 'string':
+      return { type: T.text, placeholder };
+    case 'date':
+      return { type: T.date };
+    case 'time':
+      return { type: T.time };
+    case 'datetime':
+      return { type: T.datetime };
+    case 'fieldvalue': {
+      const values = optionsOf(field).map(optionText);
+      const several = { multiple: SEVERAL.includes(operator ?? ''), placeholder: 'PLEASESELECTVALUE', isLocal: true };
+      return values.length
+        ? { type: T.autocomplete, values, ...several }
+        : { type: T.information, hideLabel: true, value: 'NOVALUESPLEASEADD', translate: true };
+    }
+    case 'truefalse': {
+      const values = [true, false].map((value) => ({ _id: value, title: `${String(value).toUpperCase()}ABSOLUTE` }));
+      return { type: T.autocomplete, values, translate: true, idOnly: true, isLocal: true, placeholder: 'PLEASESELECTVALUE' };
+    }
+    default:
+      return undefined;
+  }
+}
+
+/** `tested` is the field as it is now: the condition's own copy may be older. */
+export function conditionFields({ type, operator }: FormCondition, tested?: FormField): FormField[] {
+  const operators = type === 'field' ? (tested && operatorsOf(tested)) : RESTRICTION_OPERATORS;
+  if (!operators) return [];
+  const common = { clearable: false, optional: false };
+  const operatorField = { name: 'operator', title: 'OPERATOR', placeholder: 'PLEASESELECTOPERATOR', ...choice(...operators), ...common };
+  if (type === 'tags') return [operatorField, { ...tagPicker('locations'), name: 'tags', title: 'TAGS', allowCustomTag: false, ...common }];
+  if (type !== 'field') return [operatorField, { ...groupPicker, name: 'group', title: 'GROUPS', ...common }];
+  const operand = tested && operandOf(tested, operator);
+  if (!operand) return [operatorField];
+  const values = { name: 'values', title: 'COMPAREDWITH', ...common, ...operand };
+  return [operatorField, ...(isPair({ operator }) ? [{ ...values, name: 'from', title: 'BETWEENFROM' }, { ...values, title: 'BETWEENTO' }] : [values])];
+}
+
+const comparedWith = ({ values, value }: FormCondition): unknown[] =>
+  isEmptyValue(values) ? (isEmptyValue(value) ? [] : [value]) : [values].flat();
+
+export function answersOf(condition: FormCondition): ConditionAnswers {
+  const { type, operator, tags, group } = condition;
+  if (type !== 'field') return { operator, tags: tags ? [...tags] : [], group: group ? [...group] : [] };
+  const compared = comparedWith(condition).map((value) => (typeof value === 'object' ? optionText(value) : value));
+  if (isPair(condition)) return { operator, from: compared[0], values: compared[1] };
+  return { operator, values: SEVERAL.includes(operator ?? '') && operandKindOf(fieldOf(condition)) === 'fieldvalue' ? compared : compared[0] };
+}
+
+const fieldOf = ({ field }: FormCondition) => [field].flat()[0];
+
+/** The condition with other answers. Another operator begins without values. */
+export function withAnswers(condition: FormCondition, answers: ConditionAnswers, tested?: FormField): FormCondition {
+  const { operator } = answers;
+  const { value: _, ...kept } = condition;
+  const isOther = operator !== condition.operator;
+  if (condition.type === 'tags') return { ...kept, operator: operator ?? '', tags: answers.tags ?? [] };
+  if (condition.type !== 'field') return { ...kept, operator: operator ?? '', group: answers.group ?? [] };
+  const given = isPair(answers) ? [answers.from, answers.values] : [answers.values].flat();
+  const options = new Map(optionsOf(tested ?? {}).map((option) => [optionText(option), option]));
+  const values = given.filter((value) => !isEmptyValue(value)).map((value) => (typeof value === 'string' ? (options.get(value) ?? value) : value));
+  return { ...kept, operator: operator ?? '', values: isOther || !values.length ? null : values } as FormCondition;
+}
+
+/** Whether there is something to compare with: "between" needs both ends. */
+export function isCompleteCondition(condition: FormCondition): boolean {
+  const { type, operator, tags, group } = condition;
+  if (!operator) return false;
+  if (type === 'tags') return !!tags?.length;
+  if (type !== 'field') return !!group?.length;
+  return comparedWith(condition).length >= (isPair(condition) ? 2 : 1);
+}

@@ -1,0 +1,251 @@
+/** The blocks of a page: one for each field, and below it the conditions on its answer with what they show. */
+import { type TemplateResult, html, nothing } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { iconButton } from '@design-system/foundation/fields/icon-button';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { conditionActionItems } from '@models/form-definition/condition-menus';
+import { splitConditions } from '@models/form-definition/conditions';
+import type { FormCondition, FormField } from '@models/form-definition/definition';
+import { FieldCategory } from '@models/shared/field-catalogue';
+import { type BlockRow, blockRows } from './block-rows';
+import { categoryBadge } from './category-badge';
+import type { CreatorDraft, FieldTarget } from './creator-draft';
+import { dependantMenu, dependantPageMenu, moveMenu } from './creator-menus';
+import './zux-form-creator-condition-block';
+
+/** What the blocks ask of the creator. */
+export interface BlockHost {
+  readonly draft: CreatorDraft;
+  readonly openName?: string;
+  readonly selection?: ReadonlySet<string>;
+  readonly hasLogic: boolean;
+  readonly showsConditions: boolean;
+  /** Fields are clicked to attach something to them. */
+  readonly isPicking: boolean;
+  readonly isLesson: boolean;
+  readonly openConditionId?: string;
+  onHeaderClicked(name: string): void;
+  onCreateCondition(name: string): void;
+  onCreateRestriction(name: string): void;
+  onSaveAsTemplate(names: string[]): void;
+  onDelete(names: string[]): void;
+  onRemoveCondition(conditionId: string, target: FieldTarget): void;
+  onDeleteCondition(conditionId: string): void;
+  onEditRestriction(conditionId: string): void;
+  onNewConditionalField(condition: FormCondition, index: number): void;
+  revealField(slideIndex: number, name: string): void;
+  revealCondition(conditionId?: string): void;
+  renderTranslation?(field: FormField): ButtonConfig | undefined;
+}
+
+const UNTESTABLE: unknown[] = [FieldCategory.information, FieldCategory.multimedia];
+export const slotOf = ({ customName, name }: FormField): string => customName ?? name;
+
+const showMenu = (entries: ButtonConfig[], { currentTarget }: Event): void =>
+  void openActionSheet(entries, '', {}, currentTarget as Element, null, 'below');
+
+/** `count` fields at most are drawn. */
+export function renderBlocks(host: BlockHost, count: number): TemplateResult {
+  const blocks = host.draft.page ? blockRows(host.draft.page) : [];
+  const isDrawn = ([first]: BlockRow[]): boolean => first.kind !== 'field' || first.index < count;
+  return html`
+    ${repeat(
+      blocks.filter(isDrawn),
+      ([first]) => (first.kind === 'field' ? slotOf(first.field) : undefined),
+      (rows) => html`
+        <div class="sortable-container">${rows.map((row) => renderRow(host, row))}</div>
+      `,
+    )}
+  `;
+}
+
+function renderRow(host: BlockHost, row: BlockRow) {
+  if (row.kind === 'field') return renderField(host, row.field, row.index, row.level);
+  if (!host.showsConditions) return nothing;
+  const content =
+    row.kind === 'condition' ? renderCondition(host, row) : row.kind === 'pages' ? renderPages(host, row) : renderLink(host, row);
+  return html`
+    <div class="row" style="--level:${row.level}">${content}</div>
+  `;
+}
+
+function renderField(host: BlockHost, field: FormField, index: number, level: number) {
+  const { selection, draft } = host;
+  const { name, title, icon, category } = field;
+  const isOpen = host.openName === name && !selection;
+  const isSelected = selection?.has(name) ?? false;
+  const shown = translateStoredText(title ?? '');
+  const move = (event: KeyboardEvent): void => {
+    const way = event.altKey && { ArrowUp: -1 as const, ArrowDown: 1 as const }[event.key];
+    if (!way) return;
+    event.preventDefault();
+    draft.moveBy(name, way);
+  };
+  return html`
+    <article
+      class="row block ${isOpen ? 'open' : ''} ${isSelected ? 'selected' : ''} ${title ? '' : 'invalid'}"
+      style="--level:${level}"
+      data-name=${name}
+      data-type=${field.type ?? nothing}
+    >
+      <header>
+        ${
+          selection
+            ? html`
+                <zux-icon name=${isSelected ? 'check' : 'circle'} size="small" color=${isSelected ? 'app-color' : 'stable'}></zux-icon>
+              `
+            : nothing
+        }
+        <button
+          type="button"
+          class="grip"
+          aria-expanded=${selection ? nothing : isOpen}
+          aria-pressed=${selection ? isSelected : nothing}
+          @click=${() => host.onHeaderClicked(name)}
+          @keydown=${move}
+        >
+          ${categoryBadge(icon, category, index + 1)}
+          <span class="title">${shown || translateKey('WITHOUTTITLE')}</span>
+        </button>
+        ${selection ? nothing : renderTools(host, field, isOpen)}
+      </header>
+      <div class="content" ?inert=${!isOpen}>
+        <div>
+          <slot name=${slotOf(field)}></slot>
+          ${
+            host.hasLogic && !UNTESTABLE.includes(category)
+              ? html`
+                  <footer>
+                    <zux-button
+                      fill="transparent"
+                      color="app-color"
+                      title=${translateKey('ADDCONDITIONTOOLTIP')}
+                      @click=${() => host.onCreateCondition(name)}
+                    >
+                      <zux-icon slot="start" name="condition" size="small"></zux-icon>
+                      ${translateKey('ADDCONDITION')}
+                    </zux-button>
+                  </footer>
+                `
+              : nothing
+          }
+        </div>
+      </div>
+    </article>
+  `;
+}
+
+function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
+  const { name, title, required, hideMobile, condition } = field;
+  const { fieldConditions, restrictionConditions } = splitConditions(condition);
+  const sign = (icon: string, label: string, color: string) => html`
+    <zux-icon name=${icon} size="small" color=${color} role="img" aria-label=${translateKey(label)}></zux-icon>
+  `;
+  const conditionMenu = (icon: string, conditions: FormCondition[]) => {
+    if (!host.hasLogic || !conditions.length) return nothing;
+    const isRestriction = icon === 'restriction';
+    const entries = conditionActionItems(
+      isRestriction,
+      conditions,
+      ({ conditionId = '' }) => (isRestriction ? host.onEditRestriction(conditionId) : host.revealCondition(conditionId)),
+      ({ conditionId = '' }) => host.onRemoveCondition(conditionId, { slideIndex: host.draft.pageIndex, name }),
+    );
+    return iconButton({
+      ...{ icon, label: translateKey('DISPLAYRESTRICTIONCONDITION'), cssClass: 'logic' },
+      action: (event) => showMenu(entries, event),
+    });
+  };
+  return html`
+    ${title ? nothing : sign('rejected', 'WITHOUTTITLE', 'danger')} ${conditionMenu('condition', fieldConditions)}
+    ${conditionMenu('restriction', restrictionConditions)}
+    ${required && !host.isLesson ? sign('mandatory', 'ANSWERREQUIRED', 'danger') : nothing}
+    ${hideMobile ? sign('offline', 'HIDEMOBILE', 'text-color') : nothing}
+    ${iconButton({ icon: 'more', label: translateKey('MORE'), action: (event) => showMenu(fieldMenu(host, field), event) })}
+    ${iconButton({
+      ...{ icon: isOpen ? 'arrow-up' : 'arrow-down', label: translateKey('SETTINGS'), skipped: true },
+      action: () => host.onHeaderClicked(name),
+    })}
+  `;
+}
+
+function fieldMenu(host: BlockHost, field: FormField): ButtonConfig[] {
+  const { draft, isLesson } = host;
+  const { name, locked } = field;
+  const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({ text: translateKey(text), icon, handler });
+  const move = { text: translateKey('ZUVEXAMOVE'), icon: 'move' };
+  const translation = host.renderTranslation?.(field);
+  return [
+    entry('DUPLICATE', 'duplicate', () => draft.duplicate([name])),
+    { ...move, subMenu: moveMenu(draft.slides, [name], (target) => draft.move([name], target)) },
+    ...(host.hasLogic
+      ? [
+          {
+            ...{ text: translateKey('LOGIC'), icon: 'logic', separator: true },
+            subMenu: [
+              entry('CREATECONDITION', 'condition', () => host.onCreateCondition(name)),
+              entry('ADDRESTRICTION', 'restriction', () => host.onCreateRestriction(name)),
+            ],
+          },
+        ]
+      : []),
+    ...(translation ? [translation] : []),
+    ...(isLesson ? [] : [entry('SAVEASTEMPLATE', 'dashboards', () => host.onSaveAsTemplate([name]))]),
+    ...(locked ? [] : [entry('DELETE', 'delete', () => host.onDelete([name]))]),
+  ];
+}
+
+type RowOf<Kind> = Extract<BlockRow, { kind: Kind }>;
+
+function renderCondition(host: BlockHost, { parent, condition, next }: RowOf<'condition'>) {
+  const { draft } = host;
+  const { slides, pageIndex } = draft;
+  const attach = (target: FieldTarget): void => draft.attach(condition, target);
+  return html`
+    <zux-form-creator-condition-block
+      .condition=${condition}
+      .tested=${parent}
+      position="${pageIndex + 1}.${(draft.page?.items.indexOf(parent) ?? 0) + 1}"
+      ?expandOnLoad=${host.openConditionId === condition._id}
+      .fieldMenu=${() => dependantMenu(slides, condition, attach)}
+      .pageMenu=${() => dependantPageMenu(slides, condition, attach)}
+      data-condition=${condition._id ?? nothing}
+      @conditionChanged=${({ detail }: CustomEvent<{ condition: FormCondition }>) => draft.changeCondition(detail.condition)}
+      @newConditionalFieldClicked=${() => host.onNewConditionalField(condition, next)}
+      @deleteCondition=${() => host.onDeleteCondition(condition._id ?? '')}
+    ></zux-form-creator-condition-block>
+  `;
+}
+
+/** The crosses of links take the condition away from what it shows. */
+const cross = (action: () => unknown) => iconButton({ icon: 'cross', label: translateKey('REMOVE'), action });
+
+const renderLink = (host: BlockHost, { field, at, condition }: RowOf<'link'>) => html`
+  <div class="link">
+    <button type="button" class="grip" @click=${() => host.revealField(at.slideIndex, field.name)}>
+      ${categoryBadge(field.icon, field.category)}
+      <span class="title">${translateStoredText(field.title ?? '')}</span>
+      <span class="place">${translateKey('ZUVEXAPAGE')} ${at.slideIndex + 1}</span>
+      <zux-icon name="view" size="small"></zux-icon>
+    </button>
+    ${cross(() => host.onRemoveCondition(condition._id ?? '', { slideIndex: at.slideIndex, name: field.name }))}
+  </div>
+`;
+
+const renderPages = (host: BlockHost, { condition, pages }: RowOf<'pages'>) =>
+  pages.map(
+    (slideIndex) => html`
+      <div class="link">
+        <button type="button" class="grip" @click=${() => host.revealField(slideIndex, '')}>
+          ${categoryBadge('pages', 'page')}
+          <span class="title">${translateStoredText(host.draft.slides[slideIndex].title ?? '')}</span>
+          <span class="place">${translateKey('ZUVEXAPAGE')} ${slideIndex + 1}</span>
+        </button>
+        ${cross(() => host.onRemoveCondition(condition._id ?? '', { slideIndex }))}
+      </div>
+    `,
+  );

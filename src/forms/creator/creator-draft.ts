@@ -1,0 +1,332 @@
+/**
+ * A form in its author's hands. The page, the elements of the creator and the settings forms of the fields all work on the
+ * same records; whoever changes them ends with `commit`, which works out anew what hangs on what and tells everybody.
+ */
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { CustomFormField } from '@models/custom-form-field.model';
+import {
+  collectOrphanedConditions,
+  countSequentialDescendants,
+  linkConditionalFields,
+  reattachParentConditions,
+  removeConditionLinks,
+} from '@models/form-definition/condition-links';
+import {
+  type ConditionChange,
+  type UnattachedParentCondition,
+  allConditions,
+  attachCondition,
+  newCondition,
+  removeConditionEverywhere,
+  removeFieldCondition,
+  removePageCondition,
+  testedFields,
+  updateConditionInSlides,
+} from '@models/form-definition/conditions';
+import type { FormCondition, FormDefinition, FormField, FormSlide, Scoring } from '@models/form-definition/definition';
+import {
+  deleteField,
+  deletePage,
+  duplicateField,
+  duplicateFields,
+  duplicatePage,
+  newField,
+  readableFieldName,
+} from '@models/form-definition/fields';
+import { normalizeFormSlides } from '@models/form-definition/normal-form';
+import { type FieldPosition, findFieldPosition } from '@models/form-definition/positions';
+import { computeScoringTotals } from '@models/form-definition/scoring';
+import { alignScorings, markScoredFields, removeFieldFromScorings } from '@models/form-definition/scorings';
+import { type TranslationEntry, renewTranslationKeys } from '@models/form-definition/translations';
+import { FieldCategory, type FieldCatalogEntry } from '@models/shared/field-catalogue';
+
+/** Where moved or copied fields go: behind a field, or to the start of a page. */
+export interface FieldTarget {
+  slideIndex: number;
+  name?: string | null;
+}
+
+const UNTESTABLE: unknown[] = [FieldCategory.information, FieldCategory.multimedia];
+
+export class CreatorDraft {
+  /** The page on which the author works. */
+  pageIndex = 0;
+  /** Conditions that nothing depends on yet. */
+  private unattached: UnattachedParentCondition[] = [];
+  /** The texts of copied fields in the languages of the form, to be stored with it. */
+  newTranslations: TranslationEntry[] = [];
+  private readonly listeners = new Set<() => void>();
+
+  constructor(
+    readonly form: FormDefinition & { active?: boolean },
+    readonly translations: readonly TranslationEntry[] = [],
+  ) {
+    form.slides = normalizeFormSlides(form.slides ?? []);
+    for (const slide of form.slides) {
+      slide._id ??= generateUniqueId();
+      slide.items ??= [];
+    }
+    form.scoring = alignScorings(form.scoring ?? [], form.slides);
+    this.link();
+  }
+
+  get slides(): FormSlide[] {
+    return this.form.slides as FormSlide[];
+  }
+
+  get scoring(): Scoring[] {
+    return this.form.scoring ?? [];
+  }
+
+  get page(): FormSlide | undefined {
+    return this.slides[this.pageIndex];
+  }
+
+  /** Names in a dataset are read by people, and follow the titles of its fields. */
+  get hasReadableNames(): boolean {
+    return this.form.type === 'dataset';
+  }
+
+  /** Every change ends here. */
+  commit(): void {
+    this.link();
+    for (const listener of this.listeners) listener();
+  }
+
+  /** Calls back after each change, until the answer is called. */
+  follow(listener: () => void): () => void {
+    this.listeners.add(listener);
+    return () => void this.listeners.delete(listener);
+  }
+
+  private link(): void {
+    const { slides } = this;
+    linkConditionalFields(removeConditionLinks(slides));
+    this.unattached = this.unattached.flatMap(({ condition }) => {
+      const position = findFieldPosition(slides, testedFields(condition)[0]?.name);
+      return position.itemIndex === -1 ? [] : [{ condition, ...position }];
+    });
+    reattachParentConditions(this.unattached, slides);
+    markScoredFields(slides, this.scoring);
+  }
+
+  fieldOf(name: string): FormField | undefined {
+    return getSlideFields(this.slides).find((field) => field.name === name);
+  }
+
+  // Fields
+
+  /** On the page that is shown, at its end without an index. Under a condition it depends on that. */
+  addField(entry: FieldCatalogEntry, index?: number, condition?: FormCondition): FormField | undefined {
+    const { page, pageIndex: slideIndex, slides } = this;
+    if (!page) return undefined;
+    const itemIndex = index ?? page.items.length;
+    const field = newField(entry, this.form.type);
+    if (this.hasReadableNames) {
+      field.customName = generateUniqueId();
+      field.name = readableFieldName(field.title, slideIndex, itemIndex, slides);
+    }
+    if (condition) this.hang(field, condition);
+    page.items.splice(itemIndex, 0, field);
+    this.commit();
+    return field;
+  }
+
+  addTemplate({ fields = [] }: Pick<CustomFormField, 'fields'>, index?: number): void {
+    const { page, pageIndex: slideIndex, slides } = this;
+    if (!page) return;
+    const itemIndex = index ?? page.items.length;
+    const copies = duplicateFields(fields, this.hasReadableNames ? { slides, slideIndex, itemIndex } : undefined);
+    page.items.splice(itemIndex, 0, ...copies);
+    normalizeFormSlides(slides);
+    this.commit();
+  }
+
+  duplicate(names: readonly string[], target?: FieldTarget): void {
+    const { slides } = this;
+    let after = target;
+    for (const name of names) {
+      const from = findFieldPosition(slides, name);
+      const copy = this.copyTo(from, after);
+      if (copy && target) after = { slideIndex: target.slideIndex, name: copy.name };
+    }
+    this.commit();
+  }
+
+  /** The copy stands behind its original, or where the target says. */
+  private copyTo(from: FieldPosition, target?: FieldTarget): FormField | undefined {
+    const { slides } = this;
+    const before = new Set(getSlideFields(slides));
+    duplicateField(slides, from, false, undefined, this.hasReadableNames);
+    const copy = getSlideFields(slides).find((field) => !before.has(field));
+    if (!copy) return undefined;
+    if (target) {
+      slides[from.slideIndex].items.splice(slides[from.slideIndex].items.indexOf(copy), 1);
+      this.insert([copy], target);
+    }
+    this.translateCopy(copy);
+    return copy;
+  }
+
+  private translateCopy(copy: object): void {
+    const { translations, form } = this;
+    if (translations.length) this.newTranslations.push(...renewTranslationKeys(copy, translations, form.baseLanguage ?? ''));
+  }
+
+  delete(names: readonly string[]): void {
+    const { slides, form } = this;
+    for (const name of names) {
+      this.unattached = collectOrphanedConditions(slides, findFieldPosition(slides, name), this.unattached);
+      removeFieldFromScorings(this.scoring, name).forEach(computeScoringTotals);
+      deleteField(slides, { name }, form.workflow);
+    }
+    this.commit();
+  }
+
+  move(names: readonly string[], target: FieldTarget): void {
+    const moved = names.flatMap((name) => {
+      const { slideIndex, itemIndex } = findFieldPosition(this.slides, name);
+      return itemIndex === -1 ? [] : this.slides[slideIndex].items.splice(itemIndex, 1);
+    });
+    this.insert(moved, target);
+    this.commit();
+  }
+
+  private insert(fields: FormField[], { slideIndex, name }: FieldTarget): void {
+    const { items } = this.slides[slideIndex];
+    const index = name ? items.findIndex((field) => field.name === name) + 1 : 0;
+    items.splice(index, 0, ...fields);
+  }
+
+  /** One place up or down on its page, with what is drawn within its block. */
+  moveBy(name: string, places: -1 | 1): void {
+    const blocks = this.blocks();
+    const from = blocks.findIndex(([first]) => first.name === name);
+    if (from !== -1) this.moveBlock(from, from + places);
+  }
+
+  /** The numbers count the blocks of the page, not its fields. */
+  moveBlock(from: number, to: number): void {
+    const blocks = this.blocks();
+    if (!this.page || !blocks[from] || to < 0 || to >= blocks.length) return;
+    blocks.splice(to, 0, ...blocks.splice(from, 1));
+    this.page.items = blocks.flat();
+    this.commit();
+  }
+
+  /** The fields of the page, each together with those that are drawn within its block. */
+  blocks(): FormField[][] {
+    const blocks: FormField[][] = [];
+    const items = this.page?.items ?? [];
+    for (let index = 0; index < items.length; ) {
+      const length = 1 + countSequentialDescendants(items[index]);
+      blocks.push(items.slice(index, index + length));
+      index += length;
+    }
+    return blocks;
+  }
+
+  // Pages
+
+  insertPage(page: Partial<FormSlide>, index = this.slides.length): void {
+    this.slides.splice(index, 0, { _id: generateUniqueId(), items: [], ...page });
+    this.pageIndex = index;
+    this.commit();
+  }
+
+  duplicatePage(index: number): void {
+    const { slides, hasReadableNames } = this;
+    removeConditionLinks(slides);
+    const copy = deepCopy(slides[index]);
+    duplicatePage(copy, hasReadableNames ? { slides, slideIndex: index + 1 } : undefined);
+    this.translateCopy(copy);
+    slides.splice(index + 1, 0, copy);
+    if (this.pageIndex > index) this.pageIndex++;
+    this.commit();
+  }
+
+  deletePage(index: number): void {
+    const { slides, form } = this;
+    for (const { name } of slides[index].items) removeFieldFromScorings(this.scoring, name).forEach(computeScoringTotals);
+    deletePage(slides, index, form.workflow);
+    if (this.pageIndex >= index) this.pageIndex = Math.max(0, this.pageIndex - 1);
+    this.commit();
+  }
+
+  /** The same page stays in front of the author. */
+  movePage(from: number, to: number): void {
+    const { slides, page } = this;
+    slides.splice(to, 0, ...slides.splice(from, 1));
+    if (page) this.pageIndex = slides.indexOf(page);
+    this.commit();
+  }
+
+  // Conditions and restrictions
+
+  /** Begins a condition on the answer of a field; what it shows is chosen later. Nothing for a field without an answer. */
+  beginCondition(name: string): FormCondition | undefined {
+    const field = this.fieldOf(name);
+    if (!field || UNTESTABLE.includes(field.category)) return undefined;
+    const condition = newCondition('field', field);
+    this.unattached.push({ condition, slideIndex: -1, itemIndex: -1 });
+    this.commit();
+    return condition;
+  }
+
+  /** To a field, or without its name to a page. */
+  attach(condition: FormCondition, { slideIndex, name }: FieldTarget): void {
+    const holder = name ? this.fieldOf(name) : this.slides[slideIndex];
+    if (holder) this.hang(holder, condition);
+    this.commit();
+  }
+
+  private hang(holder: FormField | FormSlide, condition: FormCondition): void {
+    attachCondition(holder, condition);
+    this.unattached = this.unattached.filter((entry) => entry.condition._id !== condition._id);
+  }
+
+  changeCondition(condition: FormCondition): void {
+    const waiting = this.unattached.find((entry) => entry.condition._id === condition._id);
+    if (waiting) waiting.condition = condition;
+    else updateConditionInSlides(this.slides, condition);
+    this.commit();
+  }
+
+  /** The condition stays with the field that it tests, so that it can be attached again. */
+  detach(conditionId: string, { slideIndex, name }: FieldTarget): void {
+    const { slides, unattached } = this;
+    this.take(
+      name
+        ? removeFieldCondition(slides, name, unattached, conditionId)
+        : removePageCondition(slides, slideIndex, conditionId, unattached),
+    );
+  }
+
+  private take({ unattachedParentConditions }: ConditionChange): void {
+    // A restriction tests no field with which it could stay.
+    this.unattached = unattachedParentConditions.filter(({ condition }) => condition.type === 'field');
+    this.commit();
+  }
+
+  deleteCondition(conditionId: string): void {
+    removeConditionEverywhere(this.slides, conditionId);
+    this.unattached = this.unattached.filter(({ condition }) => condition._id !== conditionId);
+    this.commit();
+  }
+
+  /** Each once, however many pages and fields have it. */
+  get restrictions(): FormCondition[] {
+    const found = allConditions(this.slides).filter(({ type }) => type !== 'field');
+    return [...new Map(found.map((condition) => [condition._id, condition])).values()];
+  }
+
+  // Scorings
+
+  setScoring(scoring: Scoring[]): void {
+    scoring.forEach(computeScoringTotals);
+    this.form.scoring = scoring;
+    this.commit();
+  }
+}

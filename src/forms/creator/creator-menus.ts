@@ -1,0 +1,50 @@
+/** What the menus of the form creator offer: the fields and pages of the form as targets, and what is done with a field. */
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type FieldMenuOptions, buildFieldMenu } from '@models/form-definition/condition-menus';
+import { conditionsOf } from '@models/form-definition/conditions';
+import type { FormCondition, FormSlide } from '@models/form-definition/definition';
+import type { FieldTarget } from './creator-draft';
+
+const shown = (title?: string): string => translateStoredText(title ?? '');
+
+const pageEntries = (slides: readonly FormSlide[]) =>
+  slides.map(({ title, items }, index) => ({
+    pageTitle: shown(title) || `${translateKey('ZUVEXAPAGE')} ${index + 1}`,
+    pageItems: items.map((field) => ({
+      itemId: field.name,
+      itemTitle: shown(field.title),
+      conditionIds: conditionsOf(field).map(({ _id }) => _id),
+    })),
+  }));
+
+type Choose = (target: FieldTarget) => unknown;
+
+const menuOf = (slides: readonly FormSlide[], choose: Choose, options: FieldMenuOptions, condition?: FormCondition): ButtonConfig[] =>
+  buildFieldMenu(pageEntries(slides), condition, (slideIndex, _, name) => choose({ slideIndex, name }), options);
+
+/** Where fields can be moved to. */
+export const moveMenu = (slides: readonly FormSlide[], names: Iterable<string>, choose: Choose): ButtonConfig[] =>
+  menuOf(slides, choose, {
+    selectedFields: [...names].map((name) => ({ name })),
+    extraStartingItems: [
+      { title: translateKey('MOVEFIELDSAFTER'), cssClass: 'no-hover', hideIfNoItems: true },
+      { title: translateKey('MOVEFIELDSATBEGINNING'), cssClass: 'bottom-border', useHandler: true },
+    ],
+  });
+
+/** Behind which field copies are put. */
+export const copyMenu = (slides: readonly FormSlide[], choose: Choose): ButtonConfig[] =>
+  menuOf(slides, choose, { selectedFields: [], emptySubmenuHandlerTitle: translateKey('ADDTOSTART') });
+
+/** The fields that a condition can show: not the one that it tests, nor those that it shows already. */
+export const dependantMenu = (slides: readonly FormSlide[], condition: FormCondition, choose: Choose): ButtonConfig[] =>
+  menuOf(slides, choose, {}, condition);
+
+export const dependantPageMenu = (slides: readonly FormSlide[], condition: FormCondition, choose: Choose): ButtonConfig[] =>
+  pageEntries(slides).map(({ pageTitle }, slideIndex) => ({
+    text: pageTitle,
+    disabled: conditionsOf(slides[slideIndex]).some(({ _id }) => _id === condition._id),
+    handler: () => choose({ slideIndex }),
+  }));

@@ -1,0 +1,254 @@
+/** The palette of an editor: kinds of blocks by category, to be dragged into a page or added by their plus. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/zux-tooltip';
+import type { CustomFormField } from '@models/custom-form-field.model';
+import { categoryBadge, categoryBadgeStyles } from './category-badge';
+
+/** At least; editors add what they need. */
+export interface PaletteBlock {
+  type?: string;
+  title: string;
+  icon?: string;
+  category?: string;
+  config?: object;
+}
+
+/** A block was dropped into a list of the editor. */
+export interface PaletteDrop extends Pick<SortMove, 'to' | 'indexTo'> {
+  field: PaletteBlock | CustomFormField;
+}
+
+const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+/**
+ * @fires plusClicked with the block as `field`
+ * @fires blockDropped
+ * @fires newCustomFormFieldClicked
+ * @fires customFieldBlockEdited with the id of a template
+ * @fires customFieldBlockDeleted
+ */
+@customElement('zux-form-creator-field-selector')
+export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    iconButtonStyles,
+    categoryBadgeStyles,
+    css`
+      :host {
+        display: block;
+        color: var(--ink);
+      }
+      h2 {
+        margin: 0 0 var(--spacing-12-deprecated);
+        font-size: var(--font-size-16);
+      }
+      h3 {
+        margin: var(--spacing-16) 0 var(--spacing-04);
+        color: var(--ink-soft);
+        font-size: var(--font-size-12);
+        font-weight: var(--font-weight-700);
+      }
+      input {
+        width: 100%;
+        height: 2.25rem;
+        padding: 0 var(--spacing-12-deprecated);
+        border: 0;
+        border-radius: var(--border-radius-08);
+        background: var(--sunken);
+        color: inherit;
+        font: inherit;
+      }
+      .blocks {
+        display: grid;
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+        gap: 0 var(--spacing-08);
+      }
+      .category-block-selection {
+        position: relative;
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-height: 2.25rem;
+        padding: 0 var(--spacing-04);
+        border-radius: var(--border-radius-08);
+        background: var(--surface);
+        font-size: var(--font-size-14);
+        cursor: grab;
+      }
+      .title {
+        flex: 1;
+        min-width: 0;
+        overflow: hidden;
+        text-overflow: ellipsis;
+        white-space: nowrap;
+      }
+      .disabled {
+        opacity: 0.5;
+        cursor: default;
+      }
+      /* The name of the block has the room until somebody points at it. */
+      .tools {
+        position: absolute;
+        inset-inline-end: var(--spacing-04);
+        display: flex;
+        gap: var(--spacing-08);
+        padding-inline-start: var(--spacing-04);
+        background: var(--sunken);
+      }
+      .plus {
+        color: var(--app-color);
+      }
+      @media (hover: hover) {
+        .category-block-selection:hover {
+          background: var(--sunken);
+        }
+        .category-block-selection:not(:hover, :focus-within) .tools {
+          opacity: 0;
+        }
+      }
+      .empty {
+        color: var(--ink-soft);
+        font-size: var(--font-size-14);
+      }
+    `,
+  ];
+
+  @property() masterTitle = '';
+  @property({ attribute: false }) categories: readonly string[] = [];
+  @property({ attribute: false }) initialSimpleFormBlocks: readonly PaletteBlock[] = [];
+  /** Nothing for editors without templates. */
+  @property({ attribute: false }) initialCustomFormFields?: readonly CustomFormField[] | null;
+  @property({ type: Boolean }) disabled = false;
+  @state() private search = '';
+  private sources: { list: Element; destroy(): void }[] = [];
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.stopDragging();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.requestUpdate();
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const lists = [...this.renderRoot.querySelectorAll<HTMLElement>('.blocks')];
+    if (lists.length === this.sources.length && lists.every((list, at) => list === this.sources[at].list)) return;
+    this.stopDragging();
+    this.sources = lists.map((list) => ({
+      list,
+      ...makeSortable(list, { draggable: '.category-block-selection', group: 'fields', isSource: true, onDrop: (move) => this.drop(move) }),
+    }));
+  }
+
+  private stopDragging(): void {
+    for (const source of this.sources) source.destroy();
+    this.sources = [];
+  }
+
+  private drop({ element, to, indexTo }: SortMove): void {
+    const field = (element as HTMLElement & { block?: PaletteDrop['field'] }).block;
+    if (field) this.emit<PaletteDrop>('blockDropped', { field, to, indexTo });
+  }
+
+  protected override render() {
+    const wanted = plain(this.search.trim());
+    const isWanted = (title = '') => plain(translateStoredText(translateKey(title))).includes(wanted);
+    const groups = this.categories.map((category) => ({
+      category,
+      blocks: this.initialSimpleFormBlocks.filter((block) => block.category === category && isWanted(block.title)),
+    }));
+    const templates = this.initialCustomFormFields?.filter(({ title }) => isWanted(title));
+    const isEmpty = wanted && !templates?.length && groups.every(({ blocks }) => !blocks.length);
+    return html`
+      <h2>${this.masterTitle}</h2>
+      <input
+        type="search"
+        placeholder=${translateKey('SEARCHFIELDS')}
+        aria-label=${translateKey('SEARCHFIELDS')}
+        .value=${this.search}
+        @input=${({ target }: InputEvent) => (this.search = (target as HTMLInputElement).value)}
+      />
+      ${groups.map(({ category, blocks }) => (blocks.length ? this.renderGroup(translateKey(category.toUpperCase()), blocks) : nothing))}
+      ${templates && (!wanted || templates.length) ? this.renderTemplates(templates) : nothing}
+      ${
+        isEmpty
+          ? html`
+              <p class="empty">${translateKey('NORESULTS')}</p>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderGroup(heading: string, blocks: readonly PaletteBlock[]) {
+    return html`
+      <h3>${heading}</h3>
+      <div class="blocks">
+        ${blocks.map((block) => this.renderBlock(block, translateKey(block.title), categoryBadge(block.icon, block.category)))}
+      </div>
+    `;
+  }
+
+  private renderBlock(field: PaletteDrop['field'], title: string, badge: unknown, more: unknown = nothing) {
+    const add = { icon: 'circle-plus', label: `${translateKey('ADD')}: ${title}`, cssClass: 'plus', disabled: this.disabled };
+    return html`
+      <div class="category-block-selection ${this.disabled ? 'disabled' : ''}" .block=${field}>
+        ${badge}
+        <span class="title">${title}</span>
+        <span class="tools">${more} ${iconButton({ ...add, action: () => this.emit('plusClicked', { field }) })}</span>
+      </div>
+    `;
+  }
+
+  private renderTemplates(templates: readonly CustomFormField[]) {
+    return html`
+      <h3>${translateKey('FIELDTEMPLATES')}</h3>
+      <div class="blocks">
+        ${templates.map((template) => {
+          const { description } = template;
+          const badge = categoryBadge('slider', 'customfield');
+          const open = ({ currentTarget }: Event) => this.showMenu(currentTarget as Element, template);
+          const more = iconButton({ icon: 'more', label: translateKey('MORE'), action: open });
+          return this.renderBlock(
+            template,
+            translateStoredText(template.title ?? ''),
+            description
+              ? html`
+                  <zux-tooltip hoverable .content=${escapeMarkup(description)}>${badge}</zux-tooltip>
+                `
+              : badge,
+            more,
+          );
+        })}
+      </div>
+      <zux-button fill="transparent" color="app-color" size="small" ?disabled=${this.disabled} @click=${() => this.emit('newCustomFormFieldClicked')}>
+        <zux-icon slot="start" name="plus" size="small"></zux-icon>
+        ${translateKey('NEWFIELDTEMPLATE')}
+      </zux-button>
+    `;
+  }
+
+  private showMenu(button: Element, { _id }: CustomFormField): void {
+    const entries: ButtonConfig[] = [
+      { text: translateKey('ZUVEXAEDIT'), icon: 'pen', handler: () => this.emit('customFieldBlockEdited', _id) },
+      { text: translateKey('DELETE'), icon: 'delete', handler: () => this.emit('customFieldBlockDeleted', _id) },
+    ];
+    void openActionSheet(entries, '', {}, button, null, 'below');
+  }
+}

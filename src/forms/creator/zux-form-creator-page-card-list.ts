@@ -1,0 +1,172 @@
+/** The pages of a form beside each other: chosen by a tap, moved by dragging, changed by the menu of each. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import '@design-system/foundation/components/zux-icon';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { makeSortable } from '@design-system/foundation/helpers/sortable';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import { conditionActionItems } from '@models/form-definition/condition-menus';
+import { splitConditions } from '@models/form-definition/conditions';
+import type { FormCondition, FormSlide } from '@models/form-definition/definition';
+import { cardStyles } from './page-cards.styles';
+
+/**
+ * @fires pageClicked with the number of the page, as the others but the last three
+ * @fires newPageClicked with the number that the new page gets
+ * @fires pageSettingsClicked
+ * @fires pageDuplicateClicked
+ * @fires pageDeleteClicked
+ * @fires pageOrderChanged `{from, to}`
+ * @fires conditionClicked `{conditionId}`
+ * @fires removePageCondition `{slideIndex, conditionId}`
+ */
+@customElement('zux-form-creator-page-card-list')
+export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    iconButtonStyles,
+    cardStyles,
+    css`
+      :host {
+        display: flex;
+        gap: var(--spacing-08);
+        padding: var(--spacing-04);
+        overflow-x: auto;
+      }
+      .pages {
+        display: flex;
+        gap: inherit;
+      }
+      .add {
+        flex: none;
+        justify-content: center;
+        width: 2.5rem;
+        border: var(--border-width-01) dashed var(--stable);
+        border-radius: var(--border-radius-08);
+      }
+      :host(.awaited) .card {
+        box-shadow: 0 0 0 2px var(--app-color);
+      }
+      .card.readonly {
+        cursor: pointer;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) missionSlides: readonly FormSlide[] = [];
+  @property({ type: Number }) selectedPageIndex = 0;
+  /** Pages can be chosen only. */
+  @property({ type: Boolean }) readonly = false;
+  /** By page, how many of its fields have scores. */
+  @property({ attribute: false }) scoredFields?: readonly number[] | null;
+  /** What else each card shows at its end, such as a picker. */
+  @property({ attribute: false }) renderPageState?: (page: FormSlide, index: number) => unknown;
+  private sorter?: { list: Element; destroy(): void };
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.sorter?.destroy();
+    this.sorter = undefined;
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.requestUpdate();
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    if (this.readonly || this.sorter) return;
+    const list = this.renderRoot.querySelector<HTMLElement>('.pages');
+    if (!list) return;
+    const onDrop = ({ indexFrom: from, indexTo: to }: { indexFrom: number; indexTo: number }) =>
+      this.emit('pageOrderChanged', { from, to });
+    this.sorter = { list, ...makeSortable(list, { draggable: '.card', handle: '.name', onDrop }) };
+  }
+
+  protected override render() {
+    const { missionSlides: pages, readonly } = this;
+    return html`
+      <div class="pages">${repeat(pages, ({ _id }) => _id, (page, index) => this.renderPage(page, index))}</div>
+      ${readonly ? nothing : iconButton({ icon: 'plus', label: translateKey('NEWPAGE'), cssClass: 'add', action: () => this.emit('newPageClicked', pages.length) })}
+    `;
+  }
+
+  private renderPage(page: FormSlide, index: number) {
+    const isSelected = index === this.selectedPageIndex;
+    const { fieldConditions, restrictionConditions } = splitConditions(page.condition);
+    const scored = this.scoredFields?.[index];
+    return html`
+      <div class="card ${isSelected ? 'selected' : ''}">
+        <span class="heading">
+          <span>${translateKey('ZUVEXAPAGE')} ${index + 1}</span>
+          ${
+            isSelected
+              ? html`
+                  <zux-icon name="check" size="small" color="app-color"></zux-icon>
+                `
+              : nothing
+          }
+        </span>
+        <button type="button" class="name" aria-pressed=${isSelected} @click=${() => this.emit('pageClicked', index)}>
+          ${translateStoredText(page.title ?? '') || '–'}
+        </button>
+        <span class="facts">
+          ${
+            this.renderPageState?.(page, index) ??
+            html`
+              <span class="fact">
+                <zux-icon name="categories" size="extra-small"></zux-icon>
+                ${scored === undefined ? '' : `${scored} / `}${page.items.length}
+              </span>
+              ${this.renderConditions('condition', fieldConditions, index)}
+              ${this.renderConditions('restriction', restrictionConditions, index)}
+              ${
+                this.readonly
+                  ? nothing
+                  : iconButton({
+                      ...{ icon: 'more', label: translateKey('MORE'), cssClass: 'end' },
+                      action: ({ currentTarget }) => this.showMenu(currentTarget as Element, index),
+                    })
+              }
+            `
+          }
+        </span>
+      </div>
+    `;
+  }
+
+  private renderConditions(icon: string, conditions: FormCondition[], slideIndex: number) {
+    if (!conditions.length) return nothing;
+    const open = ({ currentTarget }: Event): void => {
+      const entries = conditionActionItems(
+        icon === 'restriction',
+        conditions,
+        (detail) => this.emit('conditionClicked', detail),
+        (detail) => this.emit('removePageCondition', { slideIndex, ...detail }),
+      );
+      void openActionSheet(entries, '', {}, currentTarget as Element, null, 'below');
+    };
+    return iconButton({ icon, label: translateKey('DISPLAYRESTRICTIONCONDITION'), size: 'extra-small', action: open });
+  }
+
+  private showMenu(button: Element, index: number): void {
+    const entry = (text: string, icon: string, event: string): ButtonConfig => ({
+      ...{ text: translateKey(text), icon },
+      handler: () => this.emit(event, index),
+    });
+    const entries = [
+      entry('ZUVEXAEDIT', 'pen', 'pageSettingsClicked'),
+      entry('DUPLICATE', 'duplicate', 'pageDuplicateClicked'),
+      ...(this.missionSlides.length > 1 ? [entry('DELETE', 'delete', 'pageDeleteClicked')] : []),
+    ];
+    void openActionSheet(entries, '', {}, button, null, 'below');
+  }
+}

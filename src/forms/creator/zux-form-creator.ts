@@ -1,0 +1,572 @@
+/**
+ * The form creator: palette, pages and blocks, logic, scores and steps of one draft, with a preview beside it. It changes
+ * the draft by itself; what needs a dialog of the application, or the backend, it asks of its page by events.
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { makeSortable } from '@design-system/foundation/helpers/sortable';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet, presentToast, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-empty-state';
+import type { CustomFormField } from '@models/custom-form-field.model';
+import { conditionsOf } from '@models/form-definition/conditions';
+import { cleanFieldsForTemplate } from '@models/form-definition/fields';
+import type { FormCondition, FormSlide } from '@models/form-definition/definition';
+import { fieldStorageForm } from '@models/form-definition/normal-form';
+import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
+import { categoryBadgeStyles } from './category-badge';
+import { type BlockHost, renderBlocks } from './creator-blocks';
+import type { CreatorDraft, FieldTarget } from './creator-draft';
+import { copyMenu, moveMenu } from './creator-menus';
+import { CreatorMenuOption, defaultCreatorOptions } from './creator-options';
+import { creatorStyles } from './zux-form-creator.styles';
+import type { ZuxFormCreatorConditionBlockComponent } from './zux-form-creator-condition-block';
+import './zux-form-creator-field-selector';
+import type { PaletteBlock, PaletteDrop } from './zux-form-creator-field-selector';
+import './zux-form-creator-header';
+import './zux-form-creator-live-preview';
+import './zux-form-creator-page-card-list';
+
+const { blocks, logic, scoring, workflow } = CreatorMenuOption;
+const MENU: readonly [option: CreatorMenuOption, icon: string][] = [
+  [blocks, 'categories'],
+  [logic, 'logic'],
+  [scoring, 'scoring'],
+  [workflow, 'journey'],
+];
+const BLOCKS_AT_ONCE = 30;
+
+/** What waits for a target: a click on a field, on a page, or a new field from the palette. */
+export type Placing =
+  | { what: 'condition' | 'restriction'; type: string; condition?: FormCondition; onPage?: boolean }
+  | { what: 'new-field'; condition: FormCondition; index: number };
+
+const INSTRUCTIONS = {
+  condition: 'PICKFIELDFORCONDITION',
+  restriction: 'PICKFIELDFORRESTRICTION',
+  'new-field': 'ADDFIELDFORCONDITION',
+  page: 'PICKPAGEFORCONDITION',
+};
+
+/**
+ * @fires saveClicked
+ * @fires closeClicked
+ * @fires showQrCode
+ * @fires headerWarningClicked
+ * @fires newPageClicked with the number that the page gets
+ * @fires pageSettingsClicked with the number of the page
+ * @fires formCreatorBlockExpanded `{pageIndex, itemIndex}`
+ * @fires createNewRestrictionClicked `{type, name}` or `{type, pageIndex}`
+ * @fires editRestriction `{condition}`
+ * @fires createCustomFormFields `{cleanedFields, removedConditionIds}`
+ * @fires editSelectedFieldsClicked with the names of the fields
+ * @fires leftMenuChange with the option
+ * @slot livePreview
+ */
+@customElement('zux-form-creator')
+export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
+  static override styles = [baseStyles, iconButtonStyles, categoryBadgeStyles, creatorStyles];
+
+  @property({ attribute: false }) draft!: CreatorDraft;
+  @property({ type: Boolean }) isLesson = false;
+  @property({ type: Boolean }) isTranslator = false;
+  @property({ attribute: false }) categories: readonly string[] = [];
+  /** What the palette offers. */
+  @property({ attribute: false }) formFields: readonly FieldCatalogEntry[] = [];
+  @property({ attribute: false }) customFormFields: readonly CustomFormField[] = [];
+  @property({ attribute: false }) options: readonly CreatorMenuOption[] = defaultCreatorOptions;
+  @property() logo?: string;
+  @property() prefixTitle?: string;
+  @property() formTitle?: string;
+  @property() selectedLeftMenuOption: CreatorMenuOption = blocks;
+  /** There is something to save, and nothing against it. */
+  @property({ type: Boolean }) canSave = false;
+  @property({ type: Boolean }) showWarning = false;
+
+  @state() openName?: string;
+  @state() selection?: ReadonlySet<string>;
+  @state() openConditionId?: string;
+  @state() private placing?: Placing;
+  /** The selected fields become a template. */
+  @state() private isMakingTemplate = false;
+  @state() private isPanelOpen = true;
+  @state() private isLivePreviewHidden = false;
+  @state() private isLogicShown = true;
+  @state() private numberOfBlocksToRender = BLOCKS_AT_ONCE;
+  private unfollowDraft?: () => void;
+  private sorter?: { list: Element; destroy(): void };
+  private readonly end = new IntersectionObserver((entries) => {
+    if (entries.some(({ isIntersecting }) => isIntersecting)) this.numberOfBlocksToRender += BLOCKS_AT_ONCE;
+  });
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    addEventListener('keydown', this.onKey);
+    if (this.hasUpdated) this.requestUpdate();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    removeEventListener('keydown', this.onKey);
+    this.unfollowDraft?.();
+    this.end.disconnect();
+    this.sorter?.destroy();
+    this.sorter = undefined;
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (!changed.has('draft')) return;
+    this.unfollowDraft?.();
+    this.unfollowDraft = this.draft.follow(() => this.requestUpdate());
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const list = this.renderRoot.querySelector<HTMLElement>('.blocks');
+    if (this.sorter?.list !== list) {
+      this.sorter?.destroy();
+      this.sorter = list
+        ? {
+            list,
+            ...makeSortable(list, {
+              ...{ draggable: '.sortable-container', handle: '.grip', group: 'fields' },
+              onStart: () => this.close(),
+              onDrop: ({ to, indexFrom, indexTo }) => to === list && this.draft.moveBlock(indexFrom, indexTo),
+            }),
+          }
+        : undefined;
+    }
+    this.end.disconnect();
+    const end = this.renderRoot.querySelector('.more-blocks');
+    if (end) this.end.observe(end);
+  }
+
+  protected override hostClasses() {
+    const { selectedLeftMenuOption: option, isPanelOpen, isLivePreviewHidden } = this;
+    return { folded: !isPanelOpen || option === workflow, alone: isLivePreviewHidden || option === scoring };
+  }
+
+  // What the blocks ask
+
+  get hasLogic(): boolean {
+    return !this.isLesson && this.options.includes(logic);
+  }
+
+  get showsConditions(): boolean {
+    return this.isLogicShown && !this.selection;
+  }
+
+  get isPicking(): boolean {
+    return !!this.placing && this.placing.what !== 'new-field' && !this.placing.onPage;
+  }
+
+  onHeaderClicked(name: string): void {
+    if (this.selection) return this.toggleSelected(name);
+    if (this.isPicking) return this.place({ slideIndex: this.draft.pageIndex, name });
+    if (this.openName === name) return this.close();
+    this.open(name);
+  }
+
+  private open(name: string): void {
+    const { draft } = this;
+    const itemIndex = draft.page?.items.findIndex((field) => field.name === name) ?? -1;
+    if (itemIndex === -1) return;
+    this.openName = name;
+    this.numberOfBlocksToRender = Math.max(this.numberOfBlocksToRender, itemIndex + 1);
+    for (const block of this.renderRoot.querySelectorAll<ZuxFormCreatorConditionBlockComponent>('zux-form-creator-condition-block')) block.forceCollapse();
+    this.emit('formCreatorBlockExpanded', { pageIndex: draft.pageIndex, itemIndex });
+    void this.reveal(`[data-name="${CSS.escape(name)}"]`);
+  }
+
+  private close(): void {
+    this.openName = undefined;
+  }
+
+  /** As soon as it is drawn. */
+  private async reveal(selector: string): Promise<void> {
+    await this.updateComplete;
+    this.renderRoot.querySelector(selector)?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+  }
+
+  onCreateCondition(name: string): void {
+    const condition = this.draft.beginCondition(name);
+    if (!condition) {
+      const message = translateKey('CANNOTAPPLYCONDITIONSTOINFORMATION');
+      void presentToast({ message, duration: 2000, position: 'top', closable: true, cssClass: 'form-creator' });
+      return;
+    }
+    this.isLogicShown = true;
+    this.revealCondition(condition._id);
+  }
+
+  revealCondition(conditionId?: string): void {
+    const holder = this.draft.slides.findIndex(({ items }) =>
+      items.some(({ parentConditions }) => parentConditions?.some(({ condition }) => condition._id === conditionId)),
+    );
+    if (holder === -1) return;
+    if (holder !== this.draft.pageIndex) this.selectPage(holder);
+    this.openConditionId = conditionId;
+    this.isLogicShown = true;
+    void this.reveal(`[data-condition="${conditionId}"]`);
+  }
+
+  /** Without a name only the page. */
+  revealField(slideIndex: number, name: string): void {
+    this.selectPage(slideIndex);
+    if (name) this.open(name);
+  }
+
+  onCreateRestriction(name: string): void {
+    const ask = (type: string) => () => this.emit('createNewRestrictionClicked', { type, name });
+    const existing = this.draft.restrictions.map((condition) => ({
+      ...{ text: condition.title, icon: 'restriction' },
+      handler: () => this.draft.attach(condition, { slideIndex: this.draft.pageIndex, name }),
+    }));
+    const entries: ButtonConfig[] = [
+      { text: translateKey('TAGSCONDITION'), icon: 'tag', handler: ask('tags') },
+      { text: translateKey('GROUPSCONDITION'), icon: 'group', handler: ask('groups') },
+      ...existing,
+    ];
+    const block = this.renderRoot.querySelector(`[data-name="${CSS.escape(name)}"] .grip`);
+    void openActionSheet(entries, '', {}, block, null, 'below');
+  }
+
+  onEditRestriction(conditionId: string): void {
+    const condition = this.draft.restrictions.find(({ _id }) => _id === conditionId);
+    if (condition) this.emit('editRestriction', { condition });
+  }
+
+  async onRemoveCondition(conditionId: string, target: FieldTarget): Promise<void> {
+    if (await confirmed('REMOVECONDITIONCONFIRM')) this.draft.detach(conditionId, target);
+  }
+
+  async onDeleteCondition(conditionId: string): Promise<void> {
+    if (await confirmed('DELETECONFIRMCONDITION')) this.draft.deleteCondition(conditionId);
+  }
+
+  onNewConditionalField(condition: FormCondition, index: number): void {
+    this.choose(blocks, true);
+    this.placing = { what: 'new-field', condition, index };
+  }
+
+  async onDelete(names: string[]): Promise<void> {
+    const { draft } = this;
+    const question =
+      names.length > 1 ? 'DELETECONFIRMFIELDS' : draft.form.active ? 'DELETEFIELDACTIVECAMPAIGN' : 'DELETECONFIRMFIELD';
+    if (!(await confirmed(question, { number: names.length }))) return;
+    if (this.openName && names.includes(this.openName)) this.close();
+    draft.delete(names);
+    this.toggleSelectionMode(true);
+  }
+
+  onSaveAsTemplate(names: string[]): void {
+    const { draft } = this;
+    const fields = names.flatMap((name) => draft.fieldOf(name) ?? []).map(fieldStorageForm);
+    if (fields.length) this.emit('createCustomFormFields', cleanFieldsForTemplate(fields, draft.translations));
+  }
+
+  // Placing conditions and restrictions
+
+  /** On a field or a page, which the author then picks. */
+  addNewCondition(type: string, condition?: FormCondition, onPage = false): void {
+    this.placing = { what: type === 'field' ? 'condition' : 'restriction', type, condition, onPage };
+  }
+
+  private place(target: FieldTarget): void {
+    const { placing, draft } = this;
+    this.placing = undefined;
+    if (!placing || placing.what === 'new-field') return;
+    const { type, condition, onPage } = placing;
+    if (condition) draft.attach(condition, target);
+    else if (type === 'field') this.onCreateCondition(target.name ?? '');
+    else this.emit('createNewRestrictionClicked', onPage ? { type, pageIndex: target.slideIndex } : { type, name: target.name });
+  }
+
+  private readonly onKey = ({ key }: KeyboardEvent): void => {
+    if (key !== 'Escape') return;
+    this.placing = undefined;
+    if (this.isMakingTemplate) this.toggleSelectionMode(true);
+  };
+
+  // Selecting several fields
+
+  toggleSelectionMode(isOff = false): void {
+    this.selection = this.selection || isOff ? undefined : new Set();
+    this.isMakingTemplate = false;
+    this.close();
+  }
+
+  private toggleSelected(name: string): void {
+    const selection = new Set(this.selection);
+    if (!selection.delete(name)) selection.add(name);
+    this.selection = selection;
+  }
+
+  /** In the order of the form. */
+  private get selectedNames(): string[] {
+    return this.draft.slides.flatMap(({ items }) => items.map(({ name }) => name)).filter((name) => this.selection?.has(name));
+  }
+
+  // Pages
+
+  selectPage(index: number): void {
+    if (this.placing && this.placing.what !== 'new-field' && this.placing.onPage) return this.place({ slideIndex: index });
+    this.draft.pageIndex = index;
+    this.numberOfBlocksToRender = BLOCKS_AT_ONCE;
+    this.close();
+    this.requestUpdate();
+  }
+
+  insertPage(page: Partial<FormSlide>, index: number): void {
+    this.draft.insertPage(page, index);
+    this.close();
+  }
+
+  private async deletePage(index: number): Promise<void> {
+    const { draft } = this;
+    if (await confirmed(draft.form.active ? 'DELETEPAGEACTIVECAMPAIGN' : 'DELETECONFIRMPAGE')) draft.deletePage(index);
+  }
+
+  // The palette
+
+  /** `blockIndex` counts the blocks of the page. */
+  private addFromPalette(entry: PaletteDrop['field'], blockIndex?: number): void {
+    const { draft, placing } = this;
+    const blocksOnPage = draft.blocks();
+    const before = blockIndex === undefined ? undefined : blocksOnPage[blockIndex]?.[0];
+    const index = before && draft.page?.items.indexOf(before);
+    if ('fields' in entry) return draft.addTemplate(entry, index);
+    if (placing?.what === 'new-field') {
+      this.placing = undefined;
+      draft.addField(entry as FieldCatalogEntry, placing.index, placing.condition);
+      return;
+    }
+    const field = draft.addField(entry as FieldCatalogEntry, index);
+    if (field) this.open(field.name);
+  }
+
+  private choose(option: CreatorMenuOption, isOpen = this.selectedLeftMenuOption !== option || !this.isPanelOpen): void {
+    this.placing = undefined;
+    this.toggleSelectionMode(true);
+    this.isPanelOpen = isOpen;
+    this.selectedLeftMenuOption = option;
+    if (option === logic) this.isLogicShown = true;
+    this.isLivePreviewHidden = option === workflow;
+    this.emit('leftMenuChange', option);
+  }
+
+  // Drawing
+
+  protected override render() {
+    const { selectedLeftMenuOption: option, draft } = this;
+    return html`
+      <zux-form-creator-header
+        .logo=${this.logo}
+        .formTitle=${this.formTitle ?? draft.form.title}
+        .prefixTitle=${this.prefixTitle}
+        .isLesson=${this.isLesson}
+        .hideSave=${this.isTranslator}
+        .showWarning=${this.showWarning}
+        .canSave=${this.canSave}
+        .isSharable=${!this.isTranslator}
+        @warningClicked=${() => this.emit('headerWarningClicked')}
+      ></zux-form-creator-header>
+      <nav class="options">${this.renderMenu()}</nav>
+      <aside class="panel ${this.placing && this.placing.what !== 'new-field' ? 'dimmed' : ''}">${this.renderPanel()}</aside>
+      ${option === workflow ? nothing : this.renderCanvas()}
+      ${
+        option === scoring || option === workflow
+          ? nothing
+          : html`
+              <zux-form-creator-live-preview
+                mode="panel"
+                class=${this.placing ? 'dimmed' : ''}
+                .hidden=${this.isLivePreviewHidden}
+                .missionDescriptionTitle=${this.formTitle ?? draft.form.title}
+                @visibilityToggled=${() => (this.isLivePreviewHidden = !this.isLivePreviewHidden)}
+              >
+                <slot name="livePreview" slot="livePreview"></slot>
+              </zux-form-creator-live-preview>
+            `
+      }
+    `;
+  }
+
+  private renderMenu() {
+    return MENU.filter(([option]) => option === blocks || this.options.includes(option)).map(([option, icon]) =>
+      iconButton({
+        ...{ icon, label: translateKey(option.toUpperCase()), pressed: option === this.selectedLeftMenuOption, size: 'medium' },
+        action: () => this.choose(option),
+      }),
+    );
+  }
+
+  private renderPanel(): unknown {
+    const plus = ({ detail }: CustomEvent<{ field: PaletteBlock }>) => this.addFromPalette(detail.field);
+    const drop = ({ detail: { field, to, indexTo } }: CustomEvent<PaletteDrop>) =>
+      to === this.sorter?.list && this.addFromPalette(field, indexTo);
+    return html`
+      <zux-form-creator-field-selector
+        .masterTitle=${translateKey('FIELDS')}
+        .categories=${this.categories}
+        .initialSimpleFormBlocks=${this.formFields}
+        .initialCustomFormFields=${this.isLesson ? null : this.customFormFields}
+        .disabled=${!this.draft.page}
+        @plusClicked=${plus}
+        @blockDropped=${drop}
+        @newCustomFormFieldClicked=${() => {
+          this.selection = new Set();
+          this.isMakingTemplate = true;
+        }}
+      ></zux-form-creator-field-selector>
+    `;
+  }
+
+  private renderCanvas() {
+    const { draft, placing } = this;
+    const onPage = placing && placing.what !== 'new-field' && placing.onPage;
+    return html`
+      <main class="canvas ${this.isPicking ? 'picking' : ''}">
+        ${this.renderInstruction()}
+        <zux-form-creator-page-card-list
+          class=${onPage ? 'awaited' : this.isPicking ? 'dimmed' : ''}
+          .missionSlides=${[...draft.slides]}
+          .selectedPageIndex=${draft.pageIndex}
+          @pageClicked=${({ detail }: CustomEvent<number>) => this.selectPage(detail)}
+          @pageDuplicateClicked=${({ detail }: CustomEvent<number>) => draft.duplicatePage(detail)}
+          @pageDeleteClicked=${({ detail }: CustomEvent<number>) => this.deletePage(detail)}
+          @pageOrderChanged=${({ detail }: CustomEvent<{ from: number; to: number }>) => draft.movePage(detail.from, detail.to)}
+          @conditionClicked=${({ detail }: CustomEvent<{ conditionId: string }>) => this.onPageCondition(detail.conditionId)}
+          @removePageCondition=${({ detail }: CustomEvent<{ slideIndex: number; conditionId: string }>) =>
+            this.onRemoveCondition(detail.conditionId, detail)}
+        ></zux-form-creator-page-card-list>
+        ${draft.page ? this.renderPage(draft.page) : this.renderNoPage()}
+      </main>
+    `;
+  }
+
+  private onPageCondition(conditionId: string): void {
+    if (this.draft.restrictions.some(({ _id }) => _id === conditionId)) this.onEditRestriction(conditionId);
+    else this.revealCondition(conditionId);
+  }
+
+  private renderInstruction() {
+    const { placing, isMakingTemplate } = this;
+    const key = isMakingTemplate
+      ? 'PICKFIELDSFORTEMPLATE'
+      : placing && INSTRUCTIONS[placing.what !== 'new-field' && placing.onPage ? 'page' : placing.what];
+    if (!key) return nothing;
+    const end = (): void => {
+      this.placing = undefined;
+      this.toggleSelectionMode(true);
+    };
+    return html`
+      <p class="instruction" role="status">
+        <span>${translateKey(key)}</span>
+        ${iconButton({ icon: 'close', label: translateKey('CANCEL'), action: end })}
+      </p>
+    `;
+  }
+
+  private renderNoPage() {
+    return html`
+      <div class="empty">
+        <zux-empty-state type="form"></zux-empty-state>
+        <p>${translateKey('FORMWITHOUTPAGES')}</p>
+        <zux-button color="app-color" @click=${() => this.emit('newPageClicked', 0)}>${translateKey('NEWPAGE')}</zux-button>
+      </div>
+    `;
+  }
+
+  private renderPage({ items }: FormSlide) {
+    const { selection, isLogicShown } = this;
+    const button = (text: string, action: () => unknown, color = 'app-color') => html`
+      <zux-button size="small" fill="transparent" color=${color} @click=${action}>${translateKey(text)}</zux-button>
+    `;
+    const hasConditions = items.some((field) => conditionsOf(field).length || field.parentConditions?.length);
+    return html`
+      <div class="heading">
+        <h2>${translateKey('CONTENT')}</h2>
+        ${
+          selection || !this.hasLogic || !hasConditions
+            ? nothing
+            : button(isLogicShown ? 'HIDELOGICTOOLTIP' : 'SHOWLOGICTOOLTIP', () => (this.isLogicShown = !isLogicShown))
+        }
+        ${selection ? button('SELECTALL', () => (this.selection = new Set(items.map(({ name }) => name)))) : nothing}
+        ${
+          items.length
+            ? selection
+              ? button('CANCEL', () => this.toggleSelectionMode(true), 'stable')
+              : button('SELECTACTION', () => this.toggleSelectionMode())
+            : nothing
+        }
+      </div>
+      <div class="blocks">${renderBlocks(this, this.numberOfBlocksToRender)}</div>
+      ${
+        items.length
+          ? nothing
+          : html`
+              <div class="empty">
+                <zux-empty-state type="form"></zux-empty-state>
+                <p>${translateKey('DROPFIELDHERE')}</p>
+              </div>
+            `
+      }
+      ${
+        items.length > this.numberOfBlocksToRender
+          ? html`
+              <i class="more-blocks"></i>
+            `
+          : nothing
+      }
+      ${selection?.size ? this.renderSelectionBar() : nothing}
+    `;
+  }
+
+  private renderSelectionBar() {
+    const { draft, selectedNames: names } = this;
+    const menu =
+      (entries: (choose: (target: FieldTarget) => void) => ButtonConfig[], work: (target: FieldTarget) => void) =>
+      ({ currentTarget }: Event): void => {
+        const choose = (target: FieldTarget): void => {
+          this.toggleSelectionMode(true);
+          work(target);
+        };
+        void openActionSheet(entries(choose), '', {}, currentTarget as Element, null, 'above');
+      };
+    const move = menu((choose) => moveMenu(draft.slides, names, choose), (target) => draft.move(names, target));
+    const copy = menu((choose) => copyMenu(draft.slides, choose), (target) => draft.duplicate(names, target));
+    const tool = (icon: string, text: string, action: (event: Event) => unknown) =>
+      iconButton({ icon, label: translateKey(text), size: 'medium', action });
+    const template = html`
+      <zux-button color="app-color" @click=${() => this.onSaveAsTemplate(names)}>${translateKey('SAVEASTEMPLATE')}</zux-button>
+    `;
+    return html`
+      <div class="selection-bar" role="toolbar">
+        ${
+          this.isMakingTemplate
+            ? template
+            : [
+                tool('dashboards', 'SAVEASTEMPLATE', () => this.onSaveAsTemplate(names)),
+                tool('settings', 'SETTINGS', () => this.emit('editSelectedFieldsClicked', names)),
+                tool('move', 'ZUVEXAMOVE', move),
+                tool('duplicate', 'DUPLICATE', copy),
+                tool('delete', 'DELETE', () => this.onDelete(names)),
+              ]
+        }
+        ${tool('close', 'CANCEL', () => this.toggleSelectionMode(true))}
+      </div>
+    `;
+  }
+}
+
+const confirmed = async (message: string, values?: Record<string, unknown>): Promise<boolean> =>
+  (await showConfirm(translateKey('CONFIRM'), [translateKey('ZUVEXANO'), translateKey('ZUVEXAOK')], translateKey(message, values))) === true;
+
