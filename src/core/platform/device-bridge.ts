@@ -130,6 +130,17 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
         return picked?.value ? new Date(picked.value) : undefined;
       },
     },
+    calendar: {
+      async add({ calendar, title, location, notes: description, start, end }) {
+        const { CapacitorCalendar } = plugins;
+        await CapacitorCalendar['requestFullCalendarAccess']();
+        const { result } = await CapacitorCalendar['listCalendars']<{ result: { id: string; title: string }[] }>();
+        const known = result.find((candidate) => candidate.title === calendar)?.id;
+        const calendarId = known ?? (await CapacitorCalendar['createCalendar']<{ id: string }>({ title: calendar })).id;
+        const event = { title, location, description, startDate: start.getTime(), endDate: end.getTime(), calendarId };
+        await unlessGivenUp(CapacitorCalendar['createEventWithPrompt'](event));
+      },
+    },
     clipboard: {
       write: (string) => Clipboard['write']({ string }),
       read: async () => (await Clipboard['read']<{ value: string }>()).value,

@@ -83,6 +83,16 @@ export interface RatingOptions {
   customLocale: Record<string, string>;
 }
 
+export interface CalendarEntry {
+  title: string;
+  location?: string;
+  notes?: string;
+  start: Date;
+  end: Date;
+  /** It is made when the device has none of that name. */
+  calendar: string;
+}
+
 export interface NativeBridge {
   device: {
     facts(): Promise<DeviceFacts>;
@@ -149,6 +159,10 @@ export interface NativeBridge {
   datePicker?: {
     /** Answers nothing when the user gave up. */
     pick(options: DatePickerOptions): Promise<Date | undefined>;
+  };
+  calendar: {
+    /** Opens the device's own editor for an event, filled in. */
+    add(entry: CalendarEntry): Promise<unknown>;
   };
   clipboard: {
     write(text: string): Promise<void>;
