@@ -55,8 +55,16 @@ export interface Caller {
   readonly isOperator: boolean;
   /** The administrator who acts as this user. */
   readonly impersonator?: string;
-  /** Set for the bearer of a public link: the one record that the link opens. */
-  readonly link?: { collectionName: string; id: string };
+  /** Set for the bearer of a public link. */
+  readonly link?: PublicLink;
+}
+
+export interface PublicLink {
+  collectionName: string;
+  /** The one record that the link opens. */
+  id: string;
+  /** Its bearer may fill the mission in. */
+  editable?: boolean;
 }
 
 export interface Call {
@@ -153,6 +161,8 @@ export interface Accounts {
   callerOfUser(userId: string): Caller | undefined;
   /** Ids of the users who are in one of the groups or have one of the roles. */
   usersOfGroups(tenantId: string, groups: readonly string[]): string[];
+  /** For a public link that opens one record. */
+  linkToken(caller: Caller, link: PublicLink, seconds: number): Promise<string>;
 }
 
 /** Where everything ends up that would leave the house. */

@@ -9,6 +9,7 @@ import { outboxModule } from './outbox/outbox.module';
 import { reportsModule } from './outbox/reports.module';
 import { linksModule } from './outside/links.module';
 import { outsideModule } from './outside/outside.module';
+import { pdfModule } from './outside/pdf.module';
 import { algorithmsModule } from './procedures/algorithms.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { foldersModule } from './procedures/folders.module';
@@ -27,6 +28,7 @@ export const modules: BackendModule[] = [
   mailModule,
   outsideModule,
   linksModule,
+  pdfModule,
   tagsModule,
   versionsModule,
   algorithmsModule,

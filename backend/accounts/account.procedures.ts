@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { HEADERS } from '@contract/wire';
 import type { Call, ProcedureTable } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
+import { checkMayAssign, mayFillIn } from '../missions/mission-rights';
 import { matches } from '../records/matches';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
@@ -30,8 +31,8 @@ export function accountProcedures(accounts: LocalAccounts) {
     },
 
     getMissionExternalToken: (params, call) => {
-      checkShape(params, { missionId: 'text' });
-      return linkToken(accounts, call, 'missions', params.missionId);
+      checkShape(params, { missionId: 'text', editable: 'flag?' });
+      return linkToken(accounts, call, 'missions', params.missionId, params.editable);
     },
     getLocationExternalToken: (params, call) => {
       checkShape(params, { locationId: 'text' });
@@ -55,11 +56,17 @@ export function accountProcedures(accounts: LocalAccounts) {
   } satisfies ProcedureTable;
 }
 
-async function linkToken(accounts: LocalAccounts, { caller, backend }: Call, collectionName: keyof typeof LINK_DAYS, id: string) {
+async function linkToken(
+  accounts: LocalAccounts,
+  { caller, backend }: Call,
+  collectionName: keyof typeof LINK_DAYS,
+  id: string,
+  editable?: boolean,
+) {
   const [record]: EntityBase[] = matches(backend.database, caller, collectionName, { where: { _id: id } });
   if (!record) throw notFound();
   if (caller.link) throw forbidden();
-  const { tenantId: _tenantRef, tenantName: _tenantName } = caller;
-  const claims = { _id: '', _tenantRef, _tenantName, link: { collectionName, id } };
-  return { token: await accounts.tokens.sign(claims, LINK_DAYS[collectionName] * DAY) };
+  if (editable && !mayFillIn(caller, record)) checkMayAssign(backend.database, caller, record);
+  const link = { collectionName, id, ...(editable && { editable }) };
+  return { token: await accounts.linkToken(caller, link, LINK_DAYS[collectionName] * DAY) };
 }

@@ -1,6 +1,6 @@
 /** Turns tokens and user ids into callers with their groups, roles and rights. */
 import type { EntityBase } from '@contract/wire';
-import type { Accounts, Caller, Database } from '../backend';
+import type { Accounts, Caller, Database, PublicLink } from '../backend';
 import { CredentialStore } from './credentials';
 import { Memberships, rolesOf } from './memberships';
 import { type Claims, Tokens } from './tokens';
@@ -54,6 +54,10 @@ export class LocalAccounts implements Accounts {
 
   videoToken({ userId, tenantId, tenantName }: Caller): Promise<string> {
     return this.tokens.sign({ _id: userId, _tenantRef: tenantId, _tenantName: tenantName, isForVideo: true }, VIDEO_LIFETIME);
+  }
+
+  linkToken({ tenantId: _tenantRef, tenantName: _tenantName }: Caller, link: PublicLink, seconds: number): Promise<string> {
+    return this.tokens.sign({ _id: '', _tenantRef, _tenantName, link }, seconds);
   }
 
   async sessionOfToken(token: string): Promise<Session | undefined> {
@@ -130,7 +134,7 @@ export class LocalAccounts implements Accounts {
     return this.callerOfUser(userId)?.isAdmin === true && impersonatorGeneration === this.credentials.generationOf(userId);
   }
 
-  private callerOfLink(claims: Claims, link: { collectionName: string; id: string }): Caller | undefined {
+  private callerOfLink(claims: Claims, link: PublicLink): Caller | undefined {
     if (!this.database.collection(link.collectionName).get(link.id)) return undefined;
     const { _tenantRef: tenantId, _tenantName: tenantName } = claims;
     return { userId: '', tenantId, tenantName, groups: [], roles: [], isAdmin: false, isOperator: false, link };

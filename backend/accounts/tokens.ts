@@ -4,6 +4,7 @@ import { jwtVerify, SignJWT } from 'jose';
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { PublicLink } from '../backend';
 
 export interface Claims extends TokenPayload {
   /** The sign-ins that were valid when the token was made; see `CredentialStore`. */
@@ -16,8 +17,7 @@ export interface Claims extends TokenPayload {
   isForMedia?: boolean;
   /** Opens video calls and nothing else, since it is given away to the service that connects them. */
   isForVideo?: boolean;
-  /** A public link: the record that it opens. */
-  link?: { collectionName: string; id: string };
+  link?: PublicLink;
 }
 
 const DAY = 24 * 60 * 60;

@@ -2,6 +2,8 @@
 import multipart from '@fastify/multipart';
 import { routes } from '@contract/routes';
 import type { BackendModule } from '../backend';
+import { forbidden } from '../errors';
+import { isOpenedBy } from '../missions/mission-rights';
 import { translateAddresses } from './addresses';
 import { deliver } from './deliver';
 import { FileStore } from './file-store';
@@ -16,7 +18,12 @@ export const mediaModule: BackendModule = {
       preservePath: true,
       limits: { files: 1, fileSize: MAX_UPLOAD_BYTES, fields: 20, fieldSize: 100_000 },
     });
-    backend.serve(routes.upload, (_body, call) => receive(store, call));
+    backend.serve(routes.upload, (_body, call) => {
+      const { link } = call.caller;
+      if (link?.collectionName === 'missions' && !isOpenedBy(call.caller, backend.database.collection('missions').get(link.id)))
+        throw forbidden('This link only shows a mission');
+      return receive(store, call);
+    });
     backend.serve(routes.media, (_body, call) => deliver(store, call));
   },
 };

@@ -22,7 +22,8 @@ export interface AccountProcedures {
   passwordResetAdmin: { params: { userId: string; password: string }; data: boolean };
   /** Ends the user's other sessions; this one goes on with the renewed token of the answer. */
   passwordChange: { params: { oldPassword: string; newPassword: string }; data: boolean };
-  getMissionExternalToken: { params: { missionId: string }; data: { token: string } };
+  /** With `editable`, whoever has the link may fill the mission in once. */
+  getMissionExternalToken: { params: { missionId: string; editable?: boolean }; data: { token: string } };
   getLocationExternalToken: { params: { locationId: string }; data: { token: string } };
   getTenantExternalToken: { params: { tenantId: string }; data: { token: string } };
   /** `tenant` is the tenant's record; the password is shown this once. */

@@ -36,6 +36,8 @@ export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   aggregateQuery: { external: true },
   aggregateQueries: { bareBody: true, external: true },
   textSearch: { bareBody: true, bareAnswer: true },
+  /** By a link that lets its bearer fill in one mission. */
+  missionFinish: { external: true },
   getMissionsUIFields: { bareBody: true, bareAnswer: true, external: true },
   translate: { bareBody: true, bareAnswer: true },
   getCampaignScore: { bareBody: true, bareAnswer: true },

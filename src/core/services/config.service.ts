@@ -63,6 +63,8 @@ export class ConfigService {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   @Persist('SERVER', false, undefined, true) private chosenServer!: string | null;
+  /** Of a public link, as long as the page. */
+  private visitedServer = '';
 
   /** A new list at each reading, which the caller may add to. */
   get allServers(): ServerEntry[] {
@@ -118,7 +120,7 @@ export class ConfigService {
   /** The address of the chosen server; it ends in "/". */
   get serverUrl(): string {
     const { PROD_URL, SANDBOX_URL } = this.constants.servers;
-    return this.chosenServer || (this.isOnSandboxHost ? SANDBOX_URL : PROD_URL);
+    return this.visitedServer || this.chosenServer || (this.isOnSandboxHost ? SANDBOX_URL : PROD_URL);
   }
 
   get server(): string {
@@ -184,6 +186,16 @@ export class ConfigService {
     if (server === this.serverUrl) return;
     this.session.clear();
     this.chosenServer = server;
+  }
+
+  /** Goes to the server that a public link names, by its id or its host, until the page loads anew. */
+  visitServer(name?: string): void {
+    if (!name || name === this.serverId) return;
+    const known = this.knownServers.find(({ serverId }) => serverId === name)?.url;
+    const address = /^https?:/.test(name) ? name : `https://${name}`;
+    const isSafe = address.startsWith('https:') || this.coreConfig.isDevPlatform();
+    if (!known && !(isSafe && URL.canParse(address))) throw new Error(`"${name}" is no server.`);
+    this.visitedServer = known ?? `${new URL(address).origin}/`;
   }
 
   /** What the picker of servers shows, the free address first. */

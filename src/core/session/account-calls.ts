@@ -82,8 +82,8 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('passwordChange', { oldPassword, newPassword });
   }
 
-  getMissionExternalToken(missionId: string): Observable<{ token: string }> {
-    return this.procedures.call('getMissionExternalToken', { missionId });
+  getMissionExternalToken(missionId: string, editable = false): Observable<{ token: string }> {
+    return this.procedures.call('getMissionExternalToken', { missionId, ...(editable && { editable }) });
   }
 
   getLocationExternalToken(locationId: string): Observable<{ token: string }> {

@@ -140,6 +140,19 @@ export class SessionService {
     keyValueStore.remove(LocalDatabaseKeys.chart).catch(() => undefined);
   }
 
+  /** A public link opens this page: the identity is its own, neither kept nor told to other tabs. */
+  visit(token: string, isExternal: boolean): void {
+    const { _tenantRef = '', _tenantName = '' } = payloadOf(token);
+    isVisitor = true;
+    this.isExternal = isExternal;
+    this.user = this.userId = null;
+    this.tenant = { _id: _tenantRef, name: _tenantName };
+    this.groups = [];
+    this.roles = [];
+    this.customApps = [];
+    this.token = token;
+  }
+
   clearToken(): void {
     this.takeToken('');
   }
@@ -177,7 +190,7 @@ export class SessionService {
   }
 
   private rememberOwnToken(): void {
-    if (!runtime.native) sessionStorage.setItem(OWN_TOKEN, this.token);
+    if (!runtime.native && !isVisitor) sessionStorage.setItem(OWN_TOKEN, this.token);
   }
 }
 
@@ -191,8 +204,12 @@ function payloadOf(token: string | null | undefined): Partial<TokenPayload> {
   }
 }
 
+/** Until the page loads anew. */
+let isVisitor = false;
+
 /** Tabs share what they store, unless somebody else signed in in one: then the others keep their own until they reload. */
 function isSameUserElsewhere(): boolean {
+  if (isVisitor) return false;
   const [own, other] = [sessionStorage.getItem(OWN_TOKEN), localStorage.getItem(TOKEN)].map((token) => payloadOf(token)._id);
   return !own || !other || own === other;
 }

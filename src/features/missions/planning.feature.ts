@@ -1,13 +1,22 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
-const flows = flowsOf(
-  () => import('./planning.flows').then((m) => m.PlanningFlows),
-  ...(['assignMission', 'scheduleMission', 'deleteService'] as const),
-);
+const flows = {
+  ...flowsOf(
+    () => import('./planning.flows').then((m) => m.PlanningFlows),
+    ...(['assignMission', 'scheduleMission', 'scheduleMissions', 'deleteService'] as const),
+  ),
+  ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionPDF', 'sendMissionsPDF'),
+  ...flowsOf(() => import('./public-missions.flows').then((m) => m.PublicMissionFlows), 'getPublicMission'),
+};
 
-/** What leaders decide about missions: who does them, and when. */
-export const missionPlanning: Feature = { flows };
+const showPublicMission: NonNullable<Feature['publicModes']>[string] = (utils, link) => utils.getPublicMission(link);
+
+/** What leaders decide about missions, who does them and when, and what others get to see of them. */
+export const missionPlanning: Feature = {
+  flows,
+  publicModes: { mission: showPublicMission, campaign: showPublicMission, pdf: showPublicMission },
+};
 
 declare module '@shell/utils/flows' {
   interface Flows extends FlowsIn<typeof flows> {}

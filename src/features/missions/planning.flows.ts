@@ -1,5 +1,9 @@
 /** Who does a mission, and when. */
 import { Injectable, inject } from '@angular/core';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
@@ -12,6 +16,8 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from './mission-outcome';
 
+const HOUR = 3_600_000;
+const TOAST = { cssClass: 'app-color', position: 'top', duration: 4000, closable: true, closeButtonText: 'ZUVEXAOK' };
 const is = (field: string, value: unknown[]) => ({ field, operator: { _id: 'inq' }, value });
 
 @Injectable({ providedIn: 'root' })
@@ -22,6 +28,9 @@ export class PlanningFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly outcome = inject(MissionOutcome);
+  private readonly keeper = inject(MissionKeeper);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly log = inject(LogService);
 
   /** Null when nobody was chosen; nothing when it failed, which the user has read. */
   async assignMission(mission: Mission): Promise<{ data: Mission } | null | undefined> {
@@ -49,9 +58,9 @@ export class PlanningFlows {
     const date = await this.showScheduleModal(mission.duedate);
     if (!date) return null;
     try {
-      const scheduled = { ...mission, ...(await firstValueFrom(this.missions.schedule(mission, new Date(date)))) };
-      this.utils.missionScheduled$.emit(scheduled);
+      const scheduled = await this.schedule(mission, date);
       void this.tellScheduled(scheduled);
+      if (this.coreConfig.isNativeMobile()) void this.offerCalendar(scheduled, new Date(date));
       return scheduled;
     } catch (error) {
       await this.outcome.showMissionSavingError(mission, error);
@@ -59,12 +68,29 @@ export class PlanningFlows {
     }
   }
 
+  /** All on one date. Those that are refused keep theirs, and the user reads why. */
+  async scheduleMissions(missions: Mission[]): Promise<Mission[] | null> {
+    const date = await this.showScheduleModal(new Date());
+    if (!date) return null;
+    const results = await Promise.allSettled(missions.map((mission) => this.schedule(mission, date)));
+    const scheduled = results.flatMap((result) => (result.status === 'fulfilled' ? result.value : []));
+    const refused = results.find((result) => result.status === 'rejected');
+    if (scheduled.length) {
+      const message = this.translate.get('SCHEDULEMULTIPLESUCCESS', { count: scheduled.length, smart_count: scheduled.length });
+      void this.dialog.toast({ ...TOAST, message });
+    }
+    if (refused) await this.outcome.showMissionSavingError(null, refused.reason);
+    return scheduled;
+  }
+
   /** True once the request is gone. */
   async deleteService(request: Mission): Promise<boolean> {
-    if (!(await this.dialog.confirm({ header: 'DELETE', message: 'DELETEREQUESTCONFIRM' }))) return false;
+    if (!(await this.dialog.confirm({ header: 'UNBOOK', message: 'UNBOOKSERVICECONFIRM' }))) return false;
+    const isHereOnly = request.status === 'draft' || this.missions.isBookedOffline(request._id);
     this.utils.loading$.emit(true);
     try {
-      await firstValueFrom(this.missions.unbook(request));
+      if (isHereOnly) await firstValueFrom(this.keeper.removeMissionServiceFromCache(request._id), { defaultValue: undefined });
+      else await firstValueFrom(this.missions.unbook(request));
       this.utils.serviceUnbooked$.emit(request);
       return true;
     } catch (error) {
@@ -73,6 +99,12 @@ export class PlanningFlows {
     } finally {
       this.utils.loading$.emit(false);
     }
+  }
+
+  private async schedule(mission: Mission, date: DateInput): Promise<Mission> {
+    const scheduled = { ...mission, ...(await firstValueFrom(this.missions.schedule(mission, new Date(date)))) };
+    this.utils.missionScheduled$.emit(scheduled);
+    return scheduled;
   }
 
   private async showScheduleModal(date?: DateInput | null): Promise<DateInput | null | undefined> {
@@ -86,10 +118,17 @@ export class PlanningFlows {
 
   /** The toast leads to the mission, which may have left the list. */
   private async tellScheduled(mission: Mission): Promise<void> {
-    const closed = await this.dialog.toast({
-      ...{ message: 'SCHEDULESUCCESS', cssClass: 'app-color', position: 'top', duration: 4000 },
-      ...{ closable: true, closeButtonText: this.translate.get('ZUVEXASHOW') },
-    });
+    const closed = await this.dialog.toast({ ...TOAST, message: 'SCHEDULESUCCESS' });
     if (closed?.data) await this.utils.showMissionDetail({ mission });
+  }
+
+  /** An hour in the calendar of the phone. */
+  private async offerCalendar({ title, address, comments }: Mission & { comments?: string }, start: Date): Promise<void> {
+    const question = { header: 'CALENDAR', message: 'ADDMISSIONTOCALENDARCONFIRM', icon: 'calendar' };
+    if (!(await this.dialog.confirm(question))) return;
+    const entry = { title: this.translate.polyglot(title ?? ''), location: address, notes: comments };
+    const end = new Date(start.getTime() + HOUR);
+    const adding = nativeBridge().calendar.add({ ...entry, start, end, calendar: 'ZUVEXA' });
+    await adding.catch((error: unknown) => this.log.error('The calendar of the device takes nothing.', error));
   }
 }

@@ -1,7 +1,11 @@
-/** Sends what was answered to people by mail. */
+/** Sends what was answered to people by mail, and prints it. */
 import { Injectable, inject } from '@angular/core';
+import { FilesService } from '@core/data/files.service';
+import { runtime } from '@core/platform/runtime';
+import { MissionPapersService } from '@core/services/missions/mission-papers.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
 import { EmailReport } from '@models/email-report.model';
 import type { Mission } from '@models/mission.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
@@ -12,6 +16,9 @@ import { firstValueFrom } from 'rxjs';
 export class ReportFlows {
   private readonly utils = inject(UtilsService);
   private readonly missions = inject(MissionsService);
+  private readonly papers = inject(MissionPapersService);
+  private readonly files = inject(FilesService);
+  private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly formThenSave = inject(FormThenSave);
 
@@ -25,6 +32,29 @@ export class ReportFlows {
       return (await Promise.all(sending)).reduce((sum, sent) => sum + sent, 0);
     });
     if (count === null) return;
-    await this.utils.showResultDialog('EMAIL', this.translate.get('EMAILREPORTSEND', { count }), true);
+    const message = this.translate.get('EMAILREPORTSEND', { count, smart_count: count });
+    await this.dialog.toast({ message, position: 'top', closable: true, closeButtonText: 'ZUVEXAOK' });
+  }
+
+  sendMissionPDF = (mission: Mission) => this.sendMissionsPDF([mission]);
+
+  /** One document of all. On a phone it opens, on the web it is downloaded. */
+  async sendMissionsPDF(missions: Mission[]): Promise<void> {
+    const { papers, utils } = this;
+    const [first] = missions;
+    if (!first) return;
+    const ids = missions.map(({ _id }) => _id);
+    const name = missions.length === 1 ? papers.getFilename(first) : this.translate.get('MISSIONS');
+    const orientation = (first.description as { pdfOrientation?: string } | undefined)?.pdfOrientation;
+    utils.loading$.emit(true);
+    try {
+      if (!runtime.native) return await papers.downloadPdf(ids, name, orientation);
+      await this.files.openBlob(await papers.getPdf(ids, name, orientation), `${name}.pdf`, 'application/pdf');
+    } catch (error) {
+      utils.loading$.emit(false);
+      await utils.showGenericError(error);
+    } finally {
+      utils.loading$.emit(false);
+    }
   }
 }

@@ -63,6 +63,7 @@ export class SessionWatch {
 
   /** Another tab has written its token. This one goes on with its own until it loads anew. */
   private async onTokenElsewhere(): Promise<void> {
+    if (this.session.isExternal) return;
     const own = sessionStorage.getItem('session.token.local');
     const shared = localStorage.getItem('session.token');
     if (!own || !shared || own === shared) return;

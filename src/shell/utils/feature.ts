@@ -9,6 +9,7 @@ import type { Permission, Permissions } from '@core/session/permissions';
 import type { UserRights } from '@core/session/user-rights';
 import type { FrameHooks } from '../frame/frame-hooks';
 import type { HomeGridWidgetBase } from '../pages/home-grid-widget';
+import type { PublicLink, PublicView } from '../viewer/public-view';
 import type { FlowLoaders } from './flows';
 import type { UtilsService } from './utils.service';
 
@@ -31,6 +32,8 @@ export interface Feature {
   scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
   /** Where a notification leads, by its `entityType` in lower case. */
   pushTargets?: Record<string, (utils: UtilsService, notification: Given) => unknown>;
+  /** What a public link shows, by its `mode`; nothing when there is nothing at its end. */
+  publicModes?: Record<string, (utils: UtilsService, link: PublicLink) => Promise<PublicView | undefined>>;
   frame?: FrameHooks;
   homeWidgets?: HomeWidgetDefinition[];
 }
@@ -102,9 +105,8 @@ export const pageOf =
     runtime.layout === 'web' ? web() : mobile();
 
 /** All rows of one of the tables. */
-export function rowsOf<Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'pushTargets' | 'modules' | 'flows'>(
-  features: readonly Feature[],
-  table: Table,
-): NonNullable<Feature[Table]> {
+export function rowsOf<
+  Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'pushTargets' | 'publicModes' | 'modules' | 'flows',
+>(features: readonly Feature[], table: Table): NonNullable<Feature[Table]> {
   return Object.assign({}, ...features.map((feature) => feature[table])) as NonNullable<Feature[Table]>;
 }

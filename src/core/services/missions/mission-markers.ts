@@ -1,5 +1,8 @@
 /** Missions on a map. */
 import type { EntityBase } from '@contract/wire';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 
 export interface MissionMarker {
   _id: string;
@@ -39,4 +42,21 @@ export function markersOfMissions(records: unknown): MissionMarker[] {
     const color = (status !== 'archived' && MISSION_LEGEND[status]) || 'energized';
     return { _id, address, status, validated, locationRef, latitude, longitude, title, missionRef, color };
   });
+}
+
+const MOST_NAMED = 8;
+
+/** What stands at one point of the map, as markup. */
+export function popupOf(collectionName: string): (markers: readonly Partial<MissionMarker>[]) => string {
+  const textOf = ({ title = '', status, validated }: Partial<MissionMarker>): string => {
+    if (collectionName !== 'missions') return title;
+    const verdict = validated === undefined ? 'TOBEVALIDATED' : validated ? 'VALIDATED' : 'REJECTED';
+    const states = [(status ?? 'available').toUpperCase(), ...(status === 'finished' ? [verdict] : [])];
+    return [translateStoredText(title), ...states.map((state) => translateKey(state))].join(' - ');
+  };
+  return (markers) => {
+    const named = markers.slice(0, collectionName === 'missions' ? MOST_NAMED : 1);
+    const titles = named.map((marker) => `<div class="popup-title">${escapeMarkup(textOf(marker))}</div>`);
+    return `${titles.join('')}<p class="popup-subtitle">${escapeMarkup(markers[0]?.address ?? '')}</p>`;
+  };
 }

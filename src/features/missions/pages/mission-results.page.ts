@@ -53,7 +53,7 @@ const GROUPS = [
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-results.page.html',
   styleUrl: './mission-results.page.css',
-  host: { '[class.web]': 'isWeb', '[class.pdf]': 'isPdf' },
+  host: { '[class.web]': 'isWeb', '[class.flowing]': '!scrollable' },
 })
 export class MissionResultsPageComponent extends BasePage {
   @Input() set mission(mission: Mission | undefined) {
@@ -67,6 +67,8 @@ export class MissionResultsPageComponent extends BasePage {
   @Input() isPreview = false;
   @Input() isPdf = false;
   @Input() hiddenFieldTypes: string[] = [];
+  /** Off within a page that scrolls itself, and on paper. */
+  @Input() scrollable = true;
   @Input() hideHeader = false;
   @Input() hideHeaderSummary = false;
   @Input() hasIcon?: boolean;
@@ -313,7 +315,6 @@ export class MissionResultsPageComponent extends BasePage {
   private getMoreActions(): ButtonConfig[] {
     const mission = this.shown();
     if (!mission || !this.isInit() || this.isPreview || isOfflineId(mission._id)) return [];
-    const { directory } = this;
     const action = (isVisible: boolean, text: string, icon: string, handler: () => unknown): ButtonConfig[] =>
       isVisible ? [{ text: this.translate.get(text), icon, handler }] : [];
     const isFinished = mission.status === 'finished';
@@ -325,9 +326,8 @@ export class MissionResultsPageComponent extends BasePage {
       ...action(canChange && mission.validated !== false, 'REJECT', 'cross', () => this.judge('rejectMission')),
       ...todos.flatMap((todo) => action(true, todo.title ?? '', 'todos', () => this.utils.showMissionResult({ mission: todo }))),
       ...action(isFinished && isOnline && this.canJudge(), 'EDITANSWERS', 'pen', () => this.editAnswers()),
-      ...action(isFinished && isOnline && directory.canCall('sendMissionEmail'), 'SENDBYMAIL', 'mail', () =>
-        directory.call('sendMissionEmail', mission),
-      ),
+      ...action(isFinished && isOnline, 'SENDBYMAIL', 'mail', () => this.utils.sendMissionEmail(mission)),
+      ...action(isFinished && isOnline, 'PRINTPDF', 'print', () => this.utils.sendMissionPDF(mission)),
     ];
   }
 

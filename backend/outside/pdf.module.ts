@@ -1,0 +1,120 @@
+/** Prints pages of the own client as one PDF. A browser does it, which reaches nothing but this machine. */
+import { type PdfPage, printRoutes } from '@contract/prints';
+import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
+import type { Browser, Page } from 'playwright';
+import { findChrome } from '../../tools/chrome.mjs';
+import type { Backend, BackendModule, Caller } from '../backend';
+import { invalid, notFound, Refusal } from '../errors';
+import { fileAddress } from '../media/addresses';
+import { FileStore } from '../media/file-store';
+import { checkShape } from '../shapes';
+
+const MOST_PAGES = 200;
+/** In seconds: as long as printing takes. */
+const TOKEN_LIFETIME = 10 * 60;
+const PATIENCE = 60_000;
+const QUIET = 500;
+const MARGIN = '10mm';
+
+let last: Promise<unknown> = Promise.resolve();
+
+export const pdfModule: BackendModule = {
+  name: 'pdf',
+  start(backend) {
+    backend.serve(printRoutes.pdf, async (body, { caller }) => {
+      checkShape(body, { filename: 'text', files: 'records' });
+      const { files } = body;
+      if (!files.length || files.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
+      const pages = await Promise.all(files.map(async (file) => ({ ...file, url: await addressOf(backend, caller, file) })));
+      // One after the other: ten people who print must not start ten browsers.
+      const printing = last.then(() => print(pages));
+      last = printing.catch(() => undefined);
+      const stored = await new FileStore(backend.settings.dataDir).keep(
+        caller.tenantId,
+        Readable.from([Buffer.from(await printing)]),
+        'print.pdf',
+      );
+      return { publicUrl: fileAddress(caller.tenantId, stored.name) };
+    });
+  },
+};
+
+/** The page with a token of its own, which opens this one mission for a short time. */
+async function addressOf({ records, accounts, app }: Backend, caller: Caller, { url }: PdfPage): Promise<string> {
+  const address = typeof url === 'string' && URL.canParse(url) ? new URL(url) : undefined;
+  const [path, query] = address?.hash.split('?') ?? [];
+  const given = new URLSearchParams(query);
+  const id = given.get('id') ?? '';
+  if (!address || path !== '#/missionviewer' || given.get('mode') !== 'pdf') throw invalid('This page is not printed');
+  if (!records.get(caller, 'missions', id, { fields: ['_id'] })) throw notFound('There is no such mission');
+  const token = await accounts.linkToken(caller, { collectionName: 'missions', id }, TOKEN_LIFETIME);
+  const language = given.get('language');
+  const wanted = new URLSearchParams({ mode: 'pdf', id, token, external: 'false', ...(language && { language }) });
+  const { port } = app.server.address() as AddressInfo;
+  // The first part of the host names the edition.
+  const edition = /^[\w-]+/.exec(address.hostname)?.[0] ?? 'app';
+  return `http://${edition}.localhost:${port}/?device=web#/missionviewer?${wanted}`;
+}
+
+async function print(pages: PdfPage[]): Promise<Uint8Array> {
+  const executablePath = findChrome();
+  if (!executablePath)
+    throw new Refusal(501, 'PDFNOTAVAILABLE', 'Chromium is not installed on this machine, so nothing is printed');
+  const [{ chromium }, { PDFDocument }] = await Promise.all([import('playwright'), import('@cantoo/pdf-lib')]);
+  const args = ['--no-sandbox', '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE *.localhost'];
+  const browser = await chromium.launch({ executablePath, args });
+  try {
+    const document = await PDFDocument.create();
+    for (const page of pages) {
+      const printed = await PDFDocument.load(await printPage(browser, page));
+      for (const sheet of await document.copyPages(printed, printed.getPageIndices())) document.addPage(sheet);
+    }
+    return await document.save();
+  } finally {
+    await browser.close();
+  }
+}
+
+/** Each in a context of its own, since each has a token of its own. */
+async function printPage(browser: Browser, { url, timezone, orientation }: PdfPage): Promise<Uint8Array> {
+  const context = await browser.newContext({
+    viewport: { width: 900, height: 1200 },
+    reducedMotion: 'reduce',
+    ...(isTimezone(timezone) && { timezoneId: timezone }),
+  });
+  try {
+    const page = await context.newPage();
+    const isQuiet = followRequests(page);
+    await page.goto(url);
+    await page.waitForFunction('window.isPdfReady === true', undefined, { timeout: PATIENCE });
+    // Fields and pictures load when they are first shown.
+    for (const end = Date.now() + PATIENCE; !isQuiet() && Date.now() < end;) await page.waitForTimeout(QUIET / 5);
+    const margin = { top: MARGIN, bottom: MARGIN, left: MARGIN, right: MARGIN };
+    return await page.pdf({ format: 'A4', landscape: orientation === 'LANDSCAPE', printBackground: true, margin });
+  } finally {
+    await context.close();
+  }
+}
+
+/** Whether nothing has loaded for a while. */
+function followRequests(page: Page): () => boolean {
+  const underWay = new Set<unknown>();
+  let last = Date.now();
+  const ended = (request: unknown): void => {
+    underWay.delete(request);
+    last = Date.now();
+  };
+  page.on('request', (request) => underWay.add(request));
+  page.on('requestfinished', ended);
+  page.on('requestfailed', ended);
+  return () => !underWay.size && Date.now() - last > QUIET;
+}
+
+function isTimezone(name: string | undefined): name is string {
+  try {
+    return Boolean(name && new Intl.DateTimeFormat('en', { timeZone: name }));
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,47 @@
+/** What public links to missions show: what was answered, or the form when the link lets its bearer fill it in. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TranslateService } from '@core/services/translate.service';
+import type { Mission } from '@models/mission.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import type { PublicLink, PublicView } from '@shell/viewer/public-view';
+import { firstValueFrom } from 'rxjs';
+
+const PHOTOS = ['photo', 'image', 'video', 'videoplayer', 'multiimage', 'multiphotos'];
+const DONE = ['finished', 'archived'];
+
+@Injectable({ providedIn: 'root' })
+export class PublicMissionFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly missions = inject(MissionsService);
+  private readonly translate = inject(TranslateService);
+
+  async getPublicMission({ mode, id, editable, nophoto }: PublicLink): Promise<PublicView | undefined> {
+    const include = ['description', 'location', 'owner'];
+    const mission = id && (await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include)));
+    if (!mission) return undefined;
+    const isPdf = mode === 'pdf';
+    const title = isPdf ? undefined : this.translate.polyglot(mission.title ?? '');
+    await this.utils.lazyLoadFromModule('@campaign');
+    if (mission.type === 'todo') return viewOf('MissionTodoPageComponent', { mission, isPdf }, title);
+    if (editable === 'true' && !isPdf && !DONE.includes(mission.status ?? '')) {
+      const form = { mission, missionDescription: mission.description, mode: 'mission', loadSlides: false, showRecap: false };
+      return {
+        ...viewOf('MissionFormPageComponent', { ...form, hideClose: true }),
+        isWholePage: true,
+        endsWith: this.utils.missionFinished$,
+      };
+    }
+    const data = await firstValueFrom(this.missions.getData(id));
+    const given = { mission, data, hiddenFieldTypes: String(nophoto) === 'true' ? PHOTOS : [] };
+    return viewOf('MissionResultsPageComponent', { ...given, hideHeader: true, scrollable: false, isPdf: true }, title);
+  }
+}
+
+function viewOf(name: string, inputs: Record<string, unknown>, title?: string): PublicView {
+  const component = UtilsService.getComponent(name);
+  if (!component) throw new Error(`There is no page "${name}"`);
+  return { component, inputs, title };
+}

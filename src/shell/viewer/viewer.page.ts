@@ -1,0 +1,128 @@
+/**
+ * Shows what a public link opens, to people without an account and to the printer. The identity of the link belongs to this
+ * page alone: whoever is signed in here stays so.
+ */
+import { NgComponentOutlet } from '@angular/common';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnDestroy, type OnInit, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/overlays/zux-empty-state';
+import { type Subscription, firstValueFrom, skip } from 'rxjs';
+import { FEATURES, rowsOf } from '../utils/feature';
+import { UtilsService } from '../utils/utils.service';
+import { type PublicLink, type PublicView, keepLink } from './public-view';
+
+@Component({
+  selector: 'app-viewer',
+  imports: [NgComponentOutlet, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  host: { '[class.ion-page]': 'view()?.isWholePage' },
+  template: `
+    @if (view(); as view) {
+      @if (view.title) {
+        <h1>{{ view.title }}</h1>
+      }
+      <ng-container *ngComponentOutlet="view.component; inputs: view.inputs" />
+    } @else if (isNotFound()) {
+      <zux-empty-state type="error" />
+      <p>{{ 'NOTFOUNDDESCRIPTION' | translate }}</p>
+    } @else {
+      <zux-loader size="large" class="fixed backdrop" />
+    }
+  `,
+  styles: `
+    :host:not(.ion-page) {
+      display: block;
+      max-width: var(--col-max-width-extra-large);
+      margin: auto;
+    }
+    h1 {
+      margin: 0;
+      padding: var(--spacing-16);
+      font-size: var(--font-size-18);
+      text-align: center;
+    }
+    zux-empty-state {
+      padding-top: 20vh;
+    }
+    p {
+      text-align: center;
+      color: var(--ink-soft);
+    }
+  `,
+})
+export class ViewerPageComponent implements OnInit, OnDestroy {
+  protected readonly view = signal<PublicView | undefined>(undefined);
+  protected readonly isNotFound = signal(false);
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly config = inject(ConfigService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+  private readonly log = inject(LogService);
+  private readonly features = inject(FEATURES);
+  private following?: Subscription;
+
+  ngOnInit(): void {
+    document.body.classList.add('scroll');
+    // Another link in the same tab begins anew.
+    this.following = this.route.queryParams.pipe(skip(1)).subscribe(() => void this.coreConfig.reload());
+    void this.open(keepLink(this.route.snapshot.queryParams));
+  }
+
+  /** The page has the identity of the link, whatever is shown next. */
+  ngOnDestroy(): void {
+    this.following?.unsubscribe();
+    void this.coreConfig.reload();
+  }
+
+  private async open(link?: PublicLink): Promise<void> {
+    if (!this.coreConfig.isLocalhost()) this.coreConfig.clearUrlParams();
+    // Paper has its own colour.
+    if (link?.mode === 'pdf') document.body.style.background = 'none';
+    try {
+      const mode = rowsOf(this.features, 'publicModes')[link?.mode ?? ''];
+      if (!link || !mode) return this.isNotFound.set(true);
+      await this.prepare(link);
+      let view = await mode(this.utils, link);
+      while (view?.endsWith) {
+        this.view.set(view);
+        await firstValueFrom(view.endsWith);
+        view = await mode(this.utils, link);
+      }
+      this.view.set(view);
+      this.isNotFound.set(!view);
+    } catch (error) {
+      this.log.error('A public link does not open.', error);
+      this.isNotFound.set(true);
+    } finally {
+      // The printer waits for what is shown, or for the word that there is nothing.
+      if (this.isNotFound()) Object.assign(window, { isPdfReady: true });
+    }
+  }
+
+  private async prepare({ token, external, language, env, tenantRef }: PublicLink): Promise<void> {
+    const isExternal = external !== 'false';
+    this.config.visitServer(env);
+    if (token) this.session.visit(token, isExternal);
+    this.session.forceInstantImages = true;
+    const wanted = language ?? (isExternal ? navigator.language || 'en' : undefined);
+    if (wanted) await this.translate.setLanguage(wanted, false).catch((error: unknown) => this.log.error('No texts', error));
+    // It also brings the right to see pictures.
+    if (!(await firstValueFrom(this.authentication.getCurrentSession()))) throw new Error('The link has expired.');
+    await this.utils
+      .registerModelsForClient(tenantRef, isExternal)
+      .catch((error: unknown) => this.log.error('No datasets', error));
+    await this.utils.syncTranslations(true, tenantRef).catch((error: unknown) => this.log.error('No texts of the tenant', error));
+  }
+}
