@@ -18,6 +18,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
 import type { ZuxIonItemSliding } from '@design-system/widgets/lists/zux-ion-item-sliding';
 import { isBoard, renderBoard } from './modes/board';
+import { addressFieldOf, flyToPosition, isMap, renderMap } from './modes/map';
 import { isTable, renderTable } from './modes/table';
 import { renderEmptyState, renderFailure } from './rows/empty-state';
 import { renderLoadMore } from './rows/load-more';
@@ -154,6 +155,16 @@ export class ZuxGridComponent extends GridProperties {
 
   async closeItemsSliding(): Promise<void> {
     for (const row of this.renderRoot.querySelectorAll<ZuxIonItemSliding>('zux-ion-item-sliding')) row.close();
+  }
+
+  /** Of a map: brings a place into view, given as longitude and latitude. */
+  async flyToCoordinates([longitude, latitude]: readonly number[], zoom?: number): Promise<void> {
+    await flyToPosition(this, { longitude, latitude, zoom });
+  }
+
+  /** The addresses that its search has asked for. */
+  async updateFieldValues({ type, tmpValues = [] }: { type?: string; tmpValues?: readonly unknown[] }): Promise<void> {
+    if (type === 'address') await addressFieldOf(this)?.updateValues(tmpValues);
   }
 
   async setLessonStates(next?: GridItem): Promise<void> {
@@ -338,7 +349,7 @@ export class ZuxGridComponent extends GridProperties {
     };
   }
 
-  protected override render() {
+  protected override render(): unknown {
     return this.isFramed
       ? html`
           <div class="frame-container ${isWebHost(this) ? 'web' : ''}">${this.renderBase()}</div>
@@ -353,7 +364,7 @@ export class ZuxGridComponent extends GridProperties {
     this.followSorting();
   }
 
-  private renderBase() {
+  private renderBase(): unknown {
     const { relativeOpacity, extraClass, scrollable } = this;
     const ground = relativeOpacity === undefined ? nothing : `--opacity:${relativeOpacity * 100}%`;
     const rows = html`
@@ -383,6 +394,7 @@ export class ZuxGridComponent extends GridProperties {
     if (failure && !shown.length) return renderFailure(this);
     if (isBoard(this)) return renderBoard(this);
     if (isTable(this) && shown.length) return renderTable(this);
+    if (isMap(this) && items) return renderMap(this);
     if (!shown.length && (!items || isLoading)) return renderPlaceholders(this);
     const isEmpty = forceEmptyState || (!shown.length && !hideEmptyState);
     return html`

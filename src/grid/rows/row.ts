@@ -63,12 +63,12 @@ function renderBox(grid: ZuxGridComponent, item: GridItem, index: number, place:
   `;
 }
 
-export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: number) {
+export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: number, displayType = grid.cardType) {
   const { length } = grid.shown;
   return html`
     <zux-entity
       .item=${item}
-      .displayType=${grid.cardType}
+      .displayType=${displayType}
       .entityType=${grid.entityType ?? grid.collectionName ?? undefined}
       .customModel=${grid.customModel}
       .direction=${grid.direction}

@@ -1,6 +1,6 @@
 /**
- * Table, map, board and calendar are drawn by elements of their own. As long as a list has none for one of them, it shows
- * such records as rows and does not offer it.
+ * Table, map, board and calendar are drawn by elements of their own. Where a list cannot be shown as one of them, its
+ * records stand in rows.
  */
 const OTHER_MODES = ['card-grid', 'card-map', 'kanban', 'calendar'];
 

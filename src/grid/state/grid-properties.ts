@@ -11,7 +11,7 @@ import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { StoredColumn } from '../modes/board-columns';
 import type { GridState } from '../table/zux-ag-grid';
 import { cardTypeOf } from './display-types';
-import type { CustomView, GridFailure, GridItem, GridQueryValue } from './grid-types';
+import type { CustomView, GridFailure, GridItem, GridQueryValue, MapPosition } from './grid-types';
 
 /** The heading above a row; a row with another one than the row before begins a section. */
 export type HeaderFunction = (item: GridItem, index: number, items: GridItem[]) => unknown;
@@ -150,6 +150,13 @@ export abstract class GridProperties extends ZuxElement {
   /** Of the form behind the records. */
   @property({ attribute: false }) campaignFields?: FormField[] | null;
   @property() suffix?: string;
+
+  // As a map
+  /** Without the strip of cards: a marker chooses its record. */
+  @property({ type: Boolean }) markersOnly = false;
+  @property({ attribute: false }) currentPosition?: MapPosition | null;
+  /** The answer that says where a record lies. */
+  @property() mapGeolocField?: string;
 
   // What is offered on records
   @property({ attribute: false }) icons?: CardIconDefinition[] | null;

@@ -19,7 +19,9 @@ export class Paging {
 
   /** The first page, in place of what is there. */
   load(): void {
-    this.ask({ currentPage: 0, appendData: false, customPosition: null });
+    const { displayType, currentPosition } = this.list;
+    const customPosition = displayType === 'card-map' ? (currentPosition ?? null) : null;
+    this.ask({ currentPage: 0, appendData: false, customPosition });
   }
 
   refresh(infiniteScroll?: WaitingScroll | null): void {

@@ -12,9 +12,10 @@ const ICONS: Record<string, string> = {
   'card-feed': 'feed',
   'card-cell': 'grid-view',
   'card-media': 'image',
+  'card-map': 'map',
 };
 const offeredTypes = (grid: GridProperties): string[] =>
-  (grid.displayTypes ?? []).filter((type) => isCards(type) || (type === 'card-grid' && isWebHost(grid)));
+  (grid.displayTypes ?? []).filter((type) => isCards(type) || type === 'card-map' || (type === 'card-grid' && isWebHost(grid)));
 
 export const hasDisplaySwitch = (grid: GridProperties): boolean => offeredTypes(grid).length > 1;
 

@@ -4,6 +4,7 @@ import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { isMap, renderAddressSearch } from '../modes/map';
 import type { ZuxGridComponent } from '../zux-grid';
 import { hasDisplaySwitch } from './display-menu';
 
@@ -14,7 +15,8 @@ const FEW = 8;
 export const hasSearch = ({ showSearch, forceHideSearch, isFramed }: ZuxGridComponent): boolean =>
   !forceHideSearch && (showSearch ?? !isFramed);
 
-export function renderSearchInput(grid: ZuxGridComponent) {
+export function renderSearchInput(grid: ZuxGridComponent): unknown {
+  if (isMap(grid)) return renderAddressSearch(grid);
   if (!hasSearch(grid)) return nothing;
   const isWeb = isWebHost(grid);
   const { isAutoComplete, gridExtraOptions, gridIsExpanded, shown, searchBarPlaceholder } = grid;

@@ -80,6 +80,12 @@ export abstract class BaseMap extends ZuxElement {
         font-size: 0.625rem;
         text-shadow: none;
       }
+      :host(.grid-map) :is(.maplibregl-ctrl-bottom-left, .maplibregl-ctrl-bottom-right, .leaflet-bottom) {
+        bottom: 7.5rem;
+      }
+      :host(.grid-map-card-open) :is(.maplibregl-ctrl-bottom-left, .maplibregl-ctrl-bottom-right, .leaflet-bottom) {
+        bottom: 12.5rem;
+      }
       .maplibregl-popup-content {
         background: var(--surface);
         color: var(--ink);
@@ -251,6 +257,17 @@ export abstract class BaseMap extends ZuxElement {
       }
     }
     if (this.isLoaded) this.drawMarkers();
+  }
+
+  async focusOn(longitude: number, latitude: number, zoom = this.focusZoom()): Promise<number> {
+    await this.flyTo(longitude, latitude, zoom);
+    return zoom;
+  }
+
+  /** Cards stand over the lower part of some maps. */
+  protected get roomBelow(): number {
+    if (!this.classList.contains('grid-map')) return 10;
+    return this.classList.contains('grid-map-card-open') ? 220 : 130;
   }
 
   protected focusZoom(): number {

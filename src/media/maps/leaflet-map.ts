@@ -285,6 +285,6 @@ export abstract class LeafletMap extends BaseMap {
 
   protected fit(markers: MapMarker[]): void {
     const bounds = this.library?.latLngBounds(markers.map(({ latitude, longitude }) => [latitude, longitude]));
-    if (bounds) this.map?.fitBounds(bounds, { paddingTopLeft: [25, 50], paddingBottomRight: [25, 10], maxZoom: FOCUS_MAP_ZOOM });
+    if (bounds) this.map?.fitBounds(bounds, { paddingTopLeft: [25, 50], paddingBottomRight: [25, this.roomBelow], maxZoom: FOCUS_MAP_ZOOM });
   }
 }

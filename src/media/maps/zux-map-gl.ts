@@ -251,7 +251,7 @@ export class ZuxMapGlComponent extends BaseMap {
     if (south === north) return;
     const bounds: [number, number, number, number] = [edge(longitudes, 'min'), south, edge(longitudes, 'max'), north];
     // Pins stand above their places.
-    const padding = { top: 50, bottom: 10, left: 25, right: 25 };
+    const padding = { top: 50, bottom: this.roomBelow, left: 25, right: 25 };
     this.later(() => this.map?.fitBounds(bounds, { padding, maxZoom: FOCUS_MAP_ZOOM, animate: !animationsDisabled() }));
   }
 

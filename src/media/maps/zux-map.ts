@@ -141,6 +141,11 @@ export class ZuxMapComponent extends ZuxElement {
     await (this.vector ?? this.raster)?.flyTo(longitude, latitude, zoom);
   }
 
+  /** Comes as close as the map has something to show, and answers with the zoom. */
+  async focusOn(longitude: number, latitude: number, zoom?: number): Promise<number | undefined> {
+    return (this.vector ?? this.raster)?.focusOn(longitude, latitude, zoom);
+  }
+
   async getCenter(): Promise<{ lng: number; lat: number } | null | undefined> {
     return this.vector ? this.vector.getCenter() : null;
   }
@@ -237,8 +242,8 @@ export class ZuxMapComponent extends ZuxElement {
   private renderMap() {
     const { mapEntry, renderer, fetchDataMove, markersOnly } = this;
     const markers = this.markers ?? mapEntry.markers ?? [];
+    const classes = [this.isGridMap ? 'grid-map' : '', this.gridMapCardCollapsed ? '' : 'grid-map-card-open'].join(' ');
     if (renderer === 'vector') {
-      const classes = [this.isGridMap ? 'grid-map' : '', this.gridMapCardCollapsed ? '' : 'grid-map-card-open'].join(' ');
       return html`
         <zux-map-gl
           class=${classes}
@@ -252,6 +257,7 @@ export class ZuxMapComponent extends ZuxElement {
     if (renderer === 'raster') {
       return html`
         <zux-map-js
+          class=${classes}
           .mapEntry=${mapEntry}
           .markers=${markers}
           .markersOnly=${markersOnly}

@@ -140,11 +140,18 @@ const columnOf = (sort: SortModel[number]): string => (typeof sort === 'string' 
 function aroundPosition(group: FilterField[], { customPosition, search }: ListRequest, sorts: SortModel): FilterField[] {
   const { latitude, longitude } = customPosition ?? {};
   if (typeof latitude === 'number' && typeof longitude === 'number') {
-    return group.map((entry) => (entry.field === '_geoloc' ? { ...entry, value: [longitude, latitude] } : entry));
+    const value = [longitude, latitude];
+    if (group.some(({ field }) => field === '_geoloc')) {
+      return group.map((entry) => (entry.field === '_geoloc' ? { ...entry, value } : entry));
+    }
+    return [...group, { ...condition('_geoloc', 'nearSphere', value), max: metresSeen(customPosition?.zoom) }];
   }
   const isAnywhere = search || sorts.some((sort) => columnOf(sort) === 'title');
   return isAnywhere ? group.filter(({ field }) => field !== '_geoloc') : group;
 }
+
+/** How far from the middle of a map its corners are, with some room. */
+const metresSeen = (zoom = 10): number => Math.min(20_000_000, Math.max(20_000, 60_000_000 / 2 ** zoom));
 
 const KINDS: Record<string, FilterField | undefined> = {
   quelm: condition('type', 'inq', ['lesson', 'process']),

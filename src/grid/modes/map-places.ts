@@ -1,0 +1,49 @@
+/** Where the records of a list lie on its map. */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getAtPath } from '@design-system/foundation/helpers/objects';
+import type { MapMarker, MapPosition } from '@media/maps/map-entry';
+import type { FormField } from '@models/form-field';
+import type { GridItem } from '../state/grid-types';
+
+interface Fields {
+  campaignFields?: readonly FormField[] | null;
+  customModel?: { formFields?: readonly FormField[] | null } | null;
+}
+
+const PLACES: unknown[] = [FormFieldType.address, FormFieldType.location];
+
+/** The first question whose answers are places; those of the form itself before those of its dataset. */
+export function placeFieldOf({ campaignFields, customModel }: Fields): string | undefined {
+  const ofForm = campaignFields?.find(({ type }) => type === FormFieldType.address);
+  return (ofForm ?? customModel?.formFields?.find(({ type }) => PLACES.includes(type)))?.name;
+}
+
+/** Stores lie somewhere themselves; other records have an answer that does. */
+function placeOf(item: GridItem, path: string): readonly number[] | undefined {
+  const place = (item?._geoloc ?? (path && getAtPath(item, `${path}._geoloc`))) as readonly number[] | undefined;
+  return place?.length === 2 && place.every(Number.isFinite) ? place : undefined;
+}
+
+/** One for each record with a place. `chosen` is the id of the record whose marker stands out, if it is still there. */
+export function markersOf(items: readonly GridItem[], path = '', chosen?: string): MapMarker[] {
+  const isThere = items.some(({ _id }) => _id === chosen);
+  return items.flatMap((item, index) => {
+    const place = placeOf(item, path);
+    if (!place) return [];
+    const [longitude, latitude] = place;
+    const { _id, title = '', address = '' } = item as Record<string, string>;
+    const selected = isThere ? _id === chosen : index === 0;
+    return [{ _id, title, address, longitude, latitude, selected }];
+  });
+}
+
+/** From where all of them can be seen on a map of that width, in pixels. */
+export function viewOf(markers: readonly MapMarker[], width: number): Required<MapPosition> {
+  const [longitudes, latitudes] = [markers.map(({ longitude }) => longitude), markers.map(({ latitude }) => latitude)];
+  const [west, east] = [Math.min(...longitudes), Math.max(...longitudes)];
+  const [south, north] = [Math.min(...latitudes), Math.max(...latitudes)];
+  // A degree of latitude is longer than one of longitude, and maps are wider than high.
+  const span = Math.max(east - west, (north - south) * 2.5, 0.001);
+  const zoom = Math.min(16, Math.log2((width * 360) / (512 * span)) - 0.5);
+  return { longitude: (west + east) / 2, latitude: (south + north) / 2, zoom };
+}

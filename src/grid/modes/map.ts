@@ -1,0 +1,117 @@
+/** The list as a map. In place of the search for words it has one for places. */
+import { nothing } from 'lit';
+import { lateElement } from '@design-system/cards/late-element';
+import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { filterItemsByText } from '@design-system/foundation/helpers/text';
+import type { MapPosition } from '@media/maps/map-entry';
+import { renderEntity } from '../rows/row';
+import type { GridItem } from '../state/grid-types';
+import type { ZuxGridComponent } from '../zux-grid';
+import { placeFieldOf } from './map-places';
+
+interface Address {
+  _id: string;
+  title?: string;
+  address?: string;
+  /** [longitude, latitude] */
+  _geoloc?: readonly number[];
+}
+
+interface AddressField extends HTMLElement {
+  updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void>;
+  failLoading(): Promise<void>;
+}
+
+type GridMap = HTMLElement & { showPlace(position: MapPosition): Promise<void> };
+
+export const isMap = ({ displayType, isFramed }: ZuxGridComponent): boolean => displayType === 'card-map' && !isFramed;
+
+const mapOf = (grid: ZuxGridComponent): GridMap | null => grid.renderRoot.querySelector('zux-grid-map');
+export const addressFieldOf = (grid: ZuxGridComponent): AddressField | null =>
+  grid.renderRoot.querySelector('zux-form-autocomplete.map-locations');
+
+export function renderMap(grid: ZuxGridComponent) {
+  const { shown: items, markersOnly, currentPosition, suffix = '' } = grid;
+  const field = grid.mapGeolocField ?? placeFieldOf(grid as never);
+  const properties = {
+    ...{ items, markersOnly, currentPosition },
+    placePath: field ? `${field}${suffix}` : '',
+    loadsByMoving: grid.entityType === 'locations' && !grid.isLocal,
+    renderCard: (item: GridItem, index: number) => renderEntity(grid, item, index, 'card-map'),
+  };
+  const stopped = (act: (detail: never) => unknown) => (event: CustomEvent) => {
+    event.stopPropagation();
+    act(event.detail as never);
+  };
+  const listeners = {
+    opened: stopped((item: GridItem) => grid.onItemSelect(item)),
+    currentPositionChanged: stopped((position: MapPosition) => moveTo(grid, position)),
+    placeNeeded: stopped(() => grid.paging.load()),
+    collapsed: stopped((detail: unknown) => grid.emit('entityCollapsed', detail)),
+  };
+  return lateElement('zux-grid-map', properties, { listeners });
+}
+
+function moveTo(grid: ZuxGridComponent, position: MapPosition): void {
+  grid.currentPosition = position;
+  grid.emit('currentPositionChanged', position);
+}
+
+export async function flyToPosition(grid: ZuxGridComponent, position: MapPosition): Promise<void> {
+  await mapOf(grid)?.showPlace(position);
+}
+
+export function renderAddressSearch(grid: ZuxGridComponent) {
+  if (grid.showSearch === false || grid.forceHideSearch) return nothing;
+  const properties = {
+    ...{ className: 'search map-locations', size: 'medium', iconPrefix: 'map', entityType: 'googlemaps' },
+    ...{ isLocal: false, clearable: false, placeholder: translateKey('SEARCHPLACE') },
+  };
+  const listeners = {
+    fetchData: (event: CustomEvent<{ search?: string | null }>) => {
+      event.stopPropagation();
+      void findAddresses(grid, event.detail.search ?? '');
+    },
+    inputChanged: (event: CustomEvent<Address | null>) => {
+      event.stopPropagation();
+      void showAddress(grid, event.detail);
+    },
+  };
+  return lateElement('zux-form-autocomplete', properties, { listeners });
+}
+
+/** Without a network the towns of the map itself are known. */
+async function findAddresses(grid: ZuxGridComponent, search: string): Promise<void> {
+  if (isAppOffline()) return void (await addressFieldOf(grid)?.updateValues(await findTowns(search)));
+  const field = { type: 'address', name: 'address' };
+  // What asks for candidates is a form otherwise.
+  const form = {
+    ...{ slides: [], currentData: {}, answers: { valueOf: () => undefined } },
+    getFieldByCode: () => ({
+      updateValues: (tmpValues: unknown[]) => grid.updateFieldValues({ ...field, tmpValues }),
+      failLoading: () => addressFieldOf(grid)?.failLoading(),
+    }),
+  };
+  grid.emit('fieldFetchData', { field, search, grid, form });
+}
+
+const MOST_TOWNS = 20;
+
+async function findTowns(search: string): Promise<Address[]> {
+  const { loadAtlas } = await import('@media/maps/atlas');
+  const { towns } = await loadAtlas();
+  return filterItemsByText(towns, search)
+    .slice(0, MOST_TOWNS)
+    .map(({ name, longitude, latitude }) => ({
+      ...{ _id: `${name} ${longitude}`, title: name, address: name },
+      _geoloc: [longitude, latitude],
+    }));
+}
+
+async function showAddress(grid: ZuxGridComponent, address: Address | null): Promise<void> {
+  const [longitude, latitude] = address?._geoloc ?? [];
+  if (typeof longitude !== 'number' || typeof latitude !== 'number') return;
+  await flyToPosition(grid, { longitude, latitude });
+  grid.paging.load();
+}

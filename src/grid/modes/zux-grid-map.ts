@@ -1,0 +1,293 @@
+/**
+ * A list as a map, with its records as cards in a strip below. A tap on a card shows where it lies, a second one opens it.
+ *
+ * @fires opened
+ * @fires placeNeeded
+ * @fires currentPositionChanged
+ * @fires mapLoaded
+ */
+import { type PropertyValues, type TemplateResult, html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import type { ZuxCardListCollapsibleComponent } from '@design-system/cards/list/zux-card-list-collapsible';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { MapMarker, MapPosition } from '@media/maps/map-entry';
+import '@media/maps/zux-map';
+import type { ZuxMapComponent } from '@media/maps/zux-map';
+import type { GridItem } from '../state/grid-types';
+import { markersOf, viewOf } from './map-places';
+
+const WORLD: MapPosition = { zoom: 0.6257088226064744, latitude: 8.526512829121202e-14, longitude: -86.05512841352316 };
+/** Cards are drawn so far beside what is seen of the strip. */
+const AHEAD = 2;
+
+@customElement('zux-grid-map')
+export class ZuxGridMapComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        position: relative;
+        display: block;
+        height: max(24rem, calc(100dvh - 12rem));
+        overflow: hidden;
+        border-radius: var(--border-radius-08);
+        box-shadow: var(--card-shadow);
+      }
+      :host(.mobile) {
+        height: max(20rem, calc(100dvh - 15rem - var(--safe-area-inset-bottom, 0px)));
+      }
+      .directions {
+        position: absolute;
+        inset-block-start: var(--spacing-08);
+        inset-inline-start: var(--spacing-08);
+        z-index: 1;
+        border-radius: var(--border-radius-08);
+        background: var(--surface);
+        box-shadow: var(--card-shadow);
+      }
+      .strip {
+        position: absolute;
+        inset: auto 0 0;
+        display: flex;
+        align-items: flex-end;
+        gap: var(--spacing-16);
+        padding: var(--spacing-08) var(--spacing-16) var(--spacing-16);
+        overflow-x: auto;
+        scrollbar-width: thin;
+        scroll-padding-inline: var(--spacing-16);
+        pointer-events: none;
+      }
+      :host(.mobile) .strip {
+        scroll-snap-type: x mandatory;
+        scrollbar-width: none;
+      }
+      /* As wide as the cards that come into them. */
+      .place {
+        flex: none;
+        width: 350px;
+        min-height: 5rem;
+        scroll-snap-align: start;
+        border-radius: var(--border-radius-08);
+        background: var(--surface);
+        cursor: pointer;
+        pointer-events: auto;
+      }
+      :host(.mobile) .place {
+        width: 90vw;
+      }
+      .place.chosen {
+        box-shadow: 0 0 0 2px var(--app-color);
+      }
+      .place:focus-visible {
+        outline: 2px solid var(--accent);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) items: readonly GridItem[] = [];
+  @property({ attribute: false }) renderCard!: (item: GridItem, index: number) => TemplateResult;
+  /** The path to the answer that says where a record lies. */
+  @property() placePath = '';
+  @property({ type: Boolean }) markersOnly = false;
+  @property({ attribute: false }) currentPosition?: MapPosition | null;
+  /** Moving the map asks for what lies there. */
+  @property({ type: Boolean }) loadsByMoving = false;
+  @state() private firstSeen = 0;
+  @state() private seenCount = 4;
+  /** None of the cards shows its figures. */
+  @state() private isFolded = false;
+  @query('zux-map') private map?: ZuxMapComponent;
+  @query('.strip') private strip?: HTMLElement | null;
+  private markers: MapMarker[] = [];
+  /** The strip is moved by the map, not by a finger. */
+  private isLed = false;
+  /** Where the map began: later positions come from the map itself. */
+  private start = WORLD;
+
+  /** As close as the map knows the place. */
+  async showPlace({ longitude, latitude, zoom: asked }: MapPosition): Promise<void> {
+    const zoom = await this.map?.focusOn(longitude, latitude, asked);
+    this.emit('currentPositionChanged', { longitude, latitude, zoom });
+  }
+
+  protected override willUpdate(changed: PropertyValues<this>): void {
+    super.willUpdate(changed);
+    if (!this.hasUpdated && this.currentPosition) this.start = this.currentPosition;
+    if (!changed.has('items') && !changed.has('placePath')) return;
+    const chosen = this.chosen?._id;
+    this.markers = markersOf(this.items, this.placePath, chosen);
+    if (this.markersOnly) for (const marker of this.markers) marker.selected = false;
+  }
+
+  protected override updated(changed: PropertyValues<this>): void {
+    super.updated(changed);
+    if (changed.has('items')) this.lead(this.chosen);
+  }
+
+  private get chosen(): MapMarker | undefined {
+    return this.markers.find(({ selected }) => selected);
+  }
+
+  protected override render() {
+    const { markers, markersOnly, items, loadsByMoving } = this;
+    return html`
+      <zux-map
+        class="absolute ${isWebHost(this) ? 'web' : ''}"
+        isGridMap
+        useCluster
+        .position=${this.start}
+        .markers=${markers}
+        .markersOnly=${markersOnly}
+        .fetchDataMove=${loadsByMoving}
+        .gridMapCardCollapsed=${this.isFolded}
+        @selected=${this.onMarkers}
+        @mapPositionUpdated=${this.onPosition}
+        @fetchData=${this.onMoved}
+      ></zux-map>
+      ${
+        this.chosen && !markersOnly
+          ? html`
+              <zux-button
+                class="directions"
+                fill="transparent"
+                color="ink"
+                @click=${(event: Event) => this.map?.showGetDirectionsActionSheet(event)}
+              >
+                <zux-icon slot="start" name="journey" size="small"></zux-icon>
+                ${translateKey('DIRECTIONS')}
+              </zux-button>
+            `
+          : nothing
+      }
+      ${
+        markersOnly || !items.length
+          ? nothing
+          : html`
+              <div
+                class="strip"
+                role="list"
+                @scroll=${this.measure}
+                @scrollend=${this.onScrollEnd}
+                @collapsed=${this.onCollapsed}
+              >
+                ${repeat(
+                  items,
+                  ({ _id }) => _id,
+                  (item, index) => this.renderPlace(item, index),
+                )}
+              </div>
+            `
+      }
+    `;
+  }
+
+  private renderPlace(item: GridItem, index: number) {
+    const isNear = index >= this.firstSeen - AHEAD && index <= this.firstSeen + this.seenCount + AHEAD;
+    return html`
+      <div
+        class="place ${item._id === this.chosen?._id ? 'chosen' : ''}"
+        role="listitem"
+        tabindex="0"
+        @click=${() => this.onCard(item)}
+        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && this.onCard(item)}
+      >
+        ${isNear ? this.renderCard(item, index) : nothing}
+      </div>
+    `;
+  }
+
+  // The strip
+
+  private get cardWidth(): number {
+    const [first, second] = this.strip?.children ?? [];
+    return second ? Math.abs((second as HTMLElement).offsetLeft - (first as HTMLElement).offsetLeft) : this.clientWidth;
+  }
+
+  private measure(): void {
+    const { strip, cardWidth } = this;
+    if (!strip || !cardWidth) return;
+    this.firstSeen = Math.round(Math.abs(strip.scrollLeft) / cardWidth);
+    this.seenCount = Math.ceil(strip.clientWidth / cardWidth);
+  }
+
+  /** On the phone the card in front is the one that is looked at. */
+  private onScrollEnd(): void {
+    const { isLed } = this;
+    this.isLed = false;
+    if (isLed || isWebHost(this)) return;
+    const item = this.items[this.firstSeen] as GridItem;
+    if (item && item._id !== this.chosen?._id) this.focusItem(item);
+  }
+
+  /** Brings the card of a marker into view. */
+  private lead(marker: MapMarker | undefined): void {
+    const { strip } = this;
+    const index = this.items.findIndex(({ _id }) => _id === marker?._id);
+    if (!strip || index < 0) return;
+    const card = strip.children[index] as HTMLElement;
+    const before = strip.scrollLeft;
+    this.isLed = true;
+    const behavior = animationsDisabled() || Math.abs(index - this.firstSeen) > 10 ? 'instant' : 'smooth';
+    card.scrollIntoView({ inline: 'start', block: 'nearest', behavior });
+    this.measure();
+    // Where nothing moves no end is told.
+    if (behavior === 'instant' || strip.scrollLeft === before) setTimeout(() => (this.isLed = false), 200);
+  }
+
+  private onCard(item: GridItem): void {
+    const marker = this.markers.find(({ _id }) => _id === item._id);
+    if (!marker || marker.selected) this.emit('opened', item);
+    else this.focusItem(item);
+  }
+
+  private focusItem(item: GridItem): void {
+    const found = this.markers.find(({ _id }) => _id === item._id);
+    if (!found) return;
+    // New records: the map draws them again.
+    this.markers = this.markers.map((marker) => ({ ...marker, selected: marker === found }));
+    this.requestUpdate();
+    void this.showPlace({ longitude: found.longitude, latitude: found.latitude });
+  }
+
+  /** One card is open at a time, and none while one closes. */
+  private onCollapsed({ detail, target }: CustomEvent<{ collapsed: boolean }>): void {
+    const cards = queryShadowSelector<ZuxCardListCollapsibleComponent>(this.strip, 'zux-card-list-collapsible', true);
+    const [own] = queryShadowSelector<ZuxCardListCollapsibleComponent>(target as Element, 'zux-card-list-collapsible', true);
+    if (detail.collapsed) for (const card of cards) if (card !== own) card.isCollapsed = true;
+    this.isFolded = cards.every(({ isCollapsed }) => isCollapsed);
+  }
+
+  // The map
+
+  private onMarkers(event: CustomEvent<MapMarker[]>): void {
+    event.stopPropagation();
+    const [first, ...others] = event.detail;
+    if (others.length) return void this.showPlace(viewOf(event.detail, this.clientWidth));
+    const item = this.items.find(({ _id }) => _id === first?._id) as GridItem;
+    if (!item) return;
+    if (this.markersOnly) return void this.emit('opened', item);
+    this.requestUpdate();
+    void this.updateComplete.then(() => this.lead(first));
+  }
+
+  private onPosition(event: CustomEvent<MapPosition>): void {
+    event.stopPropagation();
+    this.emit('currentPositionChanged', event.detail);
+  }
+
+  private onMoved(event: Event): void {
+    event.stopPropagation();
+    this.emit('placeNeeded');
+    // The next move asks again.
+    if (this.map && this.loadsByMoving) void this.updateComplete.then(() => this.map && (this.map.fetchDataMove = true));
+  }
+}
