@@ -33,6 +33,17 @@ export interface CampaignStats {
   /** Fractions of 1. */
   completionRate?: number;
   complianceRate?: number;
+  availableCount?: number;
+  bookedCount?: number;
+  scheduledCount?: number;
+  /** Of a paused campaign. */
+  archivedCount?: number;
+  openedRequestsCount?: number;
+  toValidateCount?: number;
+  validatedCount?: number;
+  rejectedCount?: number;
+  /** When it was published last. */
+  date?: string;
   /** "live" while it runs. */
   status?: string;
 }

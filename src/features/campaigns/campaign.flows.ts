@@ -13,11 +13,13 @@ import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, renewTranslationKeys, translationKeyOf } from '@models/form-definition/translations';
+import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
 type Campaigns = MissionDescription[];
+type Named = { _id: string; title?: string };
 type Work = (ids: string[], progress: ProgressEmitter) => Promise<unknown>;
 
 /** A template has neither people nor dates. */
@@ -27,6 +29,7 @@ const NOT_IN_TEMPLATE = [
   'notifyScheduledDate',
 ] as const;
 const ARCHIVE = 'missiondescription_archive';
+const DOING = { ARCHIVE: 'ARCHIVING', UNARCHIVE: 'UNARCHIVING', PAUSE: 'PAUSING', RESUME: 'RESUMING' };
 
 @Injectable({ providedIn: 'root' })
 export class CampaignFlows {
@@ -38,14 +41,41 @@ export class CampaignFlows {
   private readonly formCreator = inject(FormCreatorService);
   private readonly missiondescriptions = inject(MissionDescriptionsService);
 
-  archiveCampaign = (campaigns: Campaigns) =>
-    this.change(campaigns, 'ARCHIVE', 'ARCHIVING', (ids, progress) =>
+  archiveCampaign = (campaigns?: Campaigns | null) =>
+    this.change(campaigns, 'CAMPAIGN', 'ARCHIVE', (ids, progress) =>
       this.broker.archiveMany('missiondescriptions', ids, progress),
     );
-  unarchiveCampaign = (campaigns: Campaigns) =>
-    this.change(campaigns, 'UNARCHIVE', 'UNARCHIVING', (ids, progress) => this.broker.unarchiveMany(ARCHIVE, ids, progress));
-  pauseCampaign = (campaigns: Campaigns) => this.change(campaigns, 'PAUSE', 'PAUSING', this.missiondescriptions.pause);
-  resumeCampaign = (campaigns: Campaigns) => this.change(campaigns, 'RESUME', 'RESUMING', this.missiondescriptions.resume);
+  unarchiveCampaign = (campaigns?: Campaigns | null) =>
+    this.change(campaigns, 'CAMPAIGN', 'UNARCHIVE', (ids, progress) => this.broker.unarchiveMany(ARCHIVE, ids, progress));
+  pauseCampaign = (campaigns?: Campaigns | null) => this.switch(campaigns, 'PAUSE', this.missiondescriptions.pause);
+  resumeCampaign = (campaigns?: Campaigns | null) => this.switch(campaigns, 'RESUME', this.missiondescriptions.resume);
+
+  archiveMission = (missions?: Mission[] | null) =>
+    this.change(missions, 'MISSION', 'ARCHIVE', (ids, progress) => this.broker.archiveMany('missions', ids, progress));
+  unarchiveMission = (missions?: Mission[] | null) =>
+    this.change(missions, 'MISSION', 'UNARCHIVE', (ids, progress) =>
+      this.broker.unarchiveMany('missions_archive', ids, progress),
+    );
+  pauseMission = (missions?: Mission[] | null) =>
+    this.change(missions, 'MISSION', 'PAUSE', this.missiondescriptions.pauseMissions);
+  resumeMission = (missions?: Mission[] | null) =>
+    this.change(missions, 'MISSION', 'RESUME', this.missiondescriptions.resumeMissions);
+
+  /** For lists whose rows came without numbers. Each is asked for once. */
+  async updateCampaignsStats(campaigns: Campaigns, grid?: { refreshCells(): unknown } | null): Promise<void> {
+    const asked = campaigns.filter(({ campaignStats }) => !campaignStats);
+    if (!asked.length) return;
+    for (const campaign of asked) campaign.campaignStats = {};
+    try {
+      const found = await firstValueFrom(this.missiondescriptions.getStats(asked.map(({ _id }) => _id)));
+      const byId = new Map(found.map(({ _id, campaignStats }) => [_id, campaignStats]));
+      for (const campaign of asked) campaign.campaignStats = byId.get(campaign._id) ?? campaign.campaignStats;
+      grid?.refreshCells();
+    } catch (error) {
+      for (const campaign of asked) delete campaign.campaignStats;
+      throw error;
+    }
+  }
 
   async cloneCampaigns(campaigns: Campaigns): Promise<Campaigns | null> {
     if (!campaigns.length || !(await this.confirm('CLONE', campaigns))) return null;
@@ -105,6 +135,10 @@ export class CampaignFlows {
     for (const name of ['_id', 'ownerRef', 'active', 'recurring', 'campaignStats', 'archived', '_ect', '_lmt'] as const)
       delete (copy as Partial<MissionDescription>)[name];
     Object.assign(copy, { creatorRef: userId, creator: user, publishedDate: undefined, nextPublicationDate: undefined });
+    // A condition that is looked up on the server is stored as text.
+    for (const field of (copy.slides ?? []).flatMap(({ items }) => items) as { computationWhere?: unknown }[])
+      if (field.computationWhere && typeof field.computationWhere !== 'string')
+        field.computationWhere = JSON.stringify(field.computationWhere);
     copy.editorsRef = [...new Set([...(copy.editorsRef ?? []), ...(source.creatorRef ? [source.creatorRef] : [])])].filter(
       (id) => id !== userId,
     );
@@ -138,39 +172,43 @@ export class CampaignFlows {
     return keys.length ? (await this.formCreator.getAllTranslations('inq', 'key', keys)).data : [];
   }
 
+  private async switch(campaigns: Campaigns | null | undefined, verb: 'PAUSE' | 'RESUME', work: Work) {
+    const changed = await this.change(campaigns, 'CAMPAIGN', verb, work);
+    for (const campaign of changed ?? [])
+      this.utils.campaignEdited$.emit(Object.assign(campaign, { archived: verb === 'PAUSE' }) as EntityBase);
+    return changed;
+  }
+
   /** Nothing when the user declines, or when it failed, which is told. */
-  private async change(
-    campaigns: Campaigns | null | undefined,
-    verb: string,
-    doing: string,
+  private async change<Item extends Named>(
+    records: Item[] | null | undefined,
+    kind: 'CAMPAIGN' | 'MISSION',
+    verb: keyof typeof DOING,
     work: Work,
-  ): Promise<Campaigns | null | undefined> {
-    if (!campaigns?.length) return null;
-    if (!(await this.confirm(verb, campaigns))) return undefined;
+  ): Promise<Item[] | null | undefined> {
+    if (!records?.length) return null;
+    if (!(await this.confirm(verb, records, kind))) return undefined;
     const progress = new EventEmitter<number>();
-    const options = { message: `${doing}CAMPAIGN`, position: 'top', duration: 0, showBackdrop: true, closable: false };
+    const options = { message: DOING[verb] + kind, position: 'top', duration: 0, showBackdrop: true, closable: false };
     const toast = await this.dialog.createToast({ ...options, progressEvent: progress });
     try {
       await work(
-        campaigns.map(({ _id }) => _id),
+        records.map(({ _id }) => _id),
         progress,
       );
-      if (verb === 'PAUSE' || verb === 'RESUME')
-        for (const campaign of campaigns)
-          this.utils.campaignEdited$.emit(Object.assign(campaign, { archived: verb === 'PAUSE' }) as EntityBase);
-      return campaigns;
     } catch (error) {
+      await toast.dismiss();
       await this.utils.showGenericError(error);
       return undefined;
-    } finally {
-      await toast.dismiss();
     }
+    await toast.dismiss();
+    return records;
   }
 
-  private async confirm(verb: string, campaigns: Campaigns): Promise<boolean> {
-    const title = this.translate.polyglot(campaigns[0].title ?? '');
-    const key = `${verb}CAMPAIGN${campaigns.length > 1 ? 'S' : ''}CONFIRM`;
-    const message = escapeMarkup(this.translate.get(key, { title, count: campaigns.length }));
-    return (await this.dialog.confirm({ header: this.translate.get(`${verb}CAMPAIGN`), message })) === true;
+  private async confirm(verb: string, records: Named[], kind = 'CAMPAIGN'): Promise<boolean> {
+    const title = this.translate.polyglot(records[0].title ?? '');
+    const key = `${verb}${kind}${records.length > 1 ? 'S' : ''}CONFIRM`;
+    const message = escapeMarkup(this.translate.get(key, { title, count: records.length }));
+    return (await this.dialog.confirm({ header: this.translate.get(verb + kind), message })) === true;
   }
 }

@@ -5,7 +5,8 @@ const flows = {
   ...flowsOf(
     () => import('./campaign.flows').then((m) => m.CampaignFlows),
     ...(['archiveCampaign', 'unarchiveCampaign', 'pauseCampaign', 'resumeCampaign', 'remindCampaign'] as const),
-    ...(['cloneCampaigns', 'saveCampaignAsTemplate', 'createFromTemplate'] as const),
+    ...(['cloneCampaigns', 'saveCampaignAsTemplate', 'createFromTemplate', 'updateCampaignsStats'] as const),
+    ...(['archiveMission', 'unarchiveMission', 'pauseMission', 'resumeMission'] as const),
   ),
   ...flowsOf(
     () => import('./publication.flows').then((m) => m.PublicationFlows),
@@ -14,13 +15,17 @@ const flows = {
   ...flowsOf(
     () => import('./section.flows').then((m) => m.SectionFlows),
     ...(['showCampaignSettings', 'showCampaignAudience', 'showCampaignSchedule', 'showCampaignReport'] as const),
-    'showCampaignTypeCreate',
+    ...(['showCampaignsAudience', 'showCampaignTypeCreate', 'showCampaignPreview', 'activateCampaign'] as const),
   ),
+  ...flowsOf(() => import('./scoring.flows').then((m) => m.ScoringFlows), 'showScoring'),
 };
 
 export const campaignsFeature: Feature = {
   flows,
-  pages: [{ path: 'campaigns', loadComponent: () => import('./campaigns.page').then((m) => m.CampaignsPageComponent) }],
+  pages: [
+    { path: 'campaigns', loadComponent: () => import('./campaigns.page').then((m) => m.CampaignsPageComponent) },
+    { path: 'campaign/:id', loadComponent: () => import('./campaign.page').then((m) => m.CampaignPageComponent) },
+  ],
 };
 
 declare module '@shell/utils/flows' {

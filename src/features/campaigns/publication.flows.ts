@@ -4,8 +4,6 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { TranslateService } from '@core/services/translate.service';
-import { SessionService } from '@core/session/session.service';
-import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -14,6 +12,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionRepublish } from '@models/mission-description-republish.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { TimeoutError, firstValueFrom } from 'rxjs';
+import { CampaignRights } from './campaign-rights';
 
 export interface GenerateOptions {
   locationOptions?: string;
@@ -35,19 +34,13 @@ export class PublicationFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly broker = inject(BrokerService);
-  private readonly session = inject(SessionService);
-  private readonly authentication = inject(AuthenticationService);
+  private readonly rights = inject(CampaignRights);
   private readonly missiondescriptions = inject(MissionDescriptionsService);
   private readonly progressToast = inject(ProgressToast);
   private isGeneratingCampaign = false;
 
-  /** Those of the chosen campaigns that the user may publish. */
   filterCampaignsToPublish(campaigns: MissionDescription[]): MissionDescription[] {
-    const isOwner = this.authentication.isAdmin() || this.authentication.hasRoles(['clientadmin']);
-    const { userId } = this.session;
-    const isOwn = ({ ownerRef, creatorRef, editorsRef, publishersRef }: MissionDescription) =>
-      [ownerRef ?? creatorRef, ...(editorsRef ?? []), ...(publishersRef ?? [])].includes(userId ?? '');
-    return campaigns.filter((campaign) => !campaign.archived && campaign.type !== 'service' && (isOwner || isOwn(campaign)));
+    return this.rights.filterCampaignsToPublish(campaigns);
   }
 
   async generateSingleCampaign(campaign: MissionDescription): Promise<number | null> {

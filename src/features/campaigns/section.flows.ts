@@ -1,21 +1,27 @@
-/** The settings of a campaign, a dialog for each part. Only what the dialog shows is written. */
-import { Injectable, inject } from '@angular/core';
+/** The settings of a campaign, a dialog for each part. Only what the dialog shows is written: others may change the rest. */
+import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { TranslateService } from '@core/services/translate.service';
-import { SessionService } from '@core/session/session.service';
 import { BrokerService } from '@core/data/broker.service';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionAudience } from '@models/mission-description-audience.model';
+import { MissionDescriptionAudienceMultiple } from '@models/mission-description-audience-multiple.model';
 import { MissionDescriptionCreate } from '@models/mission-description-create.model';
 import { MissionDescriptionReport } from '@models/mission-description-report.model';
 import { MissionDescriptionSchedule } from '@models/mission-description-schedule.model';
-import { FormThenSave } from '@shell/dialogs/form-then-save';
-import type { FormDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
+import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
 type Answers = Partial<MissionDescription> & Record<string, unknown>;
+type Campaign = MissionDescription;
+type Adapt = (field: FormQuestion) => FormQuestion;
 
 // prettier-ignore
 const FIELDS = {
@@ -27,36 +33,70 @@ const FIELDS = {
     'pdfShowMissionPhotosInAppendix', 'pdfHeaderPhoto', 'pdfOrientation', 'disableLocationNotificationemail', 'notificationemail',
   ],
 };
+const FULL = { modalCssClass: 'fullscreen' };
+const SCHEDULE_WIDTH = 552;
 
 @Injectable({ providedIn: 'root' })
 export class SectionFlows {
   private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
+  private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
   private readonly broker = inject(BrokerService);
   private readonly formThenSave = inject(FormThenSave);
 
-  showCampaignSettings = (campaign: MissionDescription) =>
-    this.edit(campaign, FIELDS.settings, { collectionName: MissionDescriptionCreate, title: 'CAMPAIGN' });
+  showCampaignSettings = (campaign: Campaign) =>
+    this.edit(campaign, FIELDS.settings, { options: { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS' } });
 
-  showCampaignAudience = (campaign: MissionDescription) =>
-    this.edit(
-      campaign,
-      FIELDS.audience,
-      { collectionName: MissionDescriptionAudience, title: 'CAMPAIGNEDITORAUDIENCE', showWizard: true },
-      (answers) => (answers.roles?.length ? answers : { ...answers, roles: null }),
-    );
-
-  showCampaignReport(campaign: MissionDescription): Promise<MissionDescription | null> {
-    const shown = Object.fromEntries(FIELDS.report.slice(0, 4).map((name) => [name, true]));
-    const options = { collectionName: MissionDescriptionReport, title: 'CAMPAIGNEDITORREPORT' };
-    return this.edit({ ...shown, ...campaign }, FIELDS.report, options);
+  async showCampaignAudience(campaign: Campaign): Promise<Campaign | null> {
+    const options = { collectionName: MissionDescriptionAudience, title: 'CAMPAIGNEDITORAUDIENCE', showWizard: true };
+    const saved = await this.edit(campaign, FIELDS.audience, { ...FULL, options }, (answers) => ({
+      ...answers,
+      roles: answers.roles?.length ? answers.roles : null,
+    }));
+    const total = saved?.storesQuery?.total;
+    if (saved && total !== undefined) saved.campaignStats = { ...saved.campaignStats, storesCount: total };
+    return saved;
   }
 
-  showCampaignSchedule(campaign: MissionDescription): Promise<MissionDescription | null> {
-    const data = { ...campaign, ...(campaign.duedate && { hasDuedate: true }) };
-    const options = { collectionName: MissionDescriptionSchedule, title: 'CAMPAIGNEDITORSCHEDULE' };
-    return this.edit(data, FIELDS.schedule, options, (answers) => {
+  /** One after another; those that are refused come back in the form. */
+  showCampaignsAudience(campaigns: Campaign[]): Promise<Campaign[] | null> {
+    const options = { collectionName: MissionDescriptionAudienceMultiple, title: 'CAMPAIGNEDITORAUDIENCE', showWizard: true };
+    const saved: Campaign[] = [];
+    const form = { ...FULL, data: { type: 'mission' }, options: { noTenant: true, ...options } };
+    return this.formThenSave.open<Campaign[], Answers>(form, async ({ type: _, ...answers }) => {
+      const progressEvent = new EventEmitter<number>();
+      const look = { position: 'top', duration: 0, showBackdrop: true, closable: false };
+      const toast = await this.dialog.createToast({ message: 'UPDATING', progressEvent, ...look });
+      try {
+        for (const campaign of campaigns.slice(saved.length)) {
+          saved.push(await this.store(campaign, answers));
+          progressEvent.emit((100 * saved.length) / campaigns.length);
+        }
+        return saved;
+      } catch (error) {
+        throw new PartlySaved(answers, error);
+      } finally {
+        await toast.dismiss();
+      }
+    });
+  }
+
+  showCampaignReport(campaign: Campaign): Promise<Campaign | null> {
+    const shown = Object.fromEntries(FIELDS.report.slice(0, 4).map((name) => [name, (campaign as unknown as Answers)[name] !== false]));
+    const options = { collectionName: MissionDescriptionReport, title: 'CAMPAIGNEDITORREPORT' };
+    return this.edit({ ...campaign, ...shown }, FIELDS.report, { ...FULL, options });
+  }
+
+  showCampaignSchedule(campaign: Campaign): Promise<Campaign | null> {
+    const isTodo = campaign.type === 'todo';
+    const duedate = isTodo ? campaign.todo?.['duedate'] : campaign.duedate;
+    const data = { ...campaign, ...(duedate ? { hasDuedate: true } : {}), ...(isTodo && duedate ? { recurrenceType: 'oneoff' } : {}) };
+    const slidesTransform = (pages: FormPage[]) => pages.map((page) => ({ ...page, items: page.items.map(this.scheduleFor(campaign)) }));
+    const options = { collectionName: MissionDescriptionSchedule, title: 'CAMPAIGNEDITORSCHEDULE', slidesTransform, width: SCHEDULE_WIDTH };
+    const names = isTodo ? [...FIELDS.schedule.filter((name) => name !== 'duedate'), 'todo'] : FIELDS.schedule;
+    return this.edit(data as Campaign, names, { options }, (answers) => {
       const { recurrenceType } = answers;
       // A poll that comes back may be answered again.
       return campaign.type === 'poll' && recurrenceType !== 'oneoff'
@@ -65,32 +105,65 @@ export class SectionFlows {
     });
   }
 
-  /** A campaign with one empty page. */
-  showCampaignTypeCreate(type: string): Promise<MissionDescription | null> {
-    const { userId } = this.session;
+  /** A campaign with one page. */
+  showCampaignTypeCreate(type: string): Promise<Campaign | null> {
+    const { userId, user } = this.session;
     const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGN', noTenant: true };
-    const page = { _id: generateUniqueId(), title: this.translate.get('FORMCREATORPAGEDEFAULTTITLE'), items: [] };
     return this.formThenSave.open({ data: { type, language: 'all' }, options }, async (answers) => {
-      const campaign = { ...answers, type, slides: [page], creatorRef: userId, ownerRef: userId, recurrenceType: 'oneoff' };
-      return (await firstValueFrom(this.broker.save('missiondescriptions', campaign))) as unknown as MissionDescription;
+      const campaign: Answers = { ...answers, type, ownerRef: userId ?? undefined, recurrenceType: 'oneoff' };
+      if (type === 'kanban') campaign['kanbanType'] = 'default';
+      updateCampaignKanban(campaign, type, user as never);
+      delete campaign['users'];
+      return (await firstValueFrom(this.broker.save('missiondescriptions', campaign))) as unknown as Campaign;
     });
   }
 
-  private async edit(
-    campaign: MissionDescription,
-    names: readonly string[],
-    options: FormDialogOptions,
-    prepare = (answers: Answers): Answers => answers,
-  ): Promise<MissionDescription | null> {
-    const data = Object.fromEntries(['type', ...names].map((name) => [name, (campaign as unknown as Answers)[name]]));
-    const changed = await this.formThenSave.open({ data, options: { noTenant: true, ...options } }, async (answers) => {
-      const prepared = prepare(answers as Answers);
-      const own = Object.fromEntries(names.map((name) => [name, prepared[name] ?? null]));
-      const more = Object.fromEntries(Object.entries(prepared).filter(([name]) => ['allowMultiple', 'autoRenew'].includes(name)));
-      return firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...own, ...more }));
+  /** The form as those who fill it in will see it. Nothing is sent. */
+  async showCampaignPreview({ title = '', slides }: Pick<Campaign, 'title' | 'slides'>): Promise<void> {
+    await this.utils.showFormDynamic({
+      ...{ data: {}, modalCssClass: 'fullscreen' },
+      options: {
+        ...{ title: this.translate.polyglot(title), slides, suffix: '.value', formType: 'mission' },
+        ...{ hideSaveButton: true, disableCloseAlert: true, noTenant: true },
+      },
     });
-    if (!changed) return null;
-    const saved = { ...campaign, ...(changed as object) };
+  }
+
+  /** Lets the published campaign run, or run again. */
+  async activateCampaign(campaign: Campaign): Promise<void> {
+    await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, active: true, archived: false }));
+    this.utils.campaignEdited$.emit(Object.assign(campaign, { active: true, archived: false }) as EntityBase);
+  }
+
+  private scheduleFor({ type, hasWorkflow }: Campaign & { hasWorkflow?: boolean }): Adapt {
+    const isAdmin = this.authentication.isAdmin();
+    return (field) => {
+      if (field.name === 'duedate' && type === 'todo') return { ...field, name: 'todo.duedate', deleteOnHidden: false };
+      if (field.name !== 'recurrenceType' || field.values?.length !== 3) return field;
+      // A poll recurs only by an administrator's hand, and a process is never permanent.
+      const left = type === 'poll' && !isAdmin ? 1 : hasWorkflow ? 2 : -1;
+      return { ...field, values: field.values.filter((_, at) => at !== left) };
+    };
+  }
+
+  private async edit(
+    campaign: Campaign,
+    names: readonly string[],
+    form: FormDynamicDialogOptions,
+    prepare = (answers: Answers): Answers => answers,
+  ): Promise<Campaign | null> {
+    const data = Object.fromEntries(['type', ...names].map((name) => [name, (campaign as unknown as Answers)[name]]));
+    const asked = { ...form, data, options: { noTenant: true, ...form.options } };
+    return this.formThenSave.open<Campaign, Answers>(asked, (answers) => {
+      const { type: _, ...changed } = prepare(answers);
+      // What the form has hidden or emptied is gone.
+      return this.store(campaign, { ...Object.fromEntries(names.map((name) => [name, null])), ...changed });
+    });
+  }
+
+  private async store(campaign: Campaign, changes: Answers): Promise<Campaign> {
+    const stored = await firstValueFrom(this.broker.patch('missiondescriptions', { ...changes, _id: campaign._id }));
+    const saved = { ...campaign, ...changes, ...(stored as object) } as Campaign;
     this.utils.campaignEdited$.emit(saved as EntityBase);
     return saved;
   }

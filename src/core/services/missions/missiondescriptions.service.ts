@@ -16,6 +16,9 @@ export class MissionDescriptionsService {
   pause = (ids: string[], progress?: ProgressEmitter) => this.inSlices('campaignPause', ids, progress);
   resume = (ids: string[], progress?: ProgressEmitter) => this.inSlices('campaignResume', ids, progress);
 
+  pauseMissions = (ids: string[], progress?: ProgressEmitter) => this.inSlices('missionPause', ids, progress);
+  resumeMissions = (ids: string[], progress?: ProgressEmitter) => this.inSlices('missionResume', ids, progress);
+
   getStats(
     ids: string[],
     dates?: { startDate?: string; endDate?: string },
@@ -47,7 +50,11 @@ export class MissionDescriptionsService {
     });
   }
 
-  private async inSlices(name: 'campaignPause' | 'campaignResume', ids: string[], progress?: ProgressEmitter): Promise<void> {
+  private async inSlices(
+    name: 'campaignPause' | 'campaignResume' | 'missionPause' | 'missionResume',
+    ids: string[],
+    progress?: ProgressEmitter,
+  ): Promise<void> {
     for (let start = 0; start < ids.length; start += SLICE) {
       await firstValueFrom(this.procedures.call(name, { ids: ids.slice(start, start + SLICE) }));
       progress?.emit(Math.min(100, (100 * (start + SLICE)) / ids.length));
