@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { ParamsOf } from '@contract/procedures';
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, PipelineStage } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
+import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
 import { type Notice, PushService } from './push.service';
 
@@ -27,6 +28,34 @@ export class ActivityService {
       }),
     );
   }
+
+  // Who did something
+
+  getActionFilter = (entityRef: string, action: string): Filters => [
+    [
+      { field: 'entityRef', operator: { _id: 'eq' }, value: entityRef },
+      { field: 'action', operator: { _id: 'eq' }, value: action },
+    ],
+  ];
+
+  /** With the person of each row, the latest first. */
+  getActionAggregateOptions =
+    () =>
+    (skip: number, limit: number): PipelineStage[] => [
+      { $sort: { _ect: -1 } },
+      ...(skip > 0 ? [{ $skip: skip }] : []),
+      ...(limit > 0 ? [{ $limit: limit }] : []),
+      { $lookup: { from: 'user', localField: 'userRef', foreignField: '_id', as: 'user' } },
+      { $unwind: '$user' },
+    ];
+
+  /** Rows of people instead of what they did. */
+  getUserTransform =
+    () =>
+    <Page extends { data: { user?: EntityBase }[] }>(page: Page): Page => ({
+      ...page,
+      data: page.data.map((row) => row.user ?? row),
+    });
 
   viewNotification({ _id }: EntityBase): Observable<number> {
     return this.performEntityAction({ actionType: 'view', entityRef: _id, entityName: 'notifications' });

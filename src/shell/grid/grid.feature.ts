@@ -1,8 +1,9 @@
 /** Lists in dialogs, pickers, and what lists and cards ask of the application. */
 import { inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import type { GridQueryRequest } from '@grid/state/grid-types';
-import type { Feature } from '../utils/feature';
+import type { Feature, RecordOpener } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 
 const flows = {
@@ -19,6 +20,12 @@ const flows = {
     () => import('../dialogs/picker.flows').then((m) => m.PickerFlows),
     ...(['showUserSelection', 'showUsersSelection', 'showUsersReadonly', 'getLocationRef', 'getLocationsRefs'] as const),
   ),
+  ...flowsOf(() => import('../people/people.flows').then((m) => m.PeopleDetailFlows), 'showUserDetail', 'showEntityActionPage'),
+};
+
+const userOpener: RecordOpener = {
+  open: (utils, user: EntityBase, host, userHandler) => utils.showUserDetail(user, host, userHandler),
+  openById: (utils, _id, user: object | undefined, host) => utils.showUserDetail({ ...user, _id }, host),
 };
 
 export const gridFeature: Feature = {
@@ -30,6 +37,7 @@ export const gridFeature: Feature = {
       loadComponent: () => import('./lists.page').then((m) => m.ListsPageComponent),
     },
   ],
+  recordOpeners: { user: userOpener, users: userOpener },
   hostRequests: {
     'grid-query': (utils, request: GridQueryRequest) => utils.getGridQuery(request),
     'get-by-ids': (utils, request: { collectionName: string; ids: string[] }) => utils.getByIds(request),

@@ -1,0 +1,59 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { ActivityService } from '@core/services/activity.service';
+import '@design-system/widgets/zux-ion-content';
+import type { Filters } from '@models';
+import { AppGridComponent } from '../grid/app-grid.component';
+import type { GridSettings } from '../grid/grid-inputs';
+import { BasePage } from '../pages/base.page';
+import { PageHeaderComponent } from '../pages/page-header.component';
+
+/** The people who did something with a record, such as those who like a post. */
+@Component({
+  selector: 'app-entity-action-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, PageHeaderComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (isWeb || isModal()) {
+      <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ total() }} {{ actionName() }}</app-page-header>
+    }
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (isAnimationFinished()) {
+        <app-grid [settings]="settings()" (selected)="onSelect($event)" (totalAvailable)="total.set($event)" />
+      }
+    </zux-ion-content>
+  `,
+})
+export class AppEntityActionPageComponent extends BasePage {
+  // Given by whoever opens the page.
+  readonly entity = signal<Pick<EntityBase, '_id'> | null>(null);
+  readonly action = signal('');
+  readonly actionName = signal('');
+  readonly collectionName = signal<string | undefined>(undefined);
+  readonly filters = signal<Filters | null>(null);
+  readonly subQuery = signal<GridSettings['subQuery']>(undefined);
+
+  private readonly actions = inject(ActivityService);
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly total = signal(0);
+
+  protected readonly settings = computed<GridSettings>(() => {
+    const [entity, action] = [this.entity(), this.action()];
+    const listed = {
+      ...{ collectionName: this.collectionName() || 'activity', entityType: 'user', displayType: 'card-list', emptyState: 'user' },
+      ...{ filters: this.filters(), subQuery: this.subQuery() },
+    };
+    if (!entity || !action) return listed;
+    return {
+      ...listed,
+      filters: this.actions.getActionFilter(entity._id, action),
+      aggregateOptions: this.actions.getActionAggregateOptions(),
+      mapTransform: this.actions.getUserTransform(),
+    };
+  });
+
+  protected onSelect(user: EntityBase | undefined): void {
+    void this.utils.showUserDetail(user);
+  }
+}

@@ -1,0 +1,62 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { openLink } from '@design-system/foundation/helpers/open-link';
+import '@design-system/widgets/info/zux-profile-summary';
+import '@design-system/widgets/links/zux-profile-list';
+import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
+import '@design-system/widgets/zux-ion-content';
+import { BasePage } from '../pages/base.page';
+import { type LiveList, LiveListComponent } from '../pages/live-list.component';
+import { PageHeaderComponent } from '../pages/page-header.component';
+
+/** A colleague: who it is, how to reach them, and what they did last. */
+@Component({
+  selector: 'user-detail-page',
+  host: { class: 'page' },
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ 'PROFILE' | translate }}</app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-profile-summary
+        [user]="user()"
+        [earnedPoints]="earnedPoints()"
+        [isOnline]="isOnline()"
+        [showUserActions]="!isOwn()"
+        (call)="onCall()"
+      />
+      <zux-profile-list [user]="user()" [hideEmails]="hideEmails" />
+      @if (missions(); as list) {
+        <app-live-list [list]="list" />
+      }
+    </zux-ion-content>
+  `,
+})
+export class AppUserDetailPageComponent extends BasePage {
+  // Given by whoever opens the page.
+  readonly user = signal<(ProfileUser & { _id: string }) | undefined>(undefined);
+  readonly earnedPoints = signal<number | null>(null);
+
+  private readonly pubnub = inject(PubnubService);
+  protected readonly isOwn = computed(() => this.user()?._id === this.session.userId);
+  protected readonly isOnline = computed(() => this.pubnub.isOnline(this.user()?._id ?? ''));
+  protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
+
+  protected readonly missions = computed<LiveList | undefined>(() => {
+    const user = this.user();
+    if (!user || !this.permissions.hasTolvarin) return undefined;
+    const is = (field: string, value: string) => ({ field, operator: { _id: 'eq' }, value });
+    return {
+      settings: {
+        ...{ heading: 'LASTACTIVITY', collectionName: 'missions', isFramed: true, hideIfEmpty: true, progressCss: 'black' },
+        ...{ filters: [[is('ownerRef', user._id), is('status', 'finished')]], sorts: [{ colId: 'finishedDate', sort: 'desc' }] },
+      },
+      onSelected: (mission) => this.utils.showEntityDetail('mission', mission),
+    };
+  });
+
+  protected onCall(): void {
+    void openLink(`tel:${this.user()?.telephone}`, '_system');
+  }
+}
