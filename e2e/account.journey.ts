@@ -61,6 +61,21 @@ for (const device of DEVICES) {
   });
 }
 
+journey('A newer build of the client offers itself on the web, and comes with a reload', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example' });
+  await openProfile(page);
+  await expect(button(page, 'Settings')).toBeVisible();
+  // To the browser another script is another build.
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.ready;
+    await navigator.serviceWorker.register('update-worker.js?next');
+  });
+  const restart = page.waitForEvent('load');
+  await button(page, 'Reload').click();
+  await restart;
+  await expect(button(page, 'Settings')).toBeVisible();
+});
+
 journey('An update that is not signed leaves the phone as it was, and the next one is installed', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'store@marigold.example' });
   await openProfile(page);

@@ -78,6 +78,21 @@ journey('A contact that is saved without a network stays on the phone and is sen
   await page.getByRole('combobox', { name: /^Store/ }).click();
   await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
   await network('none');
+  const setFull = (isFull: boolean) =>
+    page.evaluate((isFull) => {
+      const stores = IDBObjectStore.prototype as IDBObjectStore & { realPut?: IDBObjectStore['put'] };
+      stores.realPut ??= stores.put;
+      const fail = (): never => {
+        throw new DOMException('Full', 'QuotaExceededError');
+      };
+      stores.put = isFull ? fail : stores.realPut;
+    }, isFull);
+  await setFull(true);
+  await button(page, 'Save').click();
+  await expect(page.getByText(/no room left/)).toBeVisible();
+  await button(page, 'OK').click();
+  await expect(page.getByLabel('Last name')).toHaveValue('Network');
+  await setFull(false);
   await button(page, 'Save').click();
   await expect(button(page, 'Noa Network')).toBeVisible();
   const sent = page.waitForResponse((answer) => SAVE.test(answer.url()) && answer.ok());

@@ -10,4 +10,5 @@ process.exitCode =
   run('tools/generate.mjs') ||
   run('node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') ||
   run('tools/budgets.mjs') ||
+  run('tools/update-worker.mjs') ||
   run('tools/compress.mjs');

@@ -9,6 +9,7 @@ export const bannerStyles = css`
     display: block;
     width: 100%;
     overflow: hidden;
+    container-type: inline-size;
     font-size: var(--font-size-14);
     line-height: 1.4;
   }
@@ -59,5 +60,15 @@ export const bannerStyles = css`
   }
   .close {
     margin-inline: calc(var(--spacing-08) * -1);
+  }
+  /* The button gets a line of its own. */
+  @container (max-width: 26rem) {
+    :host(.embedded) .container {
+      flex-wrap: wrap;
+    }
+    :host(.embedded) .action {
+      flex: 1 0 100%;
+      order: 1;
+    }
   }
 `;

@@ -72,7 +72,9 @@ export class ZuxBanner extends ZuxElement {
 
   private renderAction(text: string) {
     return html`
-      <zux-button color=${this.footerBtnColor} @click=${() => this.emit('bannerButtonClicked')}>${translateKey(text)}</zux-button>
+      <zux-button class="action" color=${this.footerBtnColor} @click=${() => this.emit('bannerButtonClicked')}>
+        ${translateKey(text)}
+      </zux-button>
     `;
   }
 

@@ -15,7 +15,7 @@ export class AboutFlows {
 
   /** With `personalView` the user's own. */
   async showUserProfile(user: ProfileUser | null, personalView = false, host?: HTMLElement): Promise<void> {
-    await this.open((await import('./user-profile.component')).AppUserProfileComponent, { user, personalView }, host);
+    await this.open((await import('./user-profile.component')).AppUserProfileComponent, { user, personalView, host }, host);
   }
 
   private async open(component: Type<object>, data: object, host?: HTMLElement): Promise<void> {

@@ -1,4 +1,5 @@
 import { settings } from '@core/platform/settings';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { AdmittedGuard, AuthGuard } from '@core/session/auth.guard';
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
@@ -45,6 +46,7 @@ const flows = {
 export const accountFeature: Feature = {
   flows,
   frame: {
+    connect: () => loadAhead(() => import('./new-build').then((m) => m.watchBuilds())),
     // Most deployments have no earlier app: there its code never loads.
     greet: async (utils) => settings.formerAppIds.length > 0 && utils.showTransitionDialog(),
   },

@@ -1,16 +1,30 @@
-/** Calls the listener when the service worker has fetched a newer build of the client, which waits for a reload. */
+/** Newer builds of the client, on the web. A service worker that differs with each build tells of them. */
+import { isNativeShell } from '@design-system/foundation/helpers/device';
+
+const HOUR = 60 * 60 * 1000;
+
+/** Who never leaves the page hears of them, too. */
+export async function watchBuilds(): Promise<void> {
+  if (isNativeShell()) return;
+  // Browsers without it, and clients that are served while they are written, know of no builds.
+  const registration = await navigator.serviceWorker?.register('update-worker.js').catch(() => undefined);
+  if (registration) setInterval(() => void registration.update().catch(() => undefined), HOUR);
+}
+
+/** Calls the listener when there is a newer build, which waits for a reload. */
 export function followNewBuild(listener: () => void): () => void {
   let isFollowed = true;
   const tell = (): void => {
     if (isFollowed) listener();
   };
-  const follow = (registration?: ServiceWorkerRegistration): void => {
-    if (registration?.waiting) tell();
-    registration?.addEventListener('updatefound', () => {
+  const follow = (registration: ServiceWorkerRegistration): void => {
+    if (registration.waiting) tell();
+    registration.addEventListener('updatefound', () => {
       const next = registration.installing;
-      next?.addEventListener('statechange', () => next.state === 'installed' && registration.active && tell());
+      next?.addEventListener('statechange', () => next.state === 'installed' && tell());
     });
   };
-  navigator.serviceWorker?.getRegistration().then(follow, () => undefined);
+  // The first one is the build that runs.
+  void navigator.serviceWorker?.ready.then(follow);
   return () => (isFollowed = false);
 }

@@ -24,7 +24,9 @@ import { ProfileLinks } from './profile-links';
           [isOnline]="!isOffline()"
           [isImpersonating]="isImpersonating"
         ></zux-profile-summary>
-        <app-update-banner />
+        @if (!disableAppUpdateBanner) {
+          <app-update-banner />
+        }
         <zux-profile-list
           [config]="config()"
           (clicked)="onItemClick($any($event).detail)"
@@ -37,10 +39,13 @@ import { ProfileLinks } from './profile-links';
     .column {
       max-width: 35rem;
       margin: auto;
+      --banner-side: 0;
     }
   `,
 })
 export class AppProfilePageComponent extends BasePage {
+  /** Whoever opens the page in a dialog may hide it. */
+  disableAppUpdateBanner = false;
   protected readonly user = signal(this.session.user as ProfileUser | null);
   protected readonly isImpersonating = this.authentication.isImpersonating();
   private readonly links = inject(ProfileLinks);

@@ -36,7 +36,7 @@ export class SettingsFlows {
     const assumed = ON_SIMPLE_DEVICES.filter((name) => user['isLowEndDevice'] === true && user[name] == null);
     const data = { ...user, ...Object.fromEntries(assumed.map((name) => [name, true])) };
     const options = {
-      ...{ collectionName: 'UserSettingsForm', title: 'SETTINGS', noTenant: true },
+      ...{ collectionName: 'UserSettingsForm', title: 'SETTINGS', noTenant: true, height: 'medium' as const },
       ...(!this.coreConfig.isWeb() && { slidesTransform: withVisibleHelp }),
     };
     const form = { data, options, topLeftIcon: 'left', ...(host && { host }) };

@@ -35,15 +35,49 @@ import { BasePage } from '../pages/base.page';
     </zux-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       <zux-user-profile [user]="user()" (clicked)="onItemClick($any($event).detail)"></zux-user-profile>
+      @if (personalView() && !isImpersonating) {
+        <div class="actions">
+          <zux-button color="light" (click)="onChangeLanguage()">{{ 'LANGUAGE' | translate }}</zux-button>
+          @if (hasPassword()) {
+            <zux-button color="light" (click)="onChangePassword()">{{ 'CHANGEPASSWORD' | translate }}</zux-button>
+          }
+        </div>
+      }
     </zux-ion-content>
   `,
-  styles: ':host { display: flex; flex-direction: column; height: 100% }',
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    .actions {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: center;
+      gap: var(--spacing-08);
+      padding: var(--spacing-08) var(--spacing-16) var(--spacing-24);
+    }
+  `,
 })
 export class AppUserProfileComponent extends BasePage {
   readonly user = signal<ProfileUser | null>(null);
   readonly personalView = signal(false);
   readonly host = signal<HTMLElement | undefined>(undefined);
   protected readonly isImpersonating = this.authentication.isImpersonating();
+
+  /** Some companies know their people by their own sign-on alone. */
+  protected hasPassword(): boolean {
+    return !this.isOffline() && this.session.tenant?.['ssoOnly'] !== true;
+  }
+
+  protected onChangeLanguage(): void {
+    void this.utils.changeLanguage(this.host());
+  }
+
+  protected onChangePassword(): void {
+    void this.utils.changePassword(null, this.host());
+  }
 
   protected async onEdit(): Promise<void> {
     const changed = await this.utils.showProfileEdit(this.host());
