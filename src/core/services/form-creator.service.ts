@@ -45,7 +45,7 @@ export class FormCreatorService {
   // Fields for other forms
 
   getAllCustomFormFields(groups: string[]): Promise<PagedResult<CustomFormField>> {
-    return this.list('customFormFields', 'inq', 'group', groups, 'title');
+    return this.list('customFormFields', 'inq', 'group', groups, 'key', 'title');
   }
 
   saveCustomFormField(field: Partial<CustomFormField>): Stored<Partial<CustomFormField>> {
@@ -100,11 +100,11 @@ export class FormCreatorService {
     operator: string,
     field: string,
     value: unknown,
-    sort: string,
+    ...sorts: string[]
   ): Promise<PagedResult<T>> {
     const filters = [[{ field, operator: { _id: operator }, value }]];
-    const sorts = [{ colId: sort, sort: 'asc' }];
-    return firstValueFrom(this.broker.getAll<T>({ collectionName, filters, sorts, limit: -1 }));
+    const ascending = sorts.map((colId) => ({ colId, sort: 'asc' }));
+    return firstValueFrom(this.broker.getAll<T>({ collectionName, filters, sorts: ascending, limit: -1 }));
   }
 
   private async deleteAll(collectionName: string, ids: string[]): Promise<{ count: number } | undefined> {

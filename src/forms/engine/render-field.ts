@@ -87,7 +87,7 @@ function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolea
         ?forceReadonly=${form.forceReadonly}
         ?forceDescription=${form.forceDescription}
         showDescriptionAndTitle
-        class=${form.forceReadonly && form.isWeb && !form.isInline && !form.isInlineRow ? 'side-by-side' : ''}
+        class=${form.isSideBySide ? 'side-by-side' : ''}
       >
         ${renderInput(form, request, isShown)}
       </zux-form-input-container>
@@ -127,7 +127,7 @@ function commonProperties(
     readonly,
     required,
     disabled,
-    clearable: !disabled,
+    clearable: !disabled && field.clearable !== false,
     name: isHistory ? undefined : field.name,
     validators: validatorsOf(field, required),
     ...(field.externalValidators && { externalValidators: field.externalValidators }),

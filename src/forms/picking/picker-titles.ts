@@ -53,6 +53,7 @@ export const pickerIcon = (entityType: string | undefined, otherwise?: string): 
   kindOf(entityType)?.icon ?? ICONS[entityType ?? ''] ?? otherwise;
 
 const OBJECT_ID = /^[0-9a-f]{24}$/i;
+export const isRecordId = (entry: unknown): boolean => typeof entry === 'string' && OBJECT_ID.test(entry);
 /** A group that is known by its id alone has no name to count. */
 const isNamed = (entry: unknown): boolean => !OBJECT_ID.test(String((entry as { title?: unknown }).title ?? entry));
 

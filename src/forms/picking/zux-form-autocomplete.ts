@@ -18,7 +18,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { renderPlace, renderPreviews } from './picker-extras';
-import { countPicked, pickerIcon, pickerTitle } from './picker-titles';
+import { countPicked, isRecordId, pickerIcon, pickerTitle } from './picker-titles';
 import { prepareFiles } from './own-files';
 import { showPicker } from './show-picker';
 import type { FetchDetail, ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
@@ -283,7 +283,14 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
         isFiles
           ? html`
               ${iconButton({ icon: 'file-upload', label: translateKey('UPLOADFILE'), skipped: false, action: this.onBrowse })}
-              <input type="file" hidden accept=${this.accept ?? '*'} ?multiple=${this.multiple} @change=${this.onFiles} />
+              <input
+                type="file"
+                hidden
+                accept=${this.accept ?? '*'}
+                ?multiple=${this.multiple}
+                @click=${(event: Event) => event.stopPropagation()}
+                @change=${this.onFiles}
+              />
             `
           : nothing
       }
@@ -312,6 +319,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     if (this.dialog) this.dialog.values = this.values;
     const added = this.idOnly ? records.map((record) => this.idOf(record)) : records;
     await this.selectValue(this.multiple ? [...this.selection.entries, ...added] : (added[0] ?? null));
+    if (this.dialog) this.dialog.value = this.localValue;
   }
 
   private idOf(record: unknown): unknown {
@@ -344,7 +352,9 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     const remove = (index: number) => this.selectValue(this.selection.toggle(this.selection.entries[index]).value);
     return [
       this.showMap ? renderPlace(records[0], this.isFixed) : nothing,
-      this.previewEntityType ? renderPreviews(records, this.previewEntityType, this.isFixed || this.disabled ? undefined : remove) : nothing,
+      this.previewEntityType
+        ? renderPreviews(records, this.previewEntityType, this.isFixed || this.disabled ? undefined : remove)
+        : nothing,
     ];
   }
 
@@ -369,7 +379,9 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   }
 
   private titleOf(entry: unknown): string {
-    return titleOfChoice(this.recordOf(entry), this.useTranslate);
+    const record = this.recordOf(entry);
+    // Its name is on the way.
+    return this.idOnly && isRecordId(record) ? '…' : titleOfChoice(record, this.useTranslate);
   }
 
   private renderTag(title: string, entry: unknown) {

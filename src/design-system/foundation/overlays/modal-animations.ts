@@ -10,7 +10,7 @@ export type ModalAnimation =
   | `${'fade' | 'scale'}${'Enter' | 'Leave'}Animation`;
 
 export interface ModalAnimationOptions {
-  /** Seconds; without it half a second in and a quarter out. */
+  /** Seconds; without it 0.3 in and 0.25 out. */
   duration?: number;
   /** Comes a little closer while it fades in. */
   scaled?: boolean;
@@ -27,7 +27,7 @@ export function playModalAnimation(
   const [, effect, phase, variant] = (NAME.exec(name ?? '') ?? []) as [unknown, string?, ('Enter' | 'Leave')?, string?];
   if (!effect || !phase) return Promise.resolve();
   const away = awayState(effect, variant, options.scaled ?? false);
-  const duration = options.duration ?? (phase === 'Enter' ? 0.5 : 0.25);
+  const duration = options.duration ?? (phase === 'Enter' ? 0.3 : 0.25);
   return phase === 'Enter'
     ? play(element, [away, {}], duration, { easing: 'cubic-bezier(0.16, 1, 0.3, 1)' })
     : play(element, [{}, away], duration, { easing: 'cubic-bezier(0.32, 0, 0.67, 0)', fill: 'forwards' });
