@@ -108,6 +108,10 @@ export abstract class FormProperties extends ZuxElement {
   get isLivePreview(): boolean {
     return this.formType?.startsWith('form-creator-preview') ?? false;
   }
+  /** Titles stand before the answers, not above. */
+  get isSideBySide(): boolean {
+    return this.isFormCreatorBlock || (this.forceReadonly && this.isWeb && !this.isInline && !this.isInlineRow);
+  }
   get isFormCreatorBlock(): boolean {
     return this.formType === 'form-creator-block';
   }

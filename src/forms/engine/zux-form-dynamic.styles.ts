@@ -62,6 +62,10 @@ export const formStyles = css`
   :host(:is(.inline, .inline-row, .inline-row-narrow)) .content {
     padding: 0;
   }
+  /* The settings of a field stand within its block. */
+  :host(.web.form-creator-block) .content {
+    padding: var(--spacing-04) var(--spacing-16) var(--spacing-16);
+  }
   .fields {
     display: grid;
     grid-template-columns: minmax(0, 1fr);
@@ -69,6 +73,9 @@ export const formStyles = css`
     gap: var(--spacing-24);
     max-width: 52.5rem;
     margin-inline: auto;
+  }
+  :host(.form-creator-block) .fields {
+    gap: var(--spacing-12-deprecated);
   }
   :host(:is(.inline-row, .inline-row-narrow)) .fields {
     display: flex;
@@ -93,7 +100,7 @@ export const formStyles = css`
     }
   }
   /* On the desktop, too, an answer is as easy to give as to read. */
-  :host(.web:not(.inline, .inline-row, .inline-row-narrow)) zux-form-input-container > * {
+  :host(.web:not(.inline, .inline-row, .inline-row-narrow, .form-creator-block)) zux-form-input-container > * {
     --field-height: var(--spacing-48);
     --field-padding: var(--spacing-16);
     --input-font-size: var(--font-size-16);
