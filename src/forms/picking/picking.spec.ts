@@ -58,7 +58,7 @@ describe('the picker', () => {
     Object.assign(field, props);
     await settled(field);
     const open = async () => {
-      await userEvent.click(field.shadowRoot!.querySelector('.input-container')!);
+      await userEvent.click(field);
       return openList();
     };
     return { field, fetches, open, text: () => field.shadowRoot?.querySelector('.entity-content')?.textContent?.trim() };
@@ -108,6 +108,23 @@ describe('the picker', () => {
     await settled(dialog);
     await tap(dialog, 'Isère');
     await vi.waitFor(() => expect(field.value).toBe('g'));
+  });
+
+  it('takes a file from the computer without opening its list', async () => {
+    const { field } = await draw({ values: [], isLocal: false, collectionName: 'files', multiple: true });
+    const handed = vi.fn();
+    field.addEventListener('fetchCustomData', ({ detail }: CustomEventInit) => handed(detail.files[0].name));
+    const input = field.shadowRoot!.querySelector<HTMLInputElement>('input[type=file]')!;
+    input.addEventListener('click', (event) => event.preventDefault());
+    await userEvent.click(input.previousElementSibling!);
+    const chosen = new DataTransfer();
+    chosen.items.add(new File(['x'], 'plan.txt'));
+    input.files = chosen.files;
+    input.dispatchEvent(new Event('change'));
+    await vi.waitFor(() => expect(handed).toHaveBeenCalledWith('plan.txt'));
+    await field.fileUploaded([{ _id: 'f', _filename: 'plan.txt' }]);
+    expect(field.value).toMatchObject([{ _id: 'f' }]);
+    expect(document.querySelector('zux-form-autocomplete-dialog')).toBe(null);
   });
 
   it('lists records as cards, and keeps what was found and chosen when the search is over', async () => {

@@ -28,6 +28,8 @@ import { pickerDialogStyles } from './zux-form-autocomplete-dialog.styles';
 const SEARCH_PAUSE = 500;
 /** Nobody waits longer for a list, as without a network. */
 const PATIENCE = 15_000;
+/** So many files fill a page. */
+const TILES = 36;
 /** Shorter lists are read faster than searched. */
 const SEARCH_FROM = 8;
 
@@ -122,7 +124,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   override connectedCallback(): void {
     super.connectedCallback();
     // Android makes room itself.
-    if (isNativeShell() && !isAndroidDevice()) this.leaveKeyboard = followKeyboard((height) => this.setScrollSpacerHeight(height));
+    if (isNativeShell() && !isAndroidDevice())
+      this.leaveKeyboard = followKeyboard((height) => this.setScrollSpacerHeight(height));
   }
 
   override disconnectedCallback(): void {
@@ -292,6 +295,10 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     const { collectionName = '' } = this;
     this.model = { id: collectionName, fields: ModelRegistry.getFilterableFields(collectionName) };
     this.gridIsExpanded = true;
+    if (collectionName === 'files' && this.pageSize < TILES) {
+      this.pageSize = TILES;
+      this.fetch(0, this.records.searchText);
+    }
     await dismissTopModal(undefined, this);
   }
 

@@ -4,8 +4,10 @@
  */
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { isIOSDevice } from '@design-system/foundation/helpers/device';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { closestElement } from '@design-system/foundation/helpers/dom';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { itemKeys } from '@design-system/widgets/lists/item-keys';
 import '@design-system/widgets/lists/zux-virtual-scroll';
 import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';
@@ -55,12 +57,12 @@ export class RowList {
     this.active = 0;
   }
 
-  /** Brings a row into the middle. */
-  async scrollTo(index: number): Promise<void> {
+  /** Brings a row into the middle. Safari loses its place when it glides there. */
+  async scrollTo(index: number, glides = !isIOSDevice() && !animationsDisabled()): Promise<void> {
     if (!this.grid.shown[index]) return;
     const list = this.virtualList;
     if (list) await list.scrollToIndex(index);
-    else this.rowAt(index)?.scrollIntoView({ block: 'center' });
+    else this.rowAt(index)?.scrollIntoView({ block: 'center', behavior: glides ? 'smooth' : 'auto' });
   }
 
   private renderRows(items: GridItem[]) {
@@ -177,7 +179,7 @@ export class RowList {
   private async focusRow(index: number): Promise<void> {
     this.active = index;
     if (!this.rowAt(index)) {
-      await this.scrollTo(index);
+      await this.scrollTo(index, false);
       await new Promise(requestAnimationFrame);
       await new Promise(requestAnimationFrame);
     }

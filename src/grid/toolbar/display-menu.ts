@@ -39,6 +39,22 @@ export function renderDisplayMode(grid: ZuxGridComponent) {
   );
 }
 
+/** Cards of a board with their answers, or without. */
+export function renderCardSizes(grid: ZuxGridComponent) {
+  const hasAnswers = grid.campaignFields?.some(({ showInCard }) => showInCard);
+  if (grid.displayType !== 'kanban' || !hasAnswers) return nothing;
+  const isLarge = grid.displaySize === 'large';
+  const size = (text: string, displaySize: string, isOn: boolean) => ({
+    ...{ text: translateKey(text), icon: displaySize === 'large' ? 'image' : 'grid-view' },
+    iconColor: isOn ? 'app-color' : 'stable',
+    handler: () => grid.resizeMedia({ displaySize, useCellOverlay: grid.useCellOverlay }),
+  });
+  return renderToolMenu({ icon: 'grid-view', label: 'CHANGEDISPLAYSIZE' }, [
+    size('SMALLCARDS', 'medium', !isLarge),
+    size('LARGECARDS', 'large', isLarge),
+  ]);
+}
+
 const iconOf = (type: string): string => ICONS[type] ?? 'list-view';
 
 function renderMediaSizes(grid: ZuxGridComponent) {

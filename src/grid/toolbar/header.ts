@@ -10,7 +10,7 @@ import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import type { ZuxGridComponent } from '../zux-grid';
-import { renderDisplayMode } from './display-menu';
+import { renderCardSizes, renderDisplayMode } from './display-menu';
 import { renderPickerHead } from './picker-head';
 import { hasFilters, openSearchDialog, renderEntityQueryBuilder } from './query-builder';
 import { renderSearchInput } from './search-bar';
@@ -89,8 +89,8 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   const tools = html`
     <div class="tools">
       ${isWeb && !grid.heading ? renderTotalNumber(grid) : nothing} ${isWeb ? renderRefresh(grid) : nothing}
-      ${!isWeb || isFull ? renderDisplayMode(grid) : nothing} ${!isWeb || isFull ? renderCustomViews(grid) : nothing}
-      ${isFull ? renderExports(grid) : nothing} ${actions}
+      ${!isWeb || isFull ? [renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
+      ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isFull ? renderExports(grid) : nothing} ${actions}
       <slot name="search-buttons"></slot>
       ${renderFileIcons(grid, isWeb)}
       ${grid.canExpand ? renderTool({ icon: 'maximize-web', label: 'EXPANDLIST', action: () => grid.emit('gridExpanded') }) : nothing}
@@ -121,7 +121,7 @@ function renderToggleSelectAll(grid: ZuxGridComponent) {
   const isFileTiles = displayType === 'card-cell' && ['files', 'filesFolders'].includes(entityType);
   const actsOnNone = showGlobalActions && globalActions?.some(({ isVisible }) => !isVisible || isVisible([]));
   const isUseful = choosing.isSelectionMode && total > 0 && !isFileTiles && (isFormField || actsOnNone);
-  if (!grid.showSelectAll && !isUseful) return nothing;
+  if (displayType === 'kanban' || !(grid.showSelectAll || isUseful)) return nothing;
   return renderTool({
     icon: 'select-all',
     label: grid.chosenOnly ? 'UNTOGGLETOSELECTALL' : 'GRIDSELECTALL',
