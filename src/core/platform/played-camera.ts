@@ -59,7 +59,7 @@ export async function takeFilm(): Promise<File | undefined> {
   if (!camera) return (await chooseFiles('video/*'))[0];
   const { shoot, stream, closed } = camera;
   shoot.ariaLabel = 'Film';
-  const type = ['video/mp4', 'video/webm'].find((kind) => MediaRecorder.isTypeSupported(kind)) ?? '';
+  const type = ['video/webm', 'video/mp4'].find((kind) => MediaRecorder.isTypeSupported(kind)) ?? '';
   const recorder = new MediaRecorder(stream, { mimeType: type });
   const parts: Blob[] = [];
   recorder.ondataavailable = ({ data }) => parts.push(data);
