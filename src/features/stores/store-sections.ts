@@ -78,6 +78,7 @@ export class StoreSections {
     });
     const hidden = { hideIfEmpty: true };
     const onWeb = { hideIfEmpty: place.isWeb };
+    const ofColleagues = { isOnlineOnly: true };
     const booking: MissionActionName[] = ['assign', 'schedule', 'unbook'];
     const { serviceCreated$, serviceBooked$, serviceUnbooked$, serviceFinished$, missionValidationChanged$ } = this.utils;
     const leaving = [rowsOf(serviceUnbooked$, 'remove'), rowsOf(serviceFinished$, 'remove')];
@@ -93,7 +94,7 @@ export class StoreSections {
         missionRows(this.utils, 'mission'),
         onWeb,
       ),
-      list(['OTHERMISSIONS', 'STORETODOEMPTY', 'info'], ofOthers('mission'), booking, [], onWeb),
+      list(['OTHERMISSIONS', 'STORETODOEMPTY', 'info'], ofOthers('mission'), booking, [], { ...onWeb, ...ofColleagues }),
       list(
         ['TODOSFORME', 'MISSIONSTODOEMPTY', 'info'],
         inStore(missions.getActionPlanOngoingFilters()),
@@ -101,7 +102,7 @@ export class StoreSections {
         missionRows(this.utils, 'todo'),
         hidden,
       ),
-      list(['TODOSFOROTHER', 'STORETODOEMPTY', 'info'], ofOthers('todo'), booking, [], hidden),
+      list(['TODOSFOROTHER', 'STORETODOEMPTY', 'info'], ofOthers('todo'), booking, [], { ...hidden, ...ofColleagues }),
       ...(canValidate
         ? [
             list(
@@ -110,7 +111,7 @@ export class StoreSections {
               [],
               [rowsOf(missionValidationChanged$, 'remove')],
               {
-                ...{ customFilter: missions.getMissionToValidateCustomFilter(), ...onWeb },
+                ...{ customFilter: missions.getMissionToValidateCustomFilter(), ...onWeb, ...ofColleagues },
                 advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(true),
               },
             ),
@@ -153,7 +154,7 @@ export class StoreSections {
     return {
       tab: 'history',
       settings: {
-        ...{ heading: 'HISTORYMISSIONS', collectionName: 'missions', progressCss: 'black', showSearch: true },
+        ...{ heading: 'HISTORYMISSIONS', collectionName: 'missions', progressCss: 'black', showSearch: true, isOnlineOnly: true },
         ...{ filters: missions.getMissionFinishedFilters(store._id, false), sorts: missions.getMissionFinishedSorts() },
         advancedFiltersFields: missions.getMissionFinishedAdvancedFiltersFields(true),
         ...{ emptyState: 'mission', emptyStateDescription: 'HISTORYMISSIONSEMPTY', showAdvancedQueryBuilder: isWeb },

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { Location } from '@models/location.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { LiveListComponent } from '@shell/pages/live-list.component';
@@ -20,6 +21,7 @@ export class LocationsPageComponent extends TabbedListPage {
   private readonly directory = inject(FeatureDirectory);
 
   protected getLists(): ListTab[] {
+    loadAhead(() => import('./location-detail.page'));
     const { locations, directory, translate } = this;
     const visit = {
       ...{ actionType: 'visit', icon: 'visit', iconColor: 'light-to-dark', cssClass: 'bg-stable light-to-dark' },

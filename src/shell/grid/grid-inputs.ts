@@ -56,6 +56,8 @@ export abstract class GridInputs {
   // Which records
   @Input() collectionName?: string | null;
   /** Read in place of `collectionName`. */
+  /** The device has a part of the collection, but not what this list shows. */
+  @Input() isOnlineOnly?: boolean;
   @Input() aggregateOptionsCollectionName?: string;
   /** The whole list where there is no collection, or with `forceLocal`. */
   @Input() items?: Row[] | null;

@@ -210,7 +210,7 @@ export class PageLoader {
   /** An empty list would say that there is nothing; here it only means that the device keeps no copy. */
   private isMissingOffline(): boolean {
     const name = this.dataLoader.collectionName;
-    return this.services.network.isOffline() && !!name && !isKeptOnDevice(name);
+    return this.services.network.isOffline() && !!name && (this.source().isOnlineOnly === true || !isKeptOnDevice(name));
   }
 
   private untilVoid<T>(answer: Observable<T>): Promise<T | undefined> {

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
@@ -14,6 +15,7 @@ export class LocationsGridComponent extends HomeGridWidgetBase {
     const aroundMe = this.aroundMe();
     if (!aroundMe) return;
     const { filters, position } = aroundMe;
+    loadAhead(() => import('../location-detail.page'));
     this.list.set({
       ...{ heading: 'LOCATIONPLURAL', collectionName: 'locations', progressCss: 'info', totalMax: 100 },
       sorts: position ? [] : [{ colId: 'title', sort: 'asc' }],
