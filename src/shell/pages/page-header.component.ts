@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 
-/** The head of a page that may lie over another one: its title, and the way back. */
+/** The head of a page that may lie over another one: its title, the way back, and its tabs. */
 @Component({
   selector: 'app-page-header',
   imports: [TranslatePipe],
@@ -27,6 +27,7 @@ import '@design-system/widgets/zux-navbar';
         }
         <ng-content />
       </zux-navbar>
+      <ng-content select="zux-tabs" />
     </zux-header>
   `,
   styles: ':host { display: contents }',

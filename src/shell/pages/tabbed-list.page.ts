@@ -61,12 +61,15 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
 }
 
 export const LIST_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
+const TABS = `
+  @if (tabs().length > 1) {
+    <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+  }
+`;
 export const LIST_TEMPLATE = `
-  @if (isModal()) {
-    <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ title | translate }}</app-page-header>
-  } @else if (isWeb) {
-    <zux-header>
-      <zux-navbar class="main" [centerTitle]="false">
+  @if (isModal() || isWeb) {
+    <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon()" (closed)="closeModal()">
+      @if (!isModal()) {
         <zux-button
           slot="start"
           shape="circular"
@@ -77,15 +80,15 @@ export const LIST_TEMPLATE = `
         >
           <zux-icon [name]="pageExpanded() ? 'minimize-web' : 'maximize-web'" />
         </zux-button>
-        {{ title | translate }}
-        @if (create; as create) {
-          <zux-button slot="end" color="app-color" (click)="create.handler()">{{ create.text | translate }}</zux-button>
-        }
-      </zux-navbar>
-    </zux-header>
-  }
-  @if (tabs().length > 1) {
-    <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      }
+      {{ title | translate }}
+      @if (!isModal() && create) {
+        <zux-button slot="end" color="app-color" (click)="create.handler()">{{ create.text | translate }}</zux-button>
+      }
+      ${TABS}
+    </app-page-header>
+  } @else if (tabs().length > 1) {
+    <zux-header>${TABS}</zux-header>
   }
   <zux-ion-content class="page-body" [forceOverscroll]="false">
     @if (!isWeb) {
