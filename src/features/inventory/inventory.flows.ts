@@ -4,7 +4,6 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
-import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { CustomModel } from '@models/custom-model.model';
@@ -16,7 +15,6 @@ import { UtilsService } from '@shell/utils/utils.service';
 export class InventoryFlows {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
-  private readonly translate = inject(TranslateService);
   private readonly session = inject(SessionService);
   private readonly datasets = inject(CustomModelsService);
   private readonly isWeb = inject(CoreConfigService).isWeb();
@@ -49,9 +47,6 @@ export class InventoryFlows {
     return this.utils.showEntityGrid({
       ...{ collectionName: name, title, formReadonlyTitle: title, emptyState: 'inventory', cssClass },
       ...{ showSearch: true, showFilters: true, editable: true, hideSave: true, hideTags: true, keepValueFields: ['location'] },
-      gridDialogExtraOptions: {
-        footerActions: [{ text: () => this.translate.get('NEWITEM'), handler: (_, { grid }) => grid()?.onCreate() }],
-      },
       filters: [[{ field: '_acl.creator', operator: { _id: 'eq' }, value: this.session.userId }]],
       ...(appearance && { displayTypes: customModelDisplayTypes(this.isWeb ? 'web' : 'mobile', dataset) }),
       beforeSaveFn: (entry: EntityBase) => {

@@ -42,6 +42,8 @@ export interface EntityGridDialogOptions extends GridSettings {
   titlePrefix?: string;
   subheadings?: string[];
   secondaryIcon?: string;
+  /** Whom the list is about. */
+  secondaryAvatar?: object;
   closeIcon?: string;
   /** On the phone a sheet over half of the screen. */
   half?: boolean;
@@ -61,6 +63,10 @@ export interface EntityGridDialogOptions extends GridSettings {
   addFilters?: Filters;
   addFn?: (query: Partial<EntityQuery>, grid: AppGridComponent) => unknown;
   closeOnSelection?: boolean;
+  /** Stores can be seen on a map: on the web unless false, on the phone when true. */
+  showMapToggle?: boolean;
+  /** Gives the list out as a file. */
+  showImportAndExport?: boolean;
   /** In place of closing. */
   closeHandler?: () => unknown;
   gridDialogBackground?: string;

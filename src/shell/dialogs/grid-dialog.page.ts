@@ -3,12 +3,16 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, linkedSignal, outpu
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
 import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import type { WaitingScroll } from '@grid/state/grid-types';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tag';
 import '@forms/chrome/zux-form-footer';
@@ -47,6 +51,8 @@ export class GridDialogPage extends BasePage {
     source: this.tab,
     computation: (tab, before) => ({ ...before?.value, ...definedOf(tab?.updateConfig) }),
   });
+  /** Stores can be seen on a map instead. */
+  protected readonly displayType = linkedSignal(() => this.options().displayType);
   protected readonly extraText = linkedSignal(() => this.options().gridDialogExtraOptions?.extraTextAreaConfig?.text ?? '');
 
   protected readonly settings = computed<GridSettings>(() => {
@@ -60,6 +66,7 @@ export class GridDialogPage extends BasePage {
       ...this.tabConfig(),
       items: items && keep ? items.filter(keep) : items,
       initialQuery: returnQuery ? reopened(initialSelectionQuery) : undefined,
+      displayType: this.displayType(),
       isDialog: true,
       forceSelect,
       extraClass: `${extraClass} ${forceSelect ? 'force-select' : ''} dialog`.trim(),
@@ -70,6 +77,30 @@ export class GridDialogPage extends BasePage {
     const actions = this.tabConfig().extraCreate ?? this.options().extraCreate ?? [];
     return actions.filter(({ isVisible }) => isVisible?.() ?? true);
   });
+
+  /** Other ways to create a record, which know more about it, take the place of the plain one. */
+  protected readonly canCreate = computed(() => {
+    const { editable, showCreate } = this.options();
+    return showCreate ?? (!!editable && !this.extraActions().length);
+  });
+
+  protected readonly isMap = computed(() => this.displayType() === 'card-map');
+
+  protected get canShowMap(): boolean {
+    const { showMapToggle = this.isWeb } = this.options();
+    return showMapToggle && !!this.grid()?.isGeoLocEntity;
+  }
+
+  protected readonly exports: ContextMenuButton[] = [
+    {
+      text: this.translate.get('EXPORT'),
+      icon: 'export',
+      subMenu: [
+        { text: this.translate.get('EXCEL'), icon: 'file-excel', handler: () => this.onExport('xlsx') },
+        { text: this.translate.get('CSV'), icon: 'file-csv', handler: () => this.onExport('csv') },
+      ],
+    },
+  ];
 
   protected get title(): string {
     const { title = '', titlePrefix = '', hideTotal, keepSelection } = this.options();
@@ -125,6 +156,18 @@ export class GridDialogPage extends BasePage {
   override onTabSelected({ detail }: TabChange): void {
     const tab = this.options().tabs?.[detail?.nextIndex];
     if (tab) this.tab.set(tab);
+  }
+
+  async onCreate(event?: Event): Promise<void> {
+    await this.grid()?.onCreate(event);
+  }
+
+  async onExport(format: 'xlsx' | 'csv'): Promise<void> {
+    await this.grid()?.doExport(format);
+  }
+
+  onToggleMode(): void {
+    this.displayType.set(this.isMap() ? 'card-list' : 'card-map');
   }
 
   /** Records of the same kind come in by a list of their own. */

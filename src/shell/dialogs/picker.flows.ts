@@ -77,11 +77,16 @@ export class PickerFlows {
   }
 
   /** The given store, the user's own, or the one that the user picks. */
-  async getLocationRef(locationRef?: string | null, half = true, host?: Element): Promise<string | undefined> {
+  async getLocationRef(
+    locationRef?: string | null,
+    half = true,
+    host?: Element,
+    showMapToggle = true,
+  ): Promise<string | undefined> {
     const known = locationRef || (this.session.user?.['locationRef'] as string | undefined);
     if (known) return known;
     const picked = await this.utils.showEntityGrid({
-      ...{ ...ofLocations, title: 'SELECTALOCATION', multiple: false, keepSelection: true, half, host },
+      ...{ ...ofLocations, title: 'SELECTALOCATION', multiple: false, keepSelection: true, half, host, showMapToggle },
     });
     return (picked?.data as Location | undefined)?._id;
   }

@@ -194,19 +194,25 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   }
 
   ngOnChanges(changes: SimpleChanges): void {
+    const hadOtherRows = OTHER_ROWS.includes(this.displayType);
     const changed = this.takeChanges(changes);
     this.keepOriginal(changed);
     if (!this.isStarted || !changed.size) return;
     const has = (names: readonly Name[]): boolean => names.some((name) => changed.has(name));
     if (has(['collectionName', 'displaySize', 'pageSize'])) this.updatePageSize(true);
-    if (has(['collectionName'])) this.useModel();
+    if (has(['collectionName'])) {
+      this.useModel();
+      this.forgetNarrowing(changed);
+    }
     if (has(NARROWED_BY)) void this.updateModelAndTags();
     if (has(['customViewsId', 'collectionName'])) void this.updateCustomViews();
     this.give(changed);
     if (has(ACTIONS)) this.giveActions();
     if (has(['progress'])) (this.copy as AppGridComponent | undefined)?.give(changed);
-    if (has(['items']) && !has(QUERIED)) return void this.reload();
+    const needsRows = has(['items']) || OTHER_ROWS.includes(this.displayType) !== hadOtherRows;
+    if (needsRows && !has(QUERIED)) return void this.reload();
     if (!has(QUERIED)) return;
+    this.customView = null;
     this.clearData();
     this.clearSelection(true);
     void this.reload();
@@ -461,6 +467,18 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     const names = [settings.previousValue, settings.currentValue].flatMap((record) => Object.keys(record ?? {}));
     for (const name of new Set(names)) take(name, (settings.currentValue as Record<string, unknown> | null)?.[name]);
     return changed;
+  }
+
+  /** What narrowed the list before says nothing of these records. */
+  private forgetNarrowing(changed: Set<string>): void {
+    const names = (['search', 'selectedTags', 'sortsAndFilters', 'gridState'] as const).filter((name) => !changed.has(name));
+    for (const name of names) {
+      this[name] = undefined;
+      this.given.set(name, undefined);
+    }
+    this.give(names);
+    if (!changed.has('search')) this.resetSearchText();
+    void this.readGridState();
   }
 
   private give(names: Iterable<string>): void {
