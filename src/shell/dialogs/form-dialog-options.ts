@@ -68,6 +68,8 @@ export interface FormDialogSettings {
   keepValueFields?: string[];
   /** Is given the answers each time that somebody stops typing. */
   autosaveCallback?: (data: Answers) => unknown;
+  /** Of the form itself. */
+  style?: string;
   /** Somebody has typed this already: leaving asks. */
   isUnsaved?: boolean;
 }
