@@ -14,8 +14,8 @@ import { type TranslationEntry, textFinder } from '@models/form-definition/trans
 /** What the form creator edits. The rest of a campaign may have changed since it was read. */
 const EDITED = [
   ...(['slides', 'scoring', 'workflow', 'hasWorkflow', 'group', 'title', 'text'] as const),
-  ...(['baseLanguage', 'language', 'languages'] as const),
-] satisfies (keyof FormDefinition)[];
+  ...(['baseLanguage', 'language', 'languages', 'autoRenew', 'recurrenceType'] as const),
+];
 const EDITED_DATASET = ['type', 'fields'];
 
 type Send = (medium: unknown) => Promise<string>;

@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild,
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
@@ -12,14 +13,18 @@ import '@forms/creator/zux-form-creator';
 import type { ZuxFormCreatorComponent } from '@forms/creator/zux-form-creator';
 import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
 import type { CustomFormField } from '@models/custom-form-field.model';
-import type { FormCondition, FormDefinition, FormField, FormSlide } from '@models/form-definition/definition';
+import type { FormCondition, FormDefinition, FormField, FormSlide, Scoring, WorkflowStep, WorkflowStepType } from '@models/form-definition/definition';
 import { haveFieldValuesChanged, isFieldWithoutRequired } from '@models/form-definition/fields';
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
+import { placeNewScoring } from '@models/form-definition/scorings';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
+import { workSteps } from '@models/form-definition/workflow';
+import { addBranch, addSubstep, removeStep, storeStep } from '@models/form-definition/workflow-edits';
 import { customModelFieldCatalogue, fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';
 import { BasePage } from '@shell/pages/base.page';
 import { DefinitionStore } from './definition-store';
+import { ScoringSetup } from './scoring-setup';
 import { type FieldEditor, changeField, editorOf, followSettings, withTypes } from './field-settings';
 
 export interface CreatorCloseResult {
@@ -67,6 +72,7 @@ export class FormCreatorPageComponent extends BasePage {
   private readonly forms = inject(FormCreatorService);
   private readonly definitions = inject(DefinitionStore);
   private readonly datasets = inject(CustomModelsService);
+  private readonly scoringSetup = inject(ScoringSetup);
   private readonly creator = viewChild<{ nativeElement: ZuxFormCreatorComponent }>('creator');
   private readonly settingsForms = viewChildren<AppFormDynamicComponent>('settings');
 
@@ -239,6 +245,89 @@ export class FormCreatorPageComponent extends BasePage {
     if (!answer?.data) return undefined;
     const { title: named, description, service } = answer.data as Partial<FormSlide>;
     return { title: named, description, service };
+  }
+
+  // Scorings
+
+  protected async onNewScoring(): Promise<void> {
+    const draft = this.draft();
+    const added = draft && (await this.utils.showScoring(draft.scoring));
+    if (added) draft.setScoring(placeNewScoring(draft.scoring, { ...added, selectedFields: [] })[0]);
+  }
+
+  protected async onEditScoring({ detail }: Event & { detail?: { scoring: Scoring } }): Promise<void> {
+    const draft = this.draft();
+    const changed = draft && detail && (await this.utils.showScoring(draft.scoring, detail.scoring));
+    if (changed) this.replaceScoring(draft, detail.scoring, { ...detail.scoring, ...changed });
+  }
+
+  protected async onQuickSetup({ detail }: Event & { detail?: { scoringIndex: number } }): Promise<void> {
+    const draft = this.draft();
+    const scoring = detail && draft?.scoring[detail.scoringIndex];
+    const changed = scoring && (await this.scoringSetup.ask(scoring, draft.slides));
+    if (changed) this.replaceScoring(draft, scoring, changed);
+  }
+
+  private replaceScoring(draft: CreatorDraft, scoring: Scoring, changed: Scoring): void {
+    draft.setScoring(draft.scoring.map((each) => (each === scoring ? changed : each)));
+  }
+
+  // Steps of the workflow
+
+  protected async onStepAdded({ detail }: Event & { detail?: { type: WorkflowStepType; index: number } }): Promise<void> {
+    const step = detail && (await this.askForStep({ _id: generateUniqueId(), type: detail.type }));
+    if (step) this.changeWorkflow((form) => storeStep(form, step, detail.index));
+  }
+
+  protected async onStepEdited({ detail }: Event & { detail?: { step: WorkflowStep } }): Promise<void> {
+    const step = detail && (await this.askForStep(detail.step));
+    if (step) this.changeWorkflow((form) => storeStep(form, { ...detail.step, ...step }));
+  }
+
+  protected async onBranchAdded({ detail: parallel }: Event & { detail?: WorkflowStep }): Promise<void> {
+    const step = parallel && (await this.askForStep({ _id: generateUniqueId(), type: 'substep' }));
+    if (step) this.changeWorkflow(() => addBranch(parallel, step));
+  }
+
+  protected async onSubstepAdded({ detail }: Event & { detail?: SubstepRequest }): Promise<void> {
+    const step = detail && (await this.askForStep({ _id: generateUniqueId(), type: 'substep' }));
+    if (step) this.changeWorkflow(() => addSubstep(detail.step, step, detail.branchIndex, detail.substepIndex));
+  }
+
+  protected async onStepRemoved({ detail: step }: Event & { detail?: WorkflowStep }): Promise<void> {
+    if (!step || !(await this.dialog.confirm({ header: 'DELETE', message: 'DELETEWORKFLOWSTEPCONFIRM' }))) return;
+    this.changeWorkflow(({ workflow }) => workflow && removeStep(workflow, step));
+  }
+
+  private changeWorkflow(work: (form: FormDefinition) => unknown): void {
+    const draft = this.draft();
+    if (!draft) return;
+    work(draft.form);
+    draft.commit();
+  }
+
+  private async askForStep(step: WorkflowStep): Promise<WorkflowStep | undefined> {
+    const draft = this.draft();
+    const isKnown = workSteps(draft?.form.workflow).some(({ _id }) => _id === step._id);
+    const fields = draft?.slides.flatMap(({ items }) => items) ?? [];
+    const named = (choices: { _id: string; title?: string }[]) =>
+      choices.map(({ _id, title }) => ({ _id, title: this.translate.polyglot(title ?? '') }));
+    const targets = (draft?.form.workflow?.steps ?? []).filter(({ _id, type }) => _id !== step._id && type !== 'goto' && type !== 'endif');
+    const people = fields.filter(({ type }) => type === FormFieldType.user).map(({ name, title }) => ({ _id: name, title }));
+    const given: Record<string, Partial<FormField>> = {
+      gotoStepId: { values: named(targets) },
+      assignedToField: { values: named(people), isLocal: true, entityType: undefined, idAttributeName: undefined },
+      conditions: { fields } as Partial<FormField>,
+    };
+    const answer = await this.utils.showFormDynamic({
+      data: step,
+      options: {
+        ...{ collectionName: 'WorkflowStepForm', title: isKnown ? 'EDITWORKFLOWSTEP' : 'ADDWORKFLOWSTEP', noTenant: true },
+        slidesTransform: (pages) => Object.entries(given).reduce((all, [name, more]) => changeField(all, name, () => more), pages),
+      },
+      topLeftIcon: 'close',
+    });
+    return answer?.data ? ({ ...step, ...answer.data } as WorkflowStep) : undefined;
   }
 
   // Restrictions
@@ -437,6 +526,12 @@ export class FormCreatorPageComponent extends BasePage {
     const result: CreatorCloseResult = { savedStateFromFormCreator: this.lastSaved, missionDescription: this.stored };
     return this.closeModal(result);
   }
+}
+
+interface SubstepRequest {
+  step: WorkflowStep;
+  branchIndex: number;
+  substepIndex: number;
 }
 
 interface RestrictionRequest {

@@ -63,6 +63,7 @@ export const cardStyles = css`
     z-index: 1;
   }
   .fact {
+    white-space: nowrap;
     display: inline-flex;
     align-items: center;
     gap: var(--spacing-04);

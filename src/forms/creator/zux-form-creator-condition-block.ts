@@ -178,6 +178,7 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
           .scrollable=${false}
           .formInputSize=${'medium'}
           .hideOptional=${true}
+          .formType=${'form-creator-block'}
           @dataChanged=${this.onAnswered}
           @fieldChanged=${stop}
           @fieldFetchData=${this.fetchChoices}

@@ -64,6 +64,8 @@ export const creatorStyles = css`
   }
   .canvas.wide {
     grid-column: 2 / -1;
+    padding: 0;
+    overflow: hidden;
   }
 
   /* While a target is picked all else steps back. */
@@ -91,6 +93,9 @@ export const creatorStyles = css`
     background: var(--app-color);
     color: var(--light);
     font-weight: var(--font-weight-700);
+  }
+  .instruction button {
+    color: inherit;
   }
   .instruction span {
     flex: 1;
@@ -139,6 +144,10 @@ export const creatorStyles = css`
     border-radius: var(--border-radius-08);
     background: var(--surface);
     box-shadow: var(--card-shadow);
+  }
+  span.grip {
+    display: flex;
+    align-items: center;
   }
   .block.open,
   .block.selected {

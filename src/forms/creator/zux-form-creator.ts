@@ -9,6 +9,7 @@ import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { makeSortable } from '@design-system/foundation/helpers/sortable';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet, presentToast, showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -17,10 +18,11 @@ import '@design-system/widgets/overlays/zux-empty-state';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import { conditionsOf } from '@models/form-definition/conditions';
 import { cleanFieldsForTemplate } from '@models/form-definition/fields';
-import type { FormCondition, FormSlide } from '@models/form-definition/definition';
+import type { FormCondition, FormSlide, Scoring } from '@models/form-definition/definition';
 import { fieldStorageForm } from '@models/form-definition/normal-form';
+import { splitScorings } from '@models/form-definition/scorings';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
-import { categoryBadgeStyles } from './category-badge';
+import { categoryBadge, categoryBadgeStyles } from './category-badge';
 import { type BlockHost, renderBlocks } from './creator-blocks';
 import type { CreatorDraft, FieldTarget } from './creator-draft';
 import { copyMenu, moveMenu } from './creator-menus';
@@ -32,6 +34,11 @@ import type { PaletteBlock, PaletteDrop } from './zux-form-creator-field-selecto
 import './zux-form-creator-header';
 import './zux-form-creator-live-preview';
 import './zux-form-creator-page-card-list';
+import './zux-form-creator-restriction-selector';
+import type { Addition } from './zux-form-creator-restriction-selector';
+import './zux-form-creator-score-card-list';
+import './zux-workflow';
+import { renderClearScores, renderScores, scoreEditorStyles } from './score-editor';
 
 const { blocks, logic, scoring, workflow } = CreatorMenuOption;
 const MENU: readonly [option: CreatorMenuOption, icon: string][] = [
@@ -66,12 +73,16 @@ const INSTRUCTIONS = {
  * @fires editRestriction `{condition}`
  * @fires createCustomFormFields `{cleanedFields, removedConditionIds}`
  * @fires editSelectedFieldsClicked with the names of the fields
+ * @fires newScoringClicked
+ * @fires scoringEdit `{scoring, index}`
+ * @fires scoringQuickSetupClicked `{title, pages, scoringIndex}`
  * @fires leftMenuChange with the option
+ * and what `zux-workflow` fires
  * @slot livePreview
  */
 @customElement('zux-form-creator')
 export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
-  static override styles = [baseStyles, iconButtonStyles, categoryBadgeStyles, creatorStyles];
+  static override styles = [baseStyles, iconButtonStyles, categoryBadgeStyles, scoreEditorStyles, creatorStyles];
 
   @property({ attribute: false }) draft!: CreatorDraft;
   @property({ type: Boolean }) isLesson = false;
@@ -150,7 +161,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   protected override hostClasses() {
     const { selectedLeftMenuOption: option, isPanelOpen, isLivePreviewHidden } = this;
-    return { folded: !isPanelOpen || option === workflow, alone: isLivePreviewHidden || option === scoring };
+    return { folded: !isPanelOpen && option !== workflow, alone: isLivePreviewHidden || option === scoring };
   }
 
   // What the blocks ask
@@ -379,8 +390,20 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
         @warningClicked=${() => this.emit('headerWarningClicked')}
       ></zux-form-creator-header>
       <nav class="options">${this.renderMenu()}</nav>
-      <aside class="panel ${this.placing && this.placing.what !== 'new-field' ? 'dimmed' : ''}">${this.renderPanel()}</aside>
-      ${option === workflow ? nothing : this.renderCanvas()}
+      ${
+        option === workflow
+          ? nothing
+          : html`
+              <aside class="panel ${this.placing && this.placing.what !== 'new-field' ? 'dimmed' : ''}">${this.renderPanel()}</aside>
+            `
+      }
+      ${
+        option === workflow
+          ? html`
+              <zux-workflow class="canvas wide" .draft=${draft}></zux-workflow>
+            `
+          : this.renderCanvas()
+      }
       ${
         option === scoring || option === workflow
           ? nothing
@@ -409,6 +432,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   }
 
   private renderPanel(): unknown {
+    if (this.selectedLeftMenuOption === logic) return this.renderLogic();
+    if (this.selectedLeftMenuOption === scoring) return this.renderScorings();
     const plus = ({ detail }: CustomEvent<{ field: PaletteBlock }>) => this.addFromPalette(detail.field);
     const drop = ({ detail: { field, to, indexTo } }: CustomEvent<PaletteDrop>) =>
       to === this.sorter?.list && this.addFromPalette(field, indexTo);
@@ -429,6 +454,100 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     `;
   }
 
+  private renderLogic() {
+    const add = ({ detail: { type, condition, onPage } }: CustomEvent<Addition & { onPage: boolean }>) =>
+      this.addNewCondition(type, condition, onPage);
+    const drop = ({ detail }: CustomEvent<Addition & { at: { x: number; y: number } }>): void => {
+      const name = this.fieldAt(detail.at);
+      this.addNewCondition(detail.type, detail.condition);
+      if (name) this.place({ slideIndex: this.draft.pageIndex, name });
+    };
+    return html`
+      <zux-form-creator-restriction-selector
+        .restrictionConditions=${this.draft.restrictions}
+        @additionClicked=${add}
+        @additionDropped=${drop}
+        @deleteCondition=${({ detail }: CustomEvent<{ conditionId: string }>) => this.onDeleteCondition(detail.conditionId)}
+      ></zux-form-creator-restriction-selector>
+    `;
+  }
+
+  private fieldAt({ x, y }: { x: number; y: number }): string | undefined {
+    const block = (this.renderRoot as ShadowRoot).elementFromPoint(x, y)?.closest<HTMLElement>('[data-name]');
+    return block?.dataset['name'];
+  }
+
+  private renderScorings() {
+    const { draft } = this;
+    const button = (text: string, color: string, action: () => unknown) => html`
+      <zux-button size="small" color=${color} @click=${action}>${translateKey(text)}</zux-button>
+    `;
+    const { selectedScoringIndex: scoringIndex } = splitScorings(draft.scoring);
+    const setUp = (): unknown =>
+      this.emit('scoringQuickSetupClicked', { title: draft.scoring[scoringIndex].title, pages: draft.slides, scoringIndex });
+    return html`
+      <div class="heading">
+        <h2>${translateKey('SCORING')}</h2>
+        ${scoringIndex === -1 ? nothing : button('QUICKSETUP', 'light', setUp)}
+        ${button('NEWSCORING', 'app-color', () => this.emit('newScoringClicked'))}
+      </div>
+      <zux-form-creator-score-card-list
+        .scoring=${[...draft.scoring]}
+        .totalFields=${draft.slides.flatMap(({ items }) => items).length}
+        @scoringSelected=${({ detail }: CustomEvent<Scoring>) => this.selectScoring(detail)}
+        @scoringChanged=${({ detail }: CustomEvent<Scoring[]>) => draft.setScoring(detail)}
+        @deleteScoringClicked=${({ detail }: CustomEvent<number>) => this.deleteScoring(detail)}
+      ></zux-form-creator-score-card-list>
+    `;
+  }
+
+  /** Which one is shown is no change of the form. */
+  private selectScoring(selected: Scoring): void {
+    for (const each of this.draft.scoring) each.isSelected = each === selected;
+    this.requestUpdate();
+  }
+
+  private async deleteScoring(index: number): Promise<void> {
+    const { draft } = this;
+    if (await confirmed('DELETECONFIRMSCORING')) draft.setScoring(draft.scoring.toSpliced(index, 1));
+  }
+
+  /** The fields of the page with the points that each answer gives. */
+  private renderScores({ items }: FormSlide) {
+    const { selectedScoring } = splitScorings(this.draft.scoring);
+    if (!selectedScoring) return nothing;
+    const change = (changed: Scoring): void =>
+      this.draft.setScoring(this.draft.scoring.map((each) => (each === selectedScoring ? changed : each)));
+    return html`
+      <div class="heading"><h2>${translateStoredText(selectedScoring.title ?? '')}</h2></div>
+      <div class="blocks">
+        ${items.slice(0, this.numberOfBlocksToRender).map(
+          (field, index) => html`
+            <article class="block">
+              <header>
+                <span class="grip">
+                  ${categoryBadge(field.icon, field.category, index + 1)}
+                  <span class="title">${translateStoredText(field.title ?? '')}</span>
+                </span>
+                ${renderClearScores(selectedScoring, field, change)}
+              </header>
+              ${renderScores(selectedScoring, field, change)}
+            </article>
+          `,
+        )}
+      </div>
+      ${this.renderMore(items)}
+    `;
+  }
+
+  private renderMore({ length }: readonly unknown[]) {
+    return length > this.numberOfBlocksToRender
+      ? html`
+          <i class="more-blocks"></i>
+        `
+      : nothing;
+  }
+
   private renderCanvas() {
     const { draft, placing } = this;
     const onPage = placing && placing.what !== 'new-field' && placing.onPage;
@@ -439,6 +558,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
           class=${onPage ? 'awaited' : this.isPicking ? 'dimmed' : ''}
           .missionSlides=${[...draft.slides]}
           .selectedPageIndex=${draft.pageIndex}
+          .scoredFields=${this.selectedLeftMenuOption === scoring ? draft.slides.map(scoredIn) : null}
           @pageClicked=${({ detail }: CustomEvent<number>) => this.selectPage(detail)}
           @pageDuplicateClicked=${({ detail }: CustomEvent<number>) => draft.duplicatePage(detail)}
           @pageDeleteClicked=${({ detail }: CustomEvent<number>) => this.deletePage(detail)}
@@ -447,7 +567,13 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
           @removePageCondition=${({ detail }: CustomEvent<{ slideIndex: number; conditionId: string }>) =>
             this.onRemoveCondition(detail.conditionId, detail)}
         ></zux-form-creator-page-card-list>
-        ${draft.page ? this.renderPage(draft.page) : this.renderNoPage()}
+        ${
+          !draft.page
+            ? this.renderNoPage()
+            : this.selectedLeftMenuOption === scoring
+              ? this.renderScores(draft.page)
+              : this.renderPage(draft.page)
+        }
       </main>
     `;
   }
@@ -519,14 +645,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
               </div>
             `
       }
-      ${
-        items.length > this.numberOfBlocksToRender
-          ? html`
-              <i class="more-blocks"></i>
-            `
-          : nothing
-      }
-      ${selection?.size ? this.renderSelectionBar() : nothing}
+      ${this.renderMore(items)} ${selection?.size ? this.renderSelectionBar() : nothing}
     `;
   }
 
@@ -566,6 +685,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     `;
   }
 }
+
+const scoredIn = ({ items }: FormSlide): number => items.filter(({ hasScoring }) => hasScoring).length;
 
 const confirmed = async (message: string, values?: Record<string, unknown>): Promise<boolean> =>
   (await showConfirm(translateKey('CONFIRM'), [translateKey('ZUVEXANO'), translateKey('ZUVEXAOK')], translateKey(message, values))) === true;

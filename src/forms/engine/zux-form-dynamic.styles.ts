@@ -42,7 +42,7 @@ export const formStyles = css`
     display: none;
   }
   /* Pages that are read one below the other scroll together. */
-  .body:has(> .page.shown ~ .page.shown) {
+  :host(:not(.pdf)) .body:has(> .page.shown ~ .page.shown) {
     overflow: auto;
   }
   .body:has(> .page.shown ~ .page.shown) :is(.page, form, zux-ion-scroll) {
@@ -75,6 +75,7 @@ export const formStyles = css`
     margin-inline: auto;
   }
   :host(.form-creator-block) .fields {
+    --title-width: 7.5rem;
     gap: var(--spacing-12-deprecated);
   }
   :host(:is(.inline-row, .inline-row-narrow)) .fields {

@@ -47,8 +47,8 @@ export interface WorkflowFieldState {
 }
 
 const EDITABLE: WorkflowFieldState = { title: 'EDITABLE', icon: 'brush' };
-const READONLY: WorkflowFieldState = { title: 'READONLY' };
-const HIDDEN: WorkflowFieldState = { title: 'HIDDEN' };
+const READONLY: WorkflowFieldState = { title: 'READONLY', icon: 'view' };
+const HIDDEN: WorkflowFieldState = { title: 'HIDDEN', icon: 'hide' };
 export const workflowFieldStates = [EDITABLE, READONLY, HIDDEN];
 
 export function permissionToFieldState(

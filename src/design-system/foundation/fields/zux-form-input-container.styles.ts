@@ -101,7 +101,7 @@ export const frameStyles = css`
   }
   /* What is only read stands in two columns; pictures take both. */
   :host(.side-by-side:not(.media)) .top-container {
-    grid-template-columns: repeat(2, minmax(0, 1fr));
+    grid-template-columns: var(--title-width, minmax(0, 1fr)) minmax(0, 1fr);
     column-gap: var(--spacing-08);
     font-weight: var(--font-weight-700);
   }

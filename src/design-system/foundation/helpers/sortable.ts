@@ -11,6 +11,8 @@ export interface SortMove {
   to: HTMLElement;
   indexFrom: number;
   indexTo: number;
+  /** Where the finger or the mouse let go; nothing for keys. */
+  at?: { x: number; y: number };
 }
 
 export interface SortOptions {
@@ -86,15 +88,19 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     onChoose: ({ item }) => void (next = item.nextSibling),
     onStart: ({ item }) => options.onStart?.(item),
     onMove: () => void options.onMove?.(),
-    onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex: indexTo = 0 }) {
+    onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex: indexTo = 0, ...event }) {
       // The copy that a source has put into the place of the dragged element.
       if (options.isSource) clone.remove();
       from.insertBefore(item, next);
       options.onEnd?.();
-      if (from !== to || indexFrom !== indexTo) options.onDrop({ element: item, from, to, indexFrom, indexTo });
+      const { clientX: x, clientY: y } = pointOf((event as { originalEvent?: Event }).originalEvent);
+      if (from !== to || indexFrom !== indexTo) options.onDrop({ element: item, from, to, indexFrom, indexTo, at: { x, y } });
     },
   });
 }
+
+const pointOf = (event?: Event): { clientX: number; clientY: number } =>
+  (event as TouchEvent | undefined)?.changedTouches?.[0] ?? (event as MouseEvent);
 
 /** The kit moves elements as fast as all others move. */
 const animationTime = (): number => 150 * Number(getComputedStyle(document.documentElement).getPropertyValue('--motion') || 1);

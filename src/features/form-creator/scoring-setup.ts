@@ -1,0 +1,77 @@
+/** Points for the answers of many fields at once, by the texts of their options. */
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FormField, FormSlide, Scoring } from '@models/form-definition/definition';
+import { optionText, optionsOf } from '@models/form-definition/options';
+import { type ScorePair, isChoiceCategory, scoringCategoryOf } from '@models/form-definition/scoring';
+import { fieldsWithMatchingValues, scoredFieldOf, scoringFromQuickSetup } from '@models/form-definition/scorings';
+import { UtilsService } from '@shell/utils/utils.service';
+
+const canQuickSetup = (field: FormField): boolean => isChoiceCategory(scoringCategoryOf(field));
+
+/** Each option once, with the number of fields that offer it. */
+export function countOptionValues(fields: readonly FormField[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const field of fields) {
+    for (const text of new Set(optionsOf(field).map((option) => optionText(option).trim()))) {
+      counts.set(text, (counts.get(text) ?? 0) + 1);
+    }
+  }
+  return counts;
+}
+
+@Injectable({ providedIn: 'root' })
+export class ScoringSetup {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+
+  /** The scoring with the points of the chosen pages; nothing when the author left. */
+  async ask(scoring: Scoring, slides: readonly FormSlide[]): Promise<Scoring | undefined> {
+    const title = this.translate.polyglot(scoring.title ?? '');
+    const pages = await this.askForPages(title, slides);
+    if (!pages?.length) return undefined;
+    const fields = pages.flatMap((page) => slides[page].items).filter(canQuickSetup);
+    const pairs = await this.askForPoints(title, countOptionValues(fields));
+    if (!pairs?.length) return undefined;
+    const question = { header: 'CONFIRM', message: 'SCORINGQUICKSETUPCONFIRM', cancelText: 'CANCEL', acceptText: 'ZUVEXAYES' };
+    if (!(await this.dialog.confirm(question))) return undefined;
+    const selectedFields = scoring.selectedFields ?? [];
+    const [added, all] = fieldsWithMatchingValues(slides, pages, pairs, selectedFields);
+    return { ...scoring, ...scoringFromQuickSetup(all, pairs), selectedFields: [...selectedFields, ...added.map(scoredFieldOf)] };
+  }
+
+  private async askForPages(title: string, slides: readonly FormSlide[]): Promise<number[] | undefined> {
+    const page = this.translate.get('ZUVEXAPAGE');
+    const values = slides.map((slide, _id) => ({ _id, title: `${page} ${_id + 1} - ${this.translate.polyglot(slide.title ?? '')}` }));
+    const choice = { type: FormFieldType.autocomplete, idOnly: true, isLocal: true, multiple: true, required: true, values };
+    const answer = await this.utils.showFormDynamic({
+      data: {},
+      options: { title, saveText: 'ZUVEXANEXT', noTenant: true, formDefinition: [{ name: 'pages', title: 'PAGESTOSCORE', ...choice }] },
+    });
+    return answer?.data?.['pages'] as number[] | undefined;
+  }
+
+  private async askForPoints(title: string, counts: Map<string, number>): Promise<ScorePair[] | undefined> {
+    const options = [...counts];
+    // Options are any texts, with dots too: the fields are named by number.
+    const fields = options.map(([option, count], index): FormField => ({
+      ...{ name: `points${index}`, type: FormFieldType.number },
+      title: `${this.translate.polyglot(option)} - ${count} ${this.translate.get('OCCURRENCES')}`,
+    }));
+    const nothing = { name: 'none', type: FormFieldType.information, hideLabel: true, value: this.translate.get('NOQUICKSETUP') };
+    const answer = await this.utils.showFormDynamic({
+      data: {},
+      options: { title, noTenant: true, formDefinition: fields.length ? fields : [nothing] },
+    });
+    const points = answer?.data;
+    if (!points) return undefined;
+    return options.flatMap(([value], index) => {
+      const score = points[`points${index}`];
+      return isEmptyValue(score) ? [] : [{ value, score: Number(score) }];
+    });
+  }
+}

@@ -1,0 +1,151 @@
+/** The scorings of a form as cards: one is chosen to see its scores, all can be sorted. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-icon';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { makeSortable } from '@design-system/foundation/helpers/sortable';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/zux-tooltip';
+import type { Scoring } from '@models/form-definition/definition';
+import { cardStyles } from './page-cards.styles';
+
+/**
+ * @fires scoringSelected with the scoring
+ * @fires scoringEdit `{scoring, index}`
+ * @fires deleteScoringClicked with its number
+ * @fires scoringChanged with the whole list
+ */
+@customElement('zux-form-creator-score-card-list')
+export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    iconButtonStyles,
+    cardStyles,
+    css`
+      :host {
+        display: block;
+      }
+      .cards {
+        display: grid;
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+        gap: 0.625rem;
+      }
+      .card {
+        width: auto;
+        background: var(--sunken);
+        box-shadow: none;
+      }
+      p {
+        color: var(--ink-soft);
+        font-size: var(--font-size-14);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) scoring: readonly Scoring[] = [];
+  /** How many fields the form has. */
+  @property({ type: Number }) totalFields = 0;
+  private sorter?: { list: Element; destroy(): void };
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.requestUpdate();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.sorter?.destroy();
+    this.sorter = undefined;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const list = this.renderRoot.querySelector<HTMLElement>('.cards');
+    if (this.sorter?.list === list) return;
+    this.sorter?.destroy();
+    const onDrop = ({ indexFrom, indexTo }: { indexFrom: number; indexTo: number }): void => {
+      const scoring = [...this.scoring];
+      scoring.splice(indexTo, 0, ...scoring.splice(indexFrom, 1));
+      this.emit('scoringChanged', scoring);
+    };
+    this.sorter = list ? { list, ...makeSortable(list, { draggable: '.card', handle: '.name', group: 'scoring', onDrop }) } : undefined;
+  }
+
+  protected override render() {
+    if (!this.scoring.length) {
+      return html`
+        <p>${translateKey('SCORINGINSTRUCTIONS')}</p>
+      `;
+    }
+    return html`
+      <div class="cards">${this.scoring.map((scoring, index) => this.renderCard(scoring, index))}</div>
+    `;
+  }
+
+  private renderCard(scoring: Scoring, index: number) {
+    const { title = '', isSelected, isActive, total, selectedFields } = scoring;
+    return html`
+      <div class="card ${isSelected ? 'selected' : ''}">
+        <span class="heading">
+          <span>${translateKey(isActive ? 'PRIMARY' : 'SECONDARY')}</span>
+          ${
+            isSelected
+              ? html`
+                  <zux-icon name="check" size="small" color="app-color"></zux-icon>
+                `
+              : nothing
+          }
+        </span>
+        <button type="button" class="name" aria-pressed=${Boolean(isSelected)} @click=${() => this.emit('scoringSelected', scoring)}>
+          ${translateStoredText(title)}
+        </button>
+        <span class="facts">
+          <span class="fact">
+            <zux-icon name="scoring" size="extra-small"></zux-icon>
+            ${
+              total === null
+                ? html`
+                    <zux-tooltip hoverable .content=${translateKey('NOMAXSCORE')}>${translateKey('NA')}</zux-tooltip>
+                  `
+                : `${total ?? 0} pts`
+            }
+          </span>
+          <span class="fact">
+            <zux-icon name="variable" size="extra-small"></zux-icon>
+            ${selectedFields?.length ?? 0} / ${this.totalFields}
+          </span>
+          ${iconButton({
+            ...{ icon: 'more', label: translateKey('MORE'), cssClass: 'end' },
+            action: ({ currentTarget }) => this.showMenu(currentTarget as Element, scoring, index),
+          })}
+        </span>
+      </div>
+    `;
+  }
+
+  private showMenu(button: Element, scoring: Scoring, index: number): void {
+    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({ text: translateKey(text), icon, handler });
+    const entries = [
+      entry('ZUVEXAEDIT', 'settings', () => this.emit('scoringEdit', { scoring, index })),
+      ...(scoring.isActive ? [] : [entry('DUPLICATE', 'duplicate', () => this.duplicate(scoring))]),
+      entry('DELETE', 'delete', () => this.emit('deleteScoringClicked', index)),
+    ];
+    void openActionSheet(entries, '', {}, button, null, 'below');
+  }
+
+  /** Results are kept by title, so each needs one of its own. */
+  private duplicate(scoring: Scoring): void {
+    const titles = new Set(this.scoring.map(({ title }) => title));
+    const copied = `${translateStoredText(scoring.title ?? '')}-COPY`;
+    let title = copied;
+    for (let number = 2; titles.has(title); number++) title = `${copied} ${number}`;
+    this.emit('scoringChanged', [...this.scoring, { ...deepCopy(scoring), title, isSelected: false }]);
+  }
+}

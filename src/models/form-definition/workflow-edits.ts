@@ -1,0 +1,84 @@
+/** Changing the steps of a workflow. The functions change the given workflow. */
+import type { FormDefinition, Workflow, WorkflowPermission, WorkflowStep } from './definition';
+import { workflowFieldStates } from './workflow';
+
+const BRANCH_COLOR = '#276ef1';
+
+/** The step takes the place of the one with its id; a new one goes behind `index`, or to the end. */
+export function storeStep(form: FormDefinition, step: WorkflowStep, index?: number): void {
+  const { steps } = (form.workflow ??= { steps: [] });
+  if (step.type === 'substep') {
+    for (const parallel of steps) {
+      parallel.steps = parallel.steps?.map((branch) => branch.map((each) => (each._id === step._id ? step : each)));
+    }
+    return;
+  }
+  const at = steps.findIndex(({ _id }) => _id === step._id);
+  if (at === -1) steps.splice(index === undefined ? steps.length : index + 1, 0, step);
+  else steps[at] = step;
+  const audience = [...(step.assignedToGroups ?? []), ...(step.assignedToUsers ?? []).map(({ _id }) => _id)].filter(Boolean);
+  // Without anybody the form stays for whom it was.
+  if (step.type === 'start' && audience.length) form.group = audience;
+}
+
+export function addBranch(parallel: WorkflowStep, substep: WorkflowStep): void {
+  parallel.steps = [...(parallel.steps ?? []), [{ ...substep, type: 'substep', color: substep.color || BRANCH_COLOR }]];
+}
+
+/** Behind the step with the given number. All steps of a branch have one colour. */
+export function addSubstep(parallel: WorkflowStep, substep: WorkflowStep, branchIndex = 0, substepIndex = 0): void {
+  const branches = parallel.steps?.length ? parallel.steps : [[]];
+  const branch = branches[branchIndex];
+  const color = substep.color || branch[0]?.color || BRANCH_COLOR;
+  const steps = branch.toSpliced(substepIndex + 1, 0, { ...substep, type: 'substep' });
+  parallel.steps = branches.with(
+    branchIndex,
+    steps.map((step) => ({ ...step, color })),
+  );
+}
+
+/** Jumps to the step go with it, and so does a branch that is left empty. */
+export function removeStep(workflow: Workflow, { _id }: WorkflowStep): void {
+  const isKept = (step: WorkflowStep): boolean => step._id !== _id && step.gotoStepId !== _id;
+  workflow.steps = workflow.steps.filter(isKept).map((step) => ({
+    ...step,
+    ...(step.steps && { steps: step.steps.map((branch) => branch.filter(isKept)).filter(({ length }) => length) }),
+  }));
+}
+
+/** Switched on, a form is filled in once by each: it cannot renew itself. */
+export function switchWorkflow(form: FormDefinition & { autoRenew?: boolean; recurrenceType?: string }): void {
+  form.hasWorkflow = !form.hasWorkflow;
+  if (!form.hasWorkflow) return;
+  form.workflow ??= { steps: [] };
+  if (!form.autoRenew && form.recurrenceType !== 'permanent') return;
+  form.autoRenew = false;
+  form.recurrenceType = 'oneoff';
+}
+
+type StateTitle = (typeof workflowFieldStates)[number]['title'];
+const FLAGS: Record<string, 'editable' | 'readonly' | 'hidden'> = {
+  EDITABLE: 'editable',
+  READONLY: 'readonly',
+  HIDDEN: 'hidden',
+};
+const NAMES = { editable: 'editableFields', readonly: 'readonlyFields', hidden: 'hiddenFields' } as const;
+const GLOBAL = { editable: 'edit', readonly: 'readonly', hidden: 'hidden' } as const;
+
+const replaced = (permissions: WorkflowPermission[] | undefined, entry: WorkflowPermission): WorkflowPermission[] => {
+  const at = permissions?.findIndex(({ name }) => name === entry.name) ?? -1;
+  return at === -1 ? [...(permissions ?? []), entry] : (permissions ?? []).with(at, entry);
+};
+
+export const permitAll = (step: WorkflowStep, state: StateTitle): void => void (step.globalPermission = GLOBAL[FLAGS[state]]);
+
+export const permitPage = (step: WorkflowStep, name: string, state: StateTitle): void =>
+  void (step.pagesPermission = replaced(step.pagesPermission, { name, [FLAGS[state]]: true }));
+
+/** The lists of names say the same as the permissions. */
+export function permitField(step: WorkflowStep, name: string, state: StateTitle): void {
+  const flag = FLAGS[state];
+  step.fieldsPermission = replaced(step.fieldsPermission, { name, [flag]: true });
+  for (const list of Object.values(NAMES)) step[list] = step[list]?.filter((each) => each !== name);
+  step[NAMES[flag]] = [...(step[NAMES[flag]] ?? []), name];
+}
