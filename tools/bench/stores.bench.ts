@@ -1,14 +1,19 @@
-/** How quickly the backend answers lists of stores with the user's last visit and open missions, when there are many. */
+/** How quickly lists of stores come with the user's last visit and open missions: in the client, and where there are many. */
+import { type Browser, type Route, chromium } from 'playwright';
+import { startBackend } from '../../e2e/backend';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import { storePipeline } from '../../src/core/services/locations/store-pipelines';
-import type { EntityBase } from '../../src/contract/wire';
+import type { EntityBase, PipelineStage } from '../../src/contract/wire';
+import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
+const STORES_SHOWN = 60;
 const STORES = 3000;
 const MISSIONS = 50_000;
 const DAY = 86_400_000;
 
 export default async function (compare: Compare): Promise<void> {
+  await compareInClient(compare);
   const backend = await startTestBackend();
   const records = { locationtypes: [type], locations: stores(), missions: missions() };
   await backend.fill(records);
@@ -31,6 +36,43 @@ export default async function (compare: Compare): Promise<void> {
     { atMost: 2.5 },
   );
   await backend.stop();
+}
+
+/** Opens the list of 60 stores, with all that it tells of them or as they are stored. */
+async function compareInClient(compare: Compare): Promise<void> {
+  const backend = await startBackend();
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const address = `${backend.addressOf('tolvarin')}/?device=web#/login/${await backend.signIn('office@marigold.example')}`;
+  await compare(
+    '60 stores with distance and last visit, against the plain list',
+    () => openList(browser, address, () => true),
+    () => openList(browser, address, (stage) => !isOfMissions(stage)),
+    { atMost: 1.5, rounds: 5 },
+  );
+  await browser.close();
+  await backend.stop();
+}
+
+const OF_MISSIONS = ['lastVisit', 'availableMissions'];
+const isOfMissions = (stage: PipelineStage): boolean => OF_MISSIONS.some((name) => JSON.stringify(stage).includes(name));
+
+async function openList(browser: Browser, address: string, isKept: (stage: PipelineStage) => boolean): Promise<number> {
+  const page = await (await browser.newContext({ viewport: { width: 1280, height: 800 } })).newPage();
+  await page.route('**/businesslogic/aggregateQuery', (route: Route) => {
+    const { params } = route.request().postDataJSON() as { params: { collectionName: string; options: PipelineStage[] } };
+    if (params.collectionName !== 'locations') return route.continue();
+    const options = params.options.filter(isKept).map((stage) => ('$limit' in stage ? { $limit: STORES_SHOWN } : stage));
+    return route.continue({ postData: { params: { ...params, options } } });
+  });
+  await page.goto(address);
+  await page.waitForURL(/menu/);
+  await page.waitForLoadState('networkidle');
+  const start = performance.now();
+  await page.evaluate(() => (location.hash = '/menu/locations'));
+  await page.locator('locations-page zux-entity').first().waitFor();
+  const time = performance.now() - start;
+  await page.context().close();
+  return time;
 }
 
 const own = { _tenantRef: 'garden', _acl: acl(['all']) };

@@ -32,6 +32,11 @@ import { PageHeaderComponent } from '../pages/page-header.component';
       }
     </zux-ion-content>
   `,
+  styles: `
+    app-live-list {
+      margin-block-start: var(--spacing-16);
+    }
+  `,
 })
 export class AppUserDetailPageComponent extends BasePage {
   // Given by whoever opens the page.

@@ -262,7 +262,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       {
         ...{ text: 'SHOWSTOREPROFILE', description: 'SHOWSTOREPROFILEDESCRIPTION', icon: 'store' },
         isVisible: Boolean(location?._id && this.utils.openerOf('locations')),
-        handler: () => this.utils.showEntityDetail('locations', location, this.el.nativeElement, { tabs: ['info', 'insights'] }),
+        handler: () => this.utils.showEntityDetail('locations', location, this.el.nativeElement, ['info', 'insights']),
       },
       {
         ...{ text: 'VIEWCOMMENTS', description: 'VIEWCOMMENTSFIELDDESCRIPTION', icon: 'comment' },
