@@ -147,7 +147,7 @@ function renderDetailDescription(field: ZuxFormCapture, photo: Photo, index: num
           ? nothing
           : html`
               <div class="dots">
-                <b>${dots.length} ${translateKey('ANNOTATIONS')}</b>
+                <b>${dots.length} ${translateKey('ANNOTATIONS', { smart_count: dots.length })}</b>
                 ${dots.map(
                   ({ text }, number) => html`
                     <div>

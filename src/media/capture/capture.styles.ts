@@ -230,7 +230,6 @@ export const captureStyles = css`
     display: grid;
     grid-template-columns: 1fr 1fr;
     gap: var(--spacing-16);
-    break-inside: avoid;
   }
   .title-area {
     grid-column: 1 / -1;
@@ -241,6 +240,7 @@ export const captureStyles = css`
     min-width: 0;
   }
   .view-image {
+    break-inside: avoid;
     position: relative;
     overflow: hidden;
     border-radius: var(--border-radius-08);

@@ -119,6 +119,7 @@ export class ZuxPhotoView extends ZuxElement {
         <zux-img
           class="no-radius"
           contained
+          ignoreHeight
           ?zoomable=${!this.preview}
           src=${this.src}
           alt=${this.alt}
@@ -128,7 +129,7 @@ export class ZuxPhotoView extends ZuxElement {
         ${
           this.drawings
             ? html`
-                <zux-img class="no-radius" instant contained src=${this.drawings}></zux-img>
+                <zux-img class="no-radius" instant contained ignoreHeight src=${this.drawings}></zux-img>
               `
             : nothing
         }

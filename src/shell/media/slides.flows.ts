@@ -7,6 +7,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { annotatedImageUrl } from '@design-system/foundation/helpers/media-url';
+import { openLink } from '@design-system/foundation/helpers/open-link';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -143,6 +144,7 @@ export class SlidesFlows {
       action('DOWNLOADANNOTATION', 'download', (item) => this.download(item, true), {
         isVisible: ({ drawings }: SlidesRecord) => !!drawings,
       }),
+      action('URL', 'link', (item) => openLink(addressesOf(item)[0])),
       action('COPYTOCLIPBOARD', 'paste', (item) => copyTextToClipboard(addressesOf(item)[0])),
       action('VIEWMISSION', 'mission', (item) => this.openMission(item), { ...begins, isVisible: hasMission }),
       action('VIEWUSER', 'user', (item) => this.openUserProfile(item), { isVisible: hasAuthor }),

@@ -109,6 +109,12 @@ ${css`
     @page {
       margin: 0.7cm;
     }
+    /* What scrolls is not parted into sheets, but cut. */
+    html,
+    body.scroll {
+      height: auto;
+      overflow: visible;
+    }
     zux-img {
       break-inside: avoid;
     }
