@@ -4,20 +4,27 @@ import { createApplication } from '@angular/platform-browser';
 import { provideZonelessChangeDetection } from '@angular/core';
 import { provideCore } from '@core/core.providers';
 import { BrokerService } from '@core/data/broker.service';
+import { DataHelperService } from '@core/data/data-helper.service';
 import { RequestService } from '@core/data/request.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
+import { type Chosen, type ListRequest, type ListState, chosenQuery, listConditions } from '@shell/grid/list-conditions';
 import { firstValueFrom } from 'rxjs';
 
 async function start() {
   const { injector } = await createApplication({ providers: [provideZonelessChangeDetection(), provideCore()] });
   const session = injector.get(SessionService);
   const rq = injector.get(RequestService);
+  const broker = injector.get(BrokerService);
+  const rules = { dataHelper: injector.get(DataHelperService), edition: 'tolvarin' };
   return {
     session,
     rq,
-    broker: injector.get(BrokerService),
+    broker,
+    /** What a list hands to whatever is done with the chosen rows. */
+    chosenIn: (list: ListState, chosen: Chosen, request?: ListRequest) =>
+      chosenQuery(listConditions(list, rules, request), chosen, broker).query,
     network: injector.get(NetworkService),
     firstValueFrom,
     imageUrlOptions,
