@@ -6,6 +6,7 @@ import { readFileSync } from 'node:fs';
 import { writeIfChanged } from './files.mjs';
 
 const SHEETS = {
+  eventCalendar: ['@event-calendar/core/dist/index.css'],
   leaflet: ['leaflet/dist/leaflet.css'],
   maplibre: ['maplibre-gl/dist/maplibre-gl.css'],
   videojs: ['video.js/dist/video-js.css'],

@@ -33,8 +33,32 @@ export const seed: Seed = (context) => {
     _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: null },
     _ect: daysFrom(today, -300),
   };
-  return { custommodels: [lease], calendarEvents: eventsOf(context) };
+  return { custommodels: [lease], calendarEvents: eventsOf(context), missions: unplannedOf(context) };
 };
+
+const UNPLANNED = [
+  ...['Repaint the stock room door', 'Sort out the old shelf rails', 'Measure the window for the new blind'],
+  ...['Train a second person at the till', 'Count the spare hangers', 'Meet the new cleaning company'],
+];
+
+/** Work for which nobody has found a day yet. */
+function unplannedOf(context: SeedContext): EntityBase[] {
+  const { id, today } = context;
+  const { stores, signIns, officeGroupId } = organisationOf(context);
+  const creator = signIns.region;
+  return UNPLANNED.map((title, number) => {
+    const store = stores[number % 3]!;
+    return {
+      _id: id('unplanned', number),
+      ...{ title, type: 'todo', language: 'all', isCalendar: true, progress: { value: 0 }, tags: [] },
+      ...{ locationRef: store._id, address: `${store.title} - ${store.street}, ${store.town}`, _geoloc: store.position },
+      creatorRef: creator._id,
+      todo: { title, priority: 2, values: [{ text: { value: title }, finished: { value: null, date: null } }] },
+      _ect: daysFrom(today, -6 + number, 9),
+      _acl: { groups: { r: [store.groupId, officeGroupId, creator._id], w: [] }, creator: creator._id },
+    };
+  });
+}
 
 const EVENTS: [title: string, hour: number, minutes: number, days: number[]][] = [
   ['Regional call', 9, 30, [1, 4]],

@@ -18,6 +18,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
 import type { ZuxIonItemSliding } from '@design-system/widgets/lists/zux-ion-item-sliding';
 import { isBoard, renderBoard } from './modes/board';
+import { isCalendar, renderCalendar } from './modes/calendar';
 import { addressFieldOf, flyToPosition, isMap, renderMap } from './modes/map';
 import { isTable, renderTable } from './modes/table';
 import { renderEmptyState, renderFailure } from './rows/empty-state';
@@ -393,6 +394,7 @@ export class ZuxGridComponent extends GridProperties {
     const { items, shown, isLoading, failure, hideEmptyState, forceEmptyState } = this;
     if (failure && !shown.length) return renderFailure(this);
     if (isBoard(this)) return renderBoard(this);
+    if (isCalendar(this)) return renderCalendar(this);
     if (isTable(this) && shown.length) return renderTable(this);
     if (isMap(this) && items) return renderMap(this);
     if (!shown.length && (!items || isLoading)) return renderPlaceholders(this);

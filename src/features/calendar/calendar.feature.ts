@@ -9,7 +9,10 @@ const flows = {
 /** The agenda of a person: what stands on a day, and what is planned. */
 export const calendarFeature: Feature = {
   flows,
-  pages: [{ path: 'calendar', loadComponent: () => import('./calendar.page').then((m) => m.CalendarPageComponent) }],
+  pages: [
+    { path: 'calendar', loadComponent: () => import('./calendar.page').then((m) => m.CalendarPageComponent) },
+    { path: 'scheduler', loadComponent: () => import('./scheduler.page').then((m) => m.SchedulerPageComponent) },
+  ],
 };
 
 declare module '@shell/utils/flows' {

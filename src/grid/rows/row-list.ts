@@ -14,6 +14,7 @@ import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-
 import { hasOwnBox } from '../state/display-types';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
+import { carryRow } from './carry-row';
 import { renderRow } from './row';
 import { renderSections, toSections } from './sections';
 
@@ -42,6 +43,7 @@ export class RowList {
         aria-rowcount=${grid.total ?? items.length}
         aria-busy=${grid.isLoading}
         @click=${this.onClick}
+        @pointerdown=${grid.allowDragging ? this.onPress : nothing}
         @keydown=${this.onKey}
         @focusin=${this.onFocus}
         @collapsed=${this.onCollapsed}
@@ -109,6 +111,8 @@ export class RowList {
   private rowAt(index: number): HTMLElement | null {
     return this.grid.renderRoot.querySelector(`.row[data-index="${index}"]`);
   }
+
+  private readonly onPress = (event: PointerEvent): void => carryRow(this.grid, event);
 
   private readonly onClick = (event: Event): void => {
     const path = event.composedPath().filter((target): target is HTMLElement => target instanceof HTMLElement);

@@ -5,6 +5,7 @@ import type { CardIconDefinition } from '@design-system/cards/card-actions';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { ValidatorDescriptor } from '@design-system/foundation/fields/field-validators';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { OpeningHours } from '@forms/dates/opening-hours';
 import type { Workflow } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -158,6 +159,21 @@ export abstract class GridProperties extends ZuxElement {
   /** The answer that says where a record lies. */
   @property() mapGeolocField?: string;
 
+  // As a calendar
+  @property() calendarDateField?: string;
+  @property() calendarDateEndField?: string;
+  /** "day", "week" or "month" */
+  @property() calendarDefaultView?: string;
+  @property() calendarDurationField?: string;
+  @property() calendarDurationFieldUnit?: string;
+  @property() calendarSlotDuration?: string;
+  @property() calendarTimezone?: string;
+  @property({ attribute: false }) calendarOpeningHours?: OpeningHours | null;
+  @property({ type: Boolean }) calendarExpandRows = false;
+  @property({ type: Boolean }) calendarPreventMove = false;
+  /** A week can have a column for each person. */
+  @property({ type: Boolean }) calendarShowResourcesView = false;
+
   // What is offered on records
   @property({ attribute: false }) icons?: CardIconDefinition[] | null;
   @property({ attribute: false }) topActions?: CardIconDefinition[] | null;
@@ -169,7 +185,9 @@ export abstract class GridProperties extends ZuxElement {
   @property({ attribute: false }) globalActions?: EntityAction<GridItem[]>[] | null;
   @property({ type: Boolean }) showGlobalActions = false;
   @property({ type: Boolean }) sortable = false;
+  /** Rows can be carried to the element with the id below. */
   @property({ type: Boolean }) allowDragging = false;
+  @property() draggingHitTestElementId?: string;
   @property({ type: Boolean }) isReadonly = false;
   @property({ type: Boolean }) isUploading = false;
 

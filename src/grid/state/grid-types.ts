@@ -42,6 +42,13 @@ export interface GridFetchDataDetail {
   groupKeys?: string[] | null;
 }
 
+/** A record was put on another time of the calendar. */
+export interface CalendarMove {
+  item: GridItem;
+  start: Date;
+  end: Date;
+}
+
 /**
  * Why rows are missing, given to the list as its `failure`: the page could not be read, or the device keeps no copy of such
  * records. It stands in place of the rows or below those that are there; "Try again" repeats the last request.

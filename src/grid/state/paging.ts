@@ -9,6 +9,8 @@ export class Paging {
   currentPage = 0;
   private last?: GridFetchDataDetail;
   private sorts?: SortModel;
+  /** What a calendar shows. */
+  private period: { startDate?: Date; endDate?: Date } = {};
 
   constructor(private readonly list: GridProperties) {}
 
@@ -22,6 +24,13 @@ export class Paging {
     const { displayType, currentPosition } = this.list;
     const customPosition = displayType === 'card-map' ? (currentPosition ?? null) : null;
     this.ask({ currentPage: 0, appendData: false, customPosition });
+  }
+
+  showPeriod(startDate: Date, endDate: Date): void {
+    const { period } = this;
+    if (+startDate === Number(period.startDate) && +endDate === Number(period.endDate)) return;
+    this.period = { startDate, endDate };
+    this.load();
   }
 
   refresh(infiniteScroll?: WaitingScroll | null): void {
@@ -58,7 +67,7 @@ export class Paging {
     this.last = {
       search: this.searchText,
       pageSize: list.pageSize,
-      ...{ startDate: null, endDate: null },
+      ...{ startDate: null, endDate: null, ...(list.displayType === 'calendar' && this.period) },
       ...(this.sorts?.length && { sorts: this.sorts }),
       sortsAndFilters: list.isFormField ? list.sortsAndFilters : null,
       ...(list.isFormField && { tmpValues: list.items ?? [] }),

@@ -31,7 +31,7 @@ import '@design-system/foundation/components/zux-loader';
 import { deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FieldRequest } from '@forms/app/field-data.service';
 import '@grid/zux-grid';
-import type { CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
+import type { CalendarMove, CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
 import type { GridState } from '@grid/table/zux-ag-grid';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import { type Filters, type FormField, ModelRegistry } from '@models';
@@ -433,6 +433,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     on<CustomView | null>('customViewSaved', (view) => this.onCustomViewSaved(view));
     on<CustomView>('customViewLoaded', (view) => this.onCustomViewLoaded(view));
     on<CustomView>('customViewRemoved', (view) => this.onCustomViewRemoved(view));
+    on<CalendarMove>('calendarItemMoved', (move) => this.onMove(move));
     on<'xlsx' | 'csv'>('exported', (type) => this.doExport(type));
     on('customViewReset', () => this.onCustomViewReset());
     on<{ record: Row; field: FormField }>('cellEditAsked', ({ record, field }) => this.onEditField(record, field));

@@ -5,7 +5,8 @@ import { DialogService } from '@core/ui/dialog.service';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { deepCopy, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { CalendarMove } from '@grid/state/grid-types';
+import { deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import { type FormField, ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
@@ -31,7 +32,12 @@ export abstract class GridRecords extends GridFilters {
   get finalSecondaryActions(): Action[] {
     const { secondaryActions, editable, disableEdit, taggable, readonly, allowDelete, deleteText } = this;
     const own: Action[] = [
-      { text: 'ZUVEXAEDIT', icon: 'edit', isVisible: (item) => this.allowEditFn?.(item) ?? true, handler: (item) => this.onEdit(item) },
+      {
+        text: 'ZUVEXAEDIT',
+        icon: 'edit',
+        isVisible: (item) => this.allowEditFn?.(item) ?? true,
+        handler: (item) => this.onEdit(item),
+      },
       { text: 'TAGS', icon: 'tag', handler: (item) => this.onTagEditSingle(item) },
       {
         ...{ text: deleteText ?? 'DELETE', icon: 'delete', cssClass: 'danger' },
@@ -45,7 +51,12 @@ export abstract class GridRecords extends GridFilters {
   }
 
   /** The form of a new record, without saving it unless it saves as one types. */
-  async onCreateShowModal(event?: Event, data: Row = {}, titleKey?: string, atEnd = false): Promise<FormDialogResult | undefined> {
+  async onCreateShowModal(
+    event?: Event,
+    data: Row = {},
+    titleKey?: string,
+    atEnd = false,
+  ): Promise<FormDialogResult | undefined> {
     const { form, collection } = this.creation(data, titleKey);
     if (this.createFn) return (await this.createFn(form.data, event, this)) as FormDialogResult;
     return (await this.utils.showFormDynamic(this.withAutosave(form, true, collection, atEnd))) ?? undefined;
@@ -79,7 +90,12 @@ export abstract class GridRecords extends GridFilters {
     if (this.disableEdit || !(this.allowEditFn?.(item) ?? true)) return void this.onShowReadOnly(item);
     const collection = this.collectionFor('edit', item);
     const { name } = field;
-    const options = { title: 'ZUVEXAEDIT', height: 'medium' as const, slides: [{ items: [{ ...field, condition: undefined }] }], noTenant: true };
+    const options = {
+      title: 'ZUVEXAEDIT',
+      height: 'medium' as const,
+      slides: [{ items: [{ ...field, condition: undefined }] }],
+      noTenant: true,
+    };
     await this.forms.open({ data: deepCopy(item), options }, async (changed: Row) => {
       const value = getAtPath(changed, name) ?? null;
       const saved = await firstValueFrom(this.broker.patch<Row>(collection, { _id: item._id, [name]: value }));
@@ -90,12 +106,25 @@ export abstract class GridRecords extends GridFilters {
 
   /** Looks at a record; where the list may be edited, it can be changed there. */
   async onShowReadOnly(item: Row, title?: string, isQuickView = false): Promise<void> {
-    const { formReadonlyTitle, formReadonlyTitleField, heading, editable, disableEdit, modalHost, formModalCssClass, modalClass } = this;
+    const {
+      formReadonlyTitle,
+      formReadonlyTitleField,
+      heading,
+      editable,
+      disableEdit,
+      modalHost,
+      formModalCssClass,
+      modalClass,
+    } = this;
     // Whoever changes it there must begin with what the edit form begins with.
     const start = (isQuickView && (await this.beforeUpsertFn?.(item))) || item;
     const data = this.beforeShowReadonlyFormFn?.(start) ?? start;
     const collection = this.collectionFor('edit', item);
-    const form = this.formOf(collection, data, title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? titleOfChoice(item));
+    const form = this.formOf(
+      collection,
+      data,
+      title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? titleOfChoice(item),
+    );
     form.modalCssClass = isQuickView ? `quickview ${this.quickViewClass ?? ''}` : (formModalCssClass ?? modalClass ?? '');
     form.host = modalHost ?? undefined;
     const mayEdit = !!editable && !disableEdit && (this.allowEditFn?.(item) ?? true);
@@ -117,6 +146,23 @@ export abstract class GridRecords extends GridFilters {
       this.remove(item);
       await this.afterDeleteFn?.(item);
     });
+  }
+
+  /** What was refused jumps back. */
+  async onMove({ item, start, end }: CalendarMove): Promise<void> {
+    const { calendarDateField, calendarDateEndField, suffix = '', calendarDurationField = 'duration' } = this;
+    if (!calendarDateField) return;
+    const collection = this.collectionFor('edit', item);
+    const hasEnd = calendarDateEndField && !getAtPath(item, calendarDurationField + suffix);
+    const dates = {
+      [calendarDateField + suffix]: start.toISOString(),
+      ...(hasEnd && { [calendarDateEndField + suffix]: end.toISOString() }),
+    };
+    const moved = deepCopy(item);
+    for (const [path, date] of Object.entries(dates)) setAtPath(moved, path, date);
+    this.update(moved);
+    const isSaved = await this.attempt(() => firstValueFrom(this.broker.patch(collection, { _id: item._id, ...dates })));
+    if (!isSaved) this.update(deepCopy(item));
   }
 
   async onTagEditSingle(item: Row): Promise<void> {

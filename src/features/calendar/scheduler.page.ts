@@ -1,0 +1,181 @@
+/** Where a planner finds a day for what has none: missions are carried from the list on the left into the week of somebody. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/tabs/zux-tabs';
+import { getSlotAt } from '@grid/modes/calendar';
+import type { FilterField, Filters } from '@models';
+import type { Mission } from '@models/mission.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { MissionRowActions } from '@shell/pages/mission-row-actions';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+
+interface Drop {
+  item: Mission;
+  x: number;
+  y: number;
+}
+
+const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
+const open = (isPlanned: boolean): Filters => [
+  [is('type', 'inq', ['mission', 'todo']), is('status', 'inq', [null, 'booked']), is('duedate', 'exists', isPlanned)],
+];
+const CALENDAR = 'calendarGrid';
+
+@Component({
+  selector: 'scheduler-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [isClosable]="false">
+      <zux-button
+        slot="start"
+        shape="circular"
+        fill="transparent"
+        color="ink"
+        [attr.aria-label]="(pageExpanded() ? 'LEAVEFULLSCREEN' : 'FULLSCREEN') | translate"
+        (click)="onToggleFullscreen()"
+      >
+        <zux-icon [name]="pageExpanded() ? 'minimize-web' : 'maximize-web'" />
+      </zux-button>
+      {{ 'SCHEDULER' | translate }}
+      @if (isCalendar()) {
+        <zux-button slot="end" color="app-color" [disabled]="!chosen().length" (click)="onScheduleChosen()">
+          {{ 'SCHEDULE' | translate }}
+        </zux-button>
+      }
+      <zux-tabs [tabs]="$any(tabs())" (tabSelected)="onTab($event)" />
+    </app-page-header>
+    <div class="lists">
+      @if (isCalendar()) {
+        <app-grid
+          #source
+          class="source"
+          [settings]="unplanned"
+          (selected)="onMissionSelect($event)"
+          (itemDropped)="onDrop($event)"
+        />
+      }
+      <app-grid
+        #planned
+        [id]="calendarId"
+        [settings]="main()"
+        (selected)="onMissionSelect($event)"
+        (calendarDateSelected)="onCalendarDateSelected($event)"
+      />
+    </div>
+  `,
+  styles: `
+    .lists {
+      display: flex;
+      flex: 1;
+      min-height: 0;
+    }
+    app-grid {
+      flex: 1;
+      min-width: 0;
+      padding: var(--spacing-16);
+      overflow: auto;
+    }
+    .source {
+      flex: none;
+      width: 350px;
+      border-inline-end: var(--border-width-01) solid var(--line);
+      user-select: none;
+    }
+  `,
+})
+export class SchedulerPageComponent extends BasePage {
+  protected readonly calendarId = CALENDAR;
+  protected readonly isCalendar = computed(() => this.selectedTab()?.value === 'calendar');
+  /** What is ticked on the left is put on one date together. */
+  protected readonly chosen = signal<Mission[]>([]);
+
+  private readonly missions = inject(MissionsService);
+  private readonly actions = inject(MissionRowActions);
+  private readonly directory = inject(FeatureDirectory);
+  private readonly source = viewChild<AppGridComponent>('source');
+  private readonly planned = viewChild.required<AppGridComponent>('planned');
+
+  protected readonly unplanned: GridSettings = {
+    ...{ collectionName: 'missions', filters: open(false), sorts: [{ colId: 'priority', sort: 'desc' }] },
+    ...{ showSearch: true, allowDragging: true, draggingHitTestElementId: CALENDAR, scrollable: true },
+    ...{ emptyState: 'mission', emptyStateDescription: 'ALLPLANNED', multiple: true, keepSelection: true },
+    secondaryActions: this.actions.get(() => ({ insert: (mission) => this.place(mission) }), 'schedule', 'assign'),
+  };
+
+  protected readonly main = computed<GridSettings>(() => ({
+    ...{ collectionName: 'missions', entityType: 'missions', filters: open(true), sorts: [{ colId: 'duedate', sort: 'asc' }] },
+    ...{ displayType: this.isCalendar() ? 'calendar' : 'card-list', calendarDateField: 'duedate', calendarDefaultView: 'week' },
+    ...{ calendarShowResourcesView: true, calendarPreventMove: true, showSearch: true, scrollable: !this.isCalendar() },
+    ...{ emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
+  }));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.tabs.set([
+      { title: this.translate.get('CALENDAR'), value: 'calendar' },
+      { title: this.translate.get('LIST'), value: 'list' },
+    ]);
+    this.initSelectedTab();
+    this.addSubscription(this.utils.missionScheduled$, (mission) => this.place(mission));
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+  }
+
+  protected onMissionSelect(mission: EntityBase | EntityBase[] | undefined): void {
+    if (Array.isArray(mission)) return this.chosen.set(mission as Mission[]);
+    if (mission) void this.directory.call('showMissionDetail', { mission, modalClass: this.getWebQuickviewModalClass() });
+  }
+
+  protected async onScheduleChosen(): Promise<void> {
+    const scheduled = (await this.directory.call('scheduleMissions', this.chosen())) as Mission[] | null;
+    if (scheduled?.length) this.chosen.set([]);
+  }
+
+  /** What is ticked goes where the planner taps. */
+  protected async onCalendarDateSelected(slot: unknown): Promise<void> {
+    const { date, ownerRef } = slot as { date: Date; ownerRef?: string };
+    for (const mission of this.chosen()) await this.schedule(mission, date, ownerRef);
+    this.chosen.set([]);
+  }
+
+  protected async onDrop(drop: unknown): Promise<void> {
+    const { item, x, y } = drop as Drop;
+    const slot = getSlotAt(this.planned().gridEl, x, y);
+    if (slot) await this.schedule(item, slot.date, slot.ownerRef);
+  }
+
+  /** Only what was taken by the backend leaves the list. */
+  private async schedule(mission: Mission, date: Date, ownerRef?: string): Promise<void> {
+    if (!this.missions.isSchedulable(mission)) {
+      return void this.dialog.toast({ message: 'NOTSCHEDULABLE', cssClass: 'danger', position: 'top', duration: 4000 });
+    }
+    try {
+      let planned = { ...mission, ...(await firstValueFrom(this.missions.schedule(mission, date))) };
+      const isOfAnother = ownerRef && ownerRef !== mission.ownerRef;
+      if (isOfAnother && this.permissions.canAssign) {
+        const { data } = await firstValueFrom(this.missions.assign(planned, { _id: ownerRef }));
+        planned = { ...planned, ...data };
+      }
+      this.utils.missionScheduled$.emit(planned);
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  private place(mission: Mission): void {
+    this.source()?.remove(mission);
+    this.planned().insert(mission);
+  }
+}

@@ -1,0 +1,99 @@
+/** Records as entries of a calendar, and the people whose columns they stand in. */
+import { getMissionStatusColor } from '@design-system/cards/tags/mission-tags';
+import { type DateInput, addToDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
+import { getAtPath } from '@design-system/foundation/helpers/objects';
+import type { GridItem } from '../state/grid-types';
+
+export interface EntrySettings {
+  entityType?: string;
+  /** Behind the path to each answer. */
+  suffix?: string;
+  dateField?: string;
+  dateEndField?: string;
+  durationField?: string;
+  durationFieldUnit?: string;
+}
+
+export interface CalendarEntry {
+  id: string;
+  title: string;
+  start: Date;
+  end: Date;
+  resourceIds: string[];
+  backgroundColor?: string;
+  extendedProps: { record: GridItem };
+}
+
+export interface CalendarPerson {
+  id: string;
+  title: string;
+  extendedProps: { store: string };
+}
+
+/** As long as an entry without an end is seen. */
+const SHORTEST = 30;
+const LINE_BREAK = /(<|&lt;)br\s*\/*\s*(>|&gt;)/gi;
+
+const at = (record: GridItem, path: string | undefined, suffix = ''): unknown =>
+  path ? getAtPath(record, path + suffix) : undefined;
+
+export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
+  const { dateField, dateEndField, durationField = 'duration', durationFieldUnit = 'minutes', suffix } = settings;
+  if (!dateField) return [];
+  return records.flatMap((record, index) => {
+    const start = parseDate(at(record, dateField, suffix) as DateInput);
+    if (!start) return [];
+    const duration = Number(at(record, durationField, suffix));
+    const stated = duration ? addToDate(start, durationFieldUnit, duration) : at(record, dateEndField, suffix);
+    const end = parseDate((stated ?? undefined) as DateInput);
+    return {
+      id: String(record._id ?? index),
+      title: String(at(record, 'title', suffix) ?? record.title ?? record.description ?? record.name ?? ''),
+      start,
+      end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
+      resourceIds: record.ownerRef ? [record.ownerRef as string] : [],
+      backgroundColor: colorOf(record, settings.entityType),
+      extendedProps: { record },
+    };
+  });
+}
+
+/** Everybody who has a record in a store, by store and name. */
+export function toPeople(records: readonly GridItem[]): CalendarPerson[] {
+  const people = new Map<string, CalendarPerson>();
+  for (const { ownerRef: id, ownerDisplayName, location } of records) {
+    if (!id || !location || people.has(id)) continue;
+    const store = String(location.title ?? '').replace(LINE_BREAK, ' ');
+    people.set(id, { id, title: ownerDisplayName ?? '', extendedProps: { store } });
+  }
+  const nameOf = ({ title, extendedProps }: CalendarPerson): string => `${extendedProps.store}\n${title}`;
+  return [...people.values()].sort((a, b) => nameOf(a).localeCompare(nameOf(b)));
+}
+
+function colorOf(record: GridItem, entityType?: string): string | undefined {
+  if (entityType === 'missions') return getMissionStatusColor(record);
+  const { kanbanColumnId } = record.mission ?? {};
+  const columns = record.missiondescription?.kanbanColumns as { _id: string; color?: string }[] | undefined;
+  if (entityType === 'missiondatas' && kanbanColumnId && columns) return columns.find(({ _id }) => _id === kanbanColumnId)?.color;
+  return record.color as string | undefined;
+}
+
+/** While a store is closed the calendar is grey: the hours between its periods, on each day until `end`. */
+export function closedHours(hours: OpeningHours | null | undefined, start: Date, end: Date): { start: Date; end: Date }[] {
+  if (!hours) return [];
+  const closed: { start: Date; end: Date }[] = [];
+  for (let day = startOfUnit(start, 'day') as Date; day < end; day = addToDate(day, 'day', 1)) {
+    const at = (time: string): Date => new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutesOf(time));
+    const ofDay = hours[DAYS[(day.getDay() + 6) % 7]];
+    const state = stateOf(ofDay);
+    if (state === 'ALLDAY') continue;
+    const periods = state === 'CLOSED' ? [] : listedPeriods(ofDay).toSorted((a, b) => minutesOf(a.from) - minutesOf(b.from));
+    const edges = ['00:00', ...periods.flatMap(({ from, to }) => [from, to]), '24:00'];
+    for (let index = 0; index < edges.length; index += 2) {
+      const gap = { start: at(edges[index]), end: at(edges[index + 1]) };
+      if (gap.start < gap.end) closed.push(gap);
+    }
+  }
+  return closed;
+}

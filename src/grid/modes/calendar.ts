@@ -1,0 +1,37 @@
+/** The list as a calendar, which asks for the records of the days that it shows. */
+import { lateElement } from '@design-system/cards/late-element';
+import type { GridItem } from '../state/grid-types';
+import type { ZuxGridComponent } from '../zux-grid';
+import type { CalendarSlot, ZuxGridCalendarComponent } from './zux-grid-calendar';
+
+export const isCalendar = ({ displayType, isFramed, calendarDateField }: ZuxGridComponent): boolean =>
+  displayType === 'calendar' && !isFramed && Boolean(calendarDateField);
+
+export function renderCalendar(grid: ZuxGridComponent) {
+  const { shown: events, entityType, editable, calendarPreventMove, suffix, calendarDefaultView } = grid;
+  const properties = {
+    ...{ events, entityType, suffix, calendarDefaultView, editable: editable && !calendarPreventMove },
+    ...{ dateField: grid.calendarDateField, dateEndField: grid.calendarDateEndField, timeZone: grid.calendarTimezone },
+    ...{ durationField: grid.calendarDurationField ?? 'duration', durationFieldUnit: grid.calendarDurationFieldUnit },
+    ...{ slotDuration: grid.calendarSlotDuration ?? '00:30:00', openingHours: grid.calendarOpeningHours },
+    ...{ expandRows: grid.calendarExpandRows, showResourcesView: grid.calendarShowResourcesView },
+  };
+  const stopped =
+    <Detail>(act: (detail: Detail) => unknown) =>
+    (event: CustomEvent<Detail>): void => {
+      event.stopPropagation();
+      act(event.detail);
+    };
+  const listeners = {
+    periodChanged: stopped(({ start, end }: { start: Date; end: Date }) => grid.paging.showPeriod(start, end)),
+    dateSelected: stopped((slot) => grid.emit('calendarDateSelected', slot)),
+    itemSelected: stopped((item: GridItem) => grid.onItemSelect(item)),
+    itemMoved: stopped((move) => grid.emit('calendarItemMoved', move)),
+  };
+  return lateElement('zux-grid-calendar', properties, { listeners });
+}
+
+/** Which moment, and whose column, lies under a point of the page. */
+export function getSlotAt(grid: ZuxGridComponent, x: number, y: number): CalendarSlot | undefined {
+  return grid.renderRoot.querySelector<ZuxGridCalendarComponent>('zux-grid-calendar')?.getSlotAt(x, y);
+}

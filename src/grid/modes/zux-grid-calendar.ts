@@ -1,0 +1,223 @@
+/**
+ * A list as a calendar: its records as entries of a day, a week or a month, or of a week with a column for each person.
+ *
+ * @fires periodChanged {start, end}
+ * @fires dateSelected {date, ownerRef}
+ * @fires itemSelected the record
+ * @fires itemMoved {item, start, end}
+ */
+import type { Calendar } from '@event-calendar/core';
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/calendar/zux-calendar';
+import type { OpeningHours } from '@forms/dates/opening-hours';
+import type { GridItem } from '../state/grid-types';
+import { type CalendarPerson, closedHours, toEntries, toPeople } from './calendar-entries';
+
+type Options = Calendar.Options;
+
+export interface CalendarSlot {
+  date: Date;
+  ownerRef?: string;
+}
+
+const VIEWS: Record<string, string> = { day: 'timeGridDay', week: 'timeGridWeek', month: 'dayGridMonth' };
+const PEOPLE = 'resourceTimeGridWeek';
+/** Where the day begins to be seen. */
+const MORNING = '07:30:00';
+
+@customElement('zux-grid-calendar')
+export class ZuxGridCalendarComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: grid;
+        grid-template-columns: minmax(0, 1fr);
+        gap: var(--spacing-16);
+        align-items: start;
+        height: max(24rem, calc(100dvh - 12rem));
+        container-type: inline-size;
+      }
+      .kit {
+        height: 100%;
+        min-width: 0;
+        --ec-bg-color: var(--surface);
+        --ec-text-color: var(--ink);
+        --ec-border-color: var(--line);
+        --ec-today-bg-color: var(--app-color-light, var(--surface));
+        --ec-button-active-bg-color: var(--page);
+        --ec-button-active-border-color: var(--app-color);
+        --ec-event-bg-color: var(--app-color);
+      }
+      .ec {
+        height: 100%;
+        font-size: var(--font-size-14);
+        color-scheme: inherit;
+      }
+      .ec-title {
+        font-size: var(--font-size-18);
+        font-weight: var(--font-weight-900);
+      }
+      .ec-event {
+        cursor: pointer;
+      }
+      .store {
+        display: block;
+        color: var(--ink-soft);
+        font-size: var(--font-size-12);
+        font-weight: var(--font-weight-400);
+      }
+      /* Beside the calendar only where that keeps its room. */
+      zux-calendar {
+        display: none;
+      }
+      @container (min-width: 75rem) {
+        :host {
+          grid-template-columns: 18rem minmax(0, 1fr);
+        }
+        zux-calendar {
+          display: block;
+        }
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) events: readonly GridItem[] = [];
+  @property() entityType?: string;
+  @property({ type: Boolean }) editable = false;
+  @property() suffix?: string;
+  @property() timeZone?: string;
+  @property() dateField?: string;
+  @property() dateEndField?: string;
+  @property() durationField = 'duration';
+  @property() durationFieldUnit?: string;
+  @property() slotDuration = '00:30:00';
+  @property({ type: Boolean }) showResourcesView = false;
+  @property() calendarDefaultView?: string;
+  @property({ attribute: false }) openingHours?: OpeningHours | null;
+  @property({ type: Boolean }) expandRows = false;
+  @query('.kit') private container!: HTMLElement;
+  private calendar?: Calendar;
+  private period?: { start: Date; end: Date };
+  private kit?: typeof import('@event-calendar/core');
+
+  /** Which moment, and in a week by people whose column, lies under a point of the page. */
+  getSlotAt(x: number, y: number): CalendarSlot | undefined {
+    const slot = this.calendar?.dateFromPoint(x, y);
+    return slot ? { date: slot.date, ownerRef: slot.resource?.id } : undefined;
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.open();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    if (this.calendar) void this.kit?.destroyCalendar(this.calendar);
+    this.calendar = undefined;
+  }
+
+  protected override async componentDidLoad(): Promise<void> {
+    const [kit, { eventCalendarStyles }] = await Promise.all([
+      import('@event-calendar/core'),
+      import('../../../.generated/library-styles/eventCalendar'),
+    ]);
+    adoptLibrarySheet(this.renderRoot as ShadowRoot, eventCalendarStyles);
+    this.kit = kit;
+    if (this.isConnected) this.open();
+  }
+
+  protected override render(): unknown {
+    return html`
+      ${
+        isWebHost(this)
+          ? html`
+              <zux-calendar isDatePicker size="small" displayMode="month" @dateChanged=${this.onDayChosen}></zux-calendar>
+            `
+          : nothing
+      }
+      <div class="kit"></div>
+    `;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const { calendar } = this;
+    if (!calendar) return;
+    const options = this.options();
+    for (const name of Object.keys(options) as (keyof Options)[]) {
+      // The view and the day are the user's own by now.
+      if (name !== 'view') calendar.setOption(name, options[name] as never);
+    }
+  }
+
+  private readonly onDayChosen = (event: CustomEvent<{ date: Date }>): void => {
+    event.stopPropagation();
+    this.calendar?.gotoDate(event.detail.date);
+  };
+
+  private open(): void {
+    const { kit } = this;
+    if (!kit || this.calendar) return;
+    const plugins = [kit.TimeGrid, kit.DayGrid, kit.Interaction, ...(this.showResourcesView ? [kit.ResourceTimeGrid] : [])];
+    this.calendar = kit.createCalendar(this.container, plugins, this.options());
+  }
+
+  private options(): Options {
+    const { events, editable, slotDuration, showResourcesView, calendarDefaultView = 'week' } = this;
+    const people = toPeople(events);
+    const views = ['timeGridDay', 'timeGridWeek', ...(showResourcesView ? [PEOPLE] : []), 'dayGridMonth'];
+    return {
+      view: showResourcesView && calendarDefaultView === 'week' ? PEOPLE : (VIEWS[calendarDefaultView] ?? VIEWS['week']),
+      events: [...toEntries(events, this), ...this.closedHours()] as Options['events'],
+      resources: people,
+      resourceLabelContent: ({ resource }) => ({ domNodes: labelOf(resource as unknown as CalendarPerson) }),
+      // Text, never markup.
+      eventContent: ({ event }) => ({ domNodes: [document.createTextNode(String(event.title))] }),
+      ...{ editable, eventDurationEditable: false, slotDuration, scrollTime: MORNING, firstDay: 1, nowIndicator: true },
+      ...{ allDaySlot: false, dayMaxEvents: true, height: '100%', datesAboveResources: true },
+      ...(this.timeZone && { timeZone: this.timeZone }),
+      locale: standardLanguageTag(currentLanguageCode()),
+      headerToolbar: { start: 'prev,next today', center: 'title', end: views.join(',') },
+      buttonText: {
+        ...{ today: translateKey('TODAY'), timeGridDay: translateKey('DAY'), timeGridWeek: translateKey('WEEK') },
+        ...{ dayGridMonth: translateKey('MONTH'), [PEOPLE]: translateKey('WEEKBYPEOPLE') },
+        ...{ prev: translateKey('PREVIOUS'), next: translateKey('ZUVEXANEXT') },
+      },
+      datesSet: ({ start, end }) => {
+        this.period = { start, end };
+        this.emit('periodChanged', this.period);
+      },
+      dateClick: ({ date, resource }) => this.emit('dateSelected', { date, ownerRef: resource?.id }),
+      eventClick: ({ event }) => this.emit('itemSelected', event.extendedProps['record']),
+      eventDrop: ({ event }) => {
+        const { start, end, extendedProps } = event;
+        this.emit('itemMoved', { item: extendedProps['record'] as GridItem, start, end });
+      },
+    };
+  }
+
+  private closedHours(): object[] {
+    const { start, end } = this.period ?? {};
+    if (!start || !end) return [];
+    return closedHours(this.openingHours, start, end).map((gap, index) => ({
+      ...gap,
+      id: `closed${index}`,
+      display: 'background',
+    }));
+  }
+}
+
+function labelOf({ title, extendedProps }: CalendarPerson): Node[] {
+  const store = Object.assign(document.createElement('small'), { className: 'store', textContent: extendedProps.store });
+  return [document.createTextNode(title), store];
+}
