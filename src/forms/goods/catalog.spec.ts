@@ -1,0 +1,54 @@
+import { html } from 'lit';
+import '@design-system/cards/zux-entity';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import type { Product } from './basket';
+import './zux-form-catalog';
+import type { ZuxFormCatalog } from './zux-form-catalog';
+
+const products: Product[] = [
+  { _id: 'jar', title: 'Jar', reference: '111', price: 4 },
+  { _id: 'crate', title: 'Crate', reference: '222', price: 1, step: 6 },
+  { _id: 'tin', title: 'Tin', reference: '333', outofstock: true },
+];
+
+afterEach(unmountAll);
+
+async function open(props: Partial<ZuxFormCatalog> = {}) {
+  const field = await mount<ZuxFormCatalog>(html`
+    <zux-form-catalog .products=${products}></zux-form-catalog>
+  `);
+  Object.assign(field, props);
+  await settled(field);
+  const tell = async (tag: string, detail: unknown) => {
+    field
+      .shadowRoot!.querySelector(tag)!
+      .dispatchEvent(new CustomEvent('inputChanged', { detail, bubbles: true, composed: true }));
+    await settled(field);
+  };
+  return {
+    field,
+    scan: (code: string) => tell('zux-form-barcode', code),
+    choose: (chosen: unknown) => tell('zux-form-autocomplete', chosen),
+  };
+}
+
+it('fills a basket with what is scanned and chosen, as long as there is some', async () => {
+  const { field, scan, choose } = await open();
+  await scan('111');
+  await scan('111');
+  await choose([products[0], products[1]]);
+  expect(field.value).toEqual({ jar: 2, crate: 6, total: 8, price: 14 });
+  const message = () => field.shadowRoot!.querySelector('[role=alert]')?.textContent.trim() ?? '';
+  await scan('333');
+  expect(message()).toContain('Tin');
+  await scan('999');
+  expect(message()).toContain('999');
+  await scan('222');
+  expect([message(), field.value]).toEqual(['', { jar: 2, crate: 12, total: 14, price: 20 }]);
+});
+
+it('holds the product itself in a check', async () => {
+  const { field, scan } = await open({ isCheck: true });
+  await scan('222');
+  expect(field.value).toEqual(products[1]);
+});

@@ -1,0 +1,301 @@
+/**
+ * Products with their quantities: chosen from a list, or scanned. In a check it is a single product, in a selector it only
+ * says which product was meant.
+ *
+ * @fires productScanned
+ * @fires productNotFound
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/foundation/components/zux-icon';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
+import { chainValidators } from '@design-system/foundation/fields/field-validators';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { designSystemPipes } from '@design-system/foundation/helpers/format';
+import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { presentModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import '../choosing/zux-form-number-picker';
+import '../picking/zux-form-autocomplete';
+import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
+import { type Product, productIdsOf, soldQuantity, sumsOf, withProduct, withQuantity, withoutProduct } from './basket';
+import { catalogStyles } from './catalog.styles';
+import './zux-form-barcode';
+
+const money = (amount: number): string => designSystemPipes.currency.transform(amount);
+
+@customElement('zux-form-catalog')
+export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
+  static override styles = [baseStyles, fieldStyles, iconButtonStyles, catalogStyles];
+
+  /** Those of the catalogue that are known already. */
+  @property({ attribute: false }) products?: readonly Product[] | null;
+  @property() catalog?: string;
+  @property() size = 'large';
+  @property({ type: Boolean }) isCheck = false;
+  /** Products are there or not: nobody counts them. */
+  @property({ type: Boolean }) isPresence = false;
+  @property({ type: Boolean }) isInventory = false;
+  @property({ type: Boolean }) isGridCell = false;
+  @property({ type: Boolean }) selectorMode = false;
+  @property({ type: Boolean }) disableScanner = false;
+
+  @state() private notFoundError = '';
+  /** Chosen, scanned or fetched since. */
+  @state() private added: readonly Product[] = [];
+  @query('zux-form-autocomplete') private picker?: ZuxFormAutocomplete;
+  /** Lists may hold ten thousand products. */
+  private known = new Map<string, Product>();
+  private byReference = new Map<string, Product>();
+
+  /** The owner delivers candidates for the list. */
+  async updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void> {
+    await this.picker?.updateValues(values, opens, total);
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (!changed.has('products') && !changed.has('added')) return;
+    const products = [...(this.products ?? []), ...this.added];
+    this.known = new Map(products.map((product) => [product._id, product]));
+    this.byReference = new Map(products.flatMap((product) => (product.reference ? [[product.reference, product]] : [])));
+  }
+
+  protected override componentDidLoad(): void {
+    void this.fetchProducts();
+  }
+
+  /** At least one product, unless an inventory says that there are none. */
+  protected override prepareValidation(): void {
+    super.prepareValidation();
+    const validator = this._validator;
+    if (!this.required || this.isCheck || !validator) return;
+    const isFilled = (value: unknown): boolean =>
+      this.isInventory ? productIdsOf(value).length > 0 : sumsOf(value, this.known).total > 0;
+    this._validator = chainValidators(isFilled, validator);
+  }
+
+  /** The basket knows its products by their ids only. */
+  private async fetchProducts(): Promise<void> {
+    const ids = productIdsOf(this.value);
+    if (this.isCheck || !ids.length || this.products?.length || isAppOffline()) return;
+    const answer = await sendHostRequest<{ data?: Product[] }>({ type: 'products-search', params: ids }).catch(() => undefined);
+    if (answer?.data) this.learn(...answer.data);
+  }
+
+  private learn(...products: Product[]): void {
+    const news = products.filter(({ _id }) => !this.known.has(_id));
+    if (!news.length) return;
+    this.added = [...this.added, ...news];
+    for (const product of news) this.known.set(product._id, product);
+  }
+
+  private readonly onScanned = async (event: CustomEvent<string | null>): Promise<void> => {
+    event.stopPropagation();
+    this.notFoundError = '';
+    const code = event.detail;
+    if (!code) return;
+    const product = this.byReference.get(code) ?? (await this.search(code));
+    if (!product) {
+      this.notFoundError = `${code} ${translateKey('NOTFOUND')}`;
+      this.emit('productNotFound', code);
+      return;
+    }
+    this.learn(product);
+    if (this.selectorMode) this.emit('productScanned', code);
+    if (!this.isCheck) await this.add(product);
+    else await this.setValue(product);
+  };
+
+  private search(reference: string): Promise<Product | null | undefined> {
+    if (isAppOffline()) return Promise.resolve(null);
+    const params = { reference, catalog: this.catalog };
+    return sendHostRequest<Product | null>({ type: 'product-search', params }).catch(() => null);
+  }
+
+  private async add(...products: Product[]): Promise<void> {
+    const available = products.filter(({ outofstock }) => !outofstock || this.selectorMode);
+    this.learn(...available);
+    let value = this.localValue;
+    for (const product of available) value = withProduct(value, product, this.known);
+    if (available.length) await this.setValue(value);
+    else if (products.length) this.notFoundError = `${products[0].title ?? ''} ${translateKey('OUTOFSTOCK')}`;
+  }
+
+  private readonly onChosen = async (event: CustomEvent<Product | Product[] | null>): Promise<void> => {
+    event.stopPropagation();
+    if (this.isCheck) return this.setValue(event.detail);
+    const chosen = [event.detail ?? []].flat() as Product[];
+    const before = productIdsOf(this.localValue);
+    await this.add(...chosen.filter(({ _id }) => !before.includes(_id)));
+  };
+
+  private setQuantity(product: Product, quantity: unknown): void {
+    if (typeof quantity !== 'number' || (product.outofstock && !this.selectorMode)) return;
+    void this.setValue(withQuantity(this.localValue, product, this.isPresence ? 1 : quantity, this.known));
+  }
+
+  protected override renderReadonly() {
+    if (this.isCheck) return isEmptyValue(this.localValue) ? nothing : this.renderCard(this.localValue as Product);
+    return this.renderSummary(true);
+  }
+
+  protected override renderEditable() {
+    const { isCheck, selectorMode, disableScanner, notFoundError } = this;
+    const showsChoice = isCheck || selectorMode;
+    const chosen = isCheck ? this.localValue : productIdsOf(this.localValue).flatMap((id) => this.known.get(id) ?? []);
+    return html`
+      <zux-form-autocomplete
+        entityType="products"
+        displayType="card-list"
+        iconPrefix="catalogue"
+        placeholder="ADDPRODUCTTOBASKET"
+        aria-label=${translateKey('ADDPRODUCTTOBASKET')}
+        size=${this.size}
+        ?multiple=${!isCheck}
+        ?hideSelectionFromInput=${!showsChoice}
+        ?disabled=${this.disabled}
+        .isLocal=${false}
+        .value=${chosen}
+        @inputChanged=${this.onChosen}
+      ></zux-form-autocomplete>
+      ${
+        disableScanner
+          ? nothing
+          : html`
+              <div class="or">${translateKey('ZUVEXAOR')}</div>
+              <zux-form-barcode
+                hideValue
+                placeholder=${translateKey('SCANPRODUCTTOBASKET')}
+                ?disabled=${this.disabled}
+                @inputChanged=${this.onScanned}
+              ></zux-form-barcode>
+            `
+      }
+      ${
+        notFoundError && !selectorMode
+          ? html`
+              <div class="invalid-message" role="alert">
+                <zux-icon name="error" size="small"></zux-icon>
+                ${notFoundError}
+              </div>
+            `
+          : nothing
+      }
+      ${isCheck || selectorMode ? nothing : this.renderSummary(false)}
+    `;
+  }
+
+  private renderSummary(isFixed: boolean) {
+    if (this.selectorMode) return nothing;
+    const { isGridCell, isInventory, isPresence } = this;
+    const stored = (this.localValue ?? {}) as { total?: number; price?: number };
+    const { total, price } = isFixed
+      ? { total: stored.total ?? 0, price: stored.price ?? 0 }
+      : sumsOf(this.localValue, this.known);
+    const ids = isGridCell ? [] : productIdsOf(this.localValue).reverse();
+    const products = ids.flatMap((id) => this.known.get(id) ?? []);
+    if (!isFixed && !products.length) return nothing;
+    return html`
+      <section>
+        <header>
+          <b>${translateKey('PRODUCTS')}</b>
+          <span>${total} ${translateKey('ITEMS')}</span>
+        </header>
+        ${repeat(
+          products,
+          ({ _id }) => _id,
+          (product) => this.renderProduct(product, isFixed),
+        )}
+        ${
+          isInventory || isPresence || !(price > 0)
+            ? nothing
+            : html`
+                <footer>
+                  ${translateKey('TOTAL')}:
+                  <b>${money(price)}</b>
+                </footer>
+              `
+        }
+      </section>
+    `;
+  }
+
+  private renderProduct(product: Product, isFixed: boolean) {
+    const { _id, price = 0, step, title = '' } = product;
+    const quantity = soldQuantity(Number((this.localValue as Record<string, number>)[_id]) || 0, product);
+    const cost = price * quantity;
+    return html`
+      <article>
+        <div class="card">
+          <button type="button" aria-haspopup="dialog" aria-label=${title} @click=${() => this.showProduct(product)}></button>
+          ${this.renderCard(product)}
+        </div>
+        ${
+          isFixed || this.disabled
+            ? nothing
+            : iconButton({
+                icon: 'cross',
+                label: `${translateKey('DELETE')} ${title}`,
+                action: () => void this.setValue(withoutProduct(this.localValue, _id, this.known)),
+              })
+        }
+        ${
+          this.isPresence
+            ? nothing
+            : html`
+                <div class="quantity ${this.isHistory ? 'history' : ''}">
+                  <span>${translateKey('QUANTITY')}:</span>
+                  ${
+                    isFixed
+                      ? html`
+                          <b>${quantity}</b>
+                        `
+                      : html`
+                          <zux-form-number-picker
+                            use-buttons
+                            size="medium"
+                            required
+                            min="0"
+                            aria-label="${translateKey('QUANTITY')} ${title}"
+                            .clearable=${false}
+                            .stepAmount=${step ?? 1}
+                            .invalidMessage=${step ? 'MIN_AND_STEP_VALUES' : undefined}
+                            .value=${quantity}
+                            ?disabled=${this.disabled || (product.outofstock && !this.selectorMode)}
+                            @inputChanged=${({ detail }: CustomEvent) => this.setQuantity(product, detail)}
+                          ></zux-form-number-picker>
+                        `
+                  }
+                  ${
+                    this.isInventory || !(cost > 0)
+                      ? nothing
+                      : html`
+                          <b class="cost">${money(cost)}</b>
+                        `
+                  }
+                </div>
+              `
+        }
+      </article>
+    `;
+  }
+
+  private renderCard(item: Product) {
+    const card = { item, entityType: 'products', displayType: 'card-list', isHistory: this.isHistory };
+    return lateElement('zux-entity', card, { placeholder: item.title });
+  }
+
+  private async showProduct(product: Product): Promise<void> {
+    await import('./zux-form-catalog-dialog');
+    const dialog = Object.assign(document.createElement('zux-form-catalog-dialog'), { product });
+    const animations = [modalAnimationName('Enter', 'X'), modalAnimationName('Leave', 'X')] as const;
+    await this.askInDialog(() => presentModal(dialog, { half: false }, null, ...animations, true));
+  }
+}
