@@ -1,4 +1,4 @@
-import type { Feature } from '@shell/utils/feature';
+import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = flowsOf(() => import('./board.flows').then((m) => m.BoardFlows), 'showKanban');
@@ -9,6 +9,7 @@ export const boardsFeature: Feature = {
   homeWidgets: [
     {
       ...{ name: 'PROJECTS', icon: 'kanban', position: 75, web: false, mobile: true, permissions: ['canViewProject'] },
+      isPossible: isOnline,
       load: () => import('./home/kanbans-grid.component').then((m) => m.KanbansGridComponent),
     },
   ],

@@ -8,6 +8,7 @@ import {
   effect,
   inject,
   input,
+  output,
   signal,
   untracked,
   viewChild,
@@ -73,6 +74,10 @@ export class HomeWidgetComponent {
   /** As a template would set them. */
   readonly inputs = input<Record<string, unknown>>({});
 
+  /** Until another widget has its rows. */
+  readonly isWaiting = input(false);
+  readonly filled = output<void>();
+
   protected readonly widget = signal<ComponentRef<HomeGridWidgetBase> | undefined>(undefined);
   protected readonly hasFailed = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
@@ -83,7 +88,7 @@ export class HomeWidgetComponent {
     inject(DestroyRef).onDestroy(() => (this.isGone = true));
     effect(() => {
       this.definition();
-      untracked(() => void this.show());
+      if (!this.isWaiting()) untracked(() => void this.show());
     });
     effect(() => {
       const [widget, inputs] = [this.widget(), this.inputs()];
@@ -109,6 +114,7 @@ export class HomeWidgetComponent {
       this.slot().clear();
       const widget = this.slot().createComponent(component);
       setInputs(widget, this.inputs());
+      widget.instance.filled.subscribe(() => this.filled.emit());
       this.widget.set(widget);
     } catch (error) {
       this.log.error(`The widget ${definition.name} does not show.`, error);

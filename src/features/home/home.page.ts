@@ -24,6 +24,8 @@ interface ShownWidget {
 
 /** What is near comes first, but nobody waits longer for the position than these milliseconds. */
 const PATIENCE = 700;
+/** The first widget has the network and the processor to itself until it has rows, but no longer than this. */
+const HEAD_START = 500;
 const NOWHERE: AroundMe = { filters: [[]], position: null };
 
 @Directive()
@@ -32,6 +34,7 @@ export abstract class HomePage extends BasePage {
   protected readonly hasStore = this.isStoreManager && Boolean(this.session.user?.locationRef);
   protected readonly canCreateCommon = signal(false);
   protected readonly isInit = signal(false);
+  protected readonly hasFirstRows = signal(false);
   protected readonly aroundMe = signal<AroundMe | undefined>(undefined);
 
   protected readonly definitions = inject(FEATURES)
@@ -61,6 +64,7 @@ export abstract class HomePage extends BasePage {
     // On another device the user may have arranged the widgets otherwise.
     this.addSubscription(this.authentication.profileUpdated$, () => this.orders.set(this.initWidgets()));
     this.isInit.set(true);
+    setTimeout(() => this.hasFirstRows.set(true), HEAD_START);
     void this.initAroundMe();
     void utils
       .getCreateCommonButtons()

@@ -1,5 +1,5 @@
 /** Photos and videos over the whole screen, and the choice of pictures, GIFs and files for fields, comments and chats. */
-import type { Feature } from '../utils/feature';
+import { type Feature, isOnline } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 import type { PickRequest } from './media-picker.flows';
 import type { SlidesRecord } from './slides.flows';
@@ -33,6 +33,7 @@ export const mediaFeature: Feature = {
   homeWidgets: [
     {
       ...{ name: 'PHOTOS', icon: 'photo', position: 90, web: true, mobile: true, isActive: false },
+      isPossible: isOnline,
       load: () => import('./photos-grid.component').then((m) => m.PhotosGridComponent),
     },
   ],

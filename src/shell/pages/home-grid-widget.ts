@@ -12,6 +12,7 @@ import {
   computed,
   effect,
   input,
+  output,
   signal,
   untracked,
   viewChild,
@@ -38,7 +39,7 @@ export const WIDGET_TEMPLATE = `
       (selected)="$event && open($event)"
       (headingClicked)="onHeadingClicked()"
       (frameExpanded)="onFrameExpanded($event === true)"
-      (dataLoaded)="onDataLoaded($event)"
+      (dataLoaded)="onDataLoaded($event); filled.emit()"
       (pulled)="onPulled()"
     >
       @if (createText(); as text) {
@@ -75,6 +76,8 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   readonly editable = input(false);
   readonly modalHost = input<Element | null>();
   readonly aroundMe = input<AroundMe>();
+  /** Its rows are there. */
+  readonly filled = output<void>();
 
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly isWeb = this.coreConfig.isWeb();

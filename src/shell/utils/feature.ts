@@ -63,6 +63,9 @@ export interface HomeWidgetDefinition {
   tab?: HomeTab;
 }
 
+/** For lists of which the device keeps no copy. */
+export const isOnline = ({ isOffline }: { isOffline: boolean }): boolean => !isOffline;
+
 export interface HomeTab {
   title: string;
   value: string;

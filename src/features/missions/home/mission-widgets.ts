@@ -1,5 +1,5 @@
 /** The lists with missions on the home page. Those who lead a store have fewer of them, with more in each. */
-import type { HomeWidgetDefinition } from '@shell/utils/feature';
+import { type HomeWidgetDefinition, isOnline } from '@shell/utils/feature';
 
 const everywhere = { web: true, mobile: true };
 const onPhone = { web: false, mobile: true };
@@ -21,10 +21,12 @@ export const missionWidgets: HomeWidgetDefinition[] = [
   },
   {
     ...{ name: 'TOVALIDATE', icon: 'check', position: 40, ...onPhone, permissions: ['canValidate'] },
+    isPossible: isOnline,
     load: () => import('./missions-validate-grid.component').then((m) => m.MissionsValidateGridComponent),
   },
   {
     ...{ name: 'TOVALIDATEVISIT', icon: 'visit', position: 45, ...onPhone, permissions: ['canValidateVisit'] },
+    isPossible: isOnline,
     load: () => import('./visits-validate-grid.component').then((m) => m.VisitsValidateGridComponent),
     tab: {
       title: 'TOVALIDATEVISIT',
