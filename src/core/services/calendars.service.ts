@@ -75,6 +75,17 @@ export class CalendarsService {
     return [...days.values()];
   }
 
+  /** Events for everybody are made by those who may. */
+  getEventSlideTransform =
+    (isEventCreator: boolean) =>
+    <Page extends { items?: { name?: string }[] }>(pages: Page[]): Page[] =>
+      isEventCreator
+        ? pages
+        : pages.map((page) => ({
+            ...page,
+            items: page.items?.filter(({ name }) => !['eventType', 'group'].includes(name ?? '')),
+          }));
+
   getEventAdvancedFilters = (): FormField[] =>
     ['title', 'startDate', 'endDate', 'eventType', 'tags'].map((name) => ({ name, filterable: true }));
 

@@ -2,13 +2,23 @@ import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = {
-  ...flowsOf(() => import('./event.flows').then((m) => m.EventFlows), 'onShowEventUpsert', 'publishEvent'),
+  ...flowsOf(
+    () => import('./event.flows').then((m) => m.EventFlows),
+    ...(['onShowEventUpsert', 'publishEvent', 'showEvent', 'remindGuests'] as const),
+  ),
+  ...flowsOf(() => import('./reminder.flows').then((m) => m.ReminderFlows), 'showReminderNotification'),
   ...flowsOf(() => import('./visit.flows').then((m) => m.VisitFlows), 'showVisitUpsert'),
 };
 
 /** The agenda of a person: what stands on a day, and what is planned. */
 export const calendarFeature: Feature = {
   flows,
+  recordOpeners: {
+    calendarevents: {
+      open: (utils, event: { _id: string }) => utils.showEvent(event),
+      openById: (utils, _id) => utils.showEvent({ _id }),
+    },
+  },
   pages: [
     { path: 'calendar', loadComponent: () => import('./calendar.page').then((m) => m.CalendarPageComponent) },
     { path: 'scheduler', loadComponent: () => import('./scheduler.page').then((m) => m.SchedulerPageComponent) },

@@ -14,6 +14,7 @@ import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
 import '@design-system/widgets/calendar/zux-calendar';
 import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
 import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/tabs/zux-swipe-container';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/people/zux-user-picker';
@@ -59,6 +60,8 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
   protected readonly shownUser = signal<EntityBase>(this.currentUser as unknown as EntityBase);
   protected readonly usersList = signal<EntityBase[]>([]);
   protected readonly markers = signal<Date[]>([]);
+  /** On the phone the week makes room for the day. */
+  protected readonly isFolded = signal(false);
   /** How many rows each list of the day has; nothing while it is being read. */
   private readonly counts = signal<Partial<Record<DayList['key'], number>>>({});
 

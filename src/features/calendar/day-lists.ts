@@ -13,6 +13,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Filters } from '@models';
+import type { User } from '@models/user.model';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
@@ -20,6 +21,7 @@ import type { LiveList } from '@shell/pages/live-list.component';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { EVENT_ANSWERS, type EventAnswer, countAnswers, withAnswer } from './event-answers';
 
 export interface DayList extends LiveList {
   key: 'calendarEvents' | 'visits' | 'missions' | 'memos' | 'requests' | 'feeds';
@@ -33,7 +35,6 @@ interface Shown {
   changed(): unknown;
 }
 
-type Answer = 'join' | 'decline' | 'maybe';
 type Rows = { update(row: EntityBase): unknown; remove(row: EntityBase): unknown; insert(row: EntityBase): unknown };
 
 const SORTS = [
@@ -84,7 +85,7 @@ export class DayLists {
             list('calendarEvents', ['EVENTS', 'energized'], ['calendarEvents', calendars.getCalendarEventFilters(dates, userId)], {
               settings: { sorts: [{ colId: 'startDate', sort: 'asc' }], hideTotal: false },
               rowActions: (grid) => this.eventActions(grid),
-              onSelected: (event: CalendarEvent, grid) => this.showEvent(event, grid),
+              onSelected: (event: CalendarEvent) => this.utils.showEvent(event),
             }),
           ]
         : []),
@@ -167,33 +168,28 @@ export class DayLists {
   }
 
   private eventActions(list: () => Rows): EntityAction<CalendarEvent>[] {
-    const answer = (state: Answer) => async (event: CalendarEvent) => {
-      const participantStatus = state;
-      list().update({ ...event, participantStatus });
+    const user = this.session.user as unknown as User;
+    const answer = (state: EventAnswer) => async (event: CalendarEvent) => {
+      const answered = withAnswer(event, state, user);
+      list().update(answered);
       try {
         const action = { actionType: state, entityRef: event._id, entityName: 'calendarEvents' };
         await firstValueFrom(this.activity.performEntityAction(action));
-        this.utils.eventActionUpdated$.emit({ ...event, participantStatus });
+        this.utils.eventActionUpdated$.emit(answered);
       } catch (error) {
         list().update(event);
         await this.utils.showGenericError(error);
       }
     };
     const isOwn = ({ creatorRef }: CalendarEvent): boolean => creatorRef === this.session.userId;
+    const colors: Record<EventAnswer, string> = { join: 'bg-success', decline: 'bg-danger', maybe: 'bg-energized' };
     return [
-      this.action(['join', 'ZUVEXAPARTICIPATE', 'check'], 'bg-success', answer('join')),
-      this.action(['decline', 'ZUVEXADECLINE', 'cross'], 'bg-danger', answer('decline')),
-      this.action(['maybe', 'ZUVEXAMAYBE', 'questions'], 'bg-energized', answer('maybe')),
+      ...(Object.keys(colors) as EventAnswer[]).map((state) => ({
+        ...this.action<CalendarEvent>([state, ...EVENT_ANSWERS[state]], colors[state], answer(state)),
+        text: (event?: CalendarEvent) => `${this.translate.get(EVENT_ANSWERS[state][0])} (${event ? countAnswers(event, state) : 0})`,
+      })),
+      this.action(['remind', 'REMINDGUESTS', 'notify'], 'bg-stable', (event) => this.utils.remindGuests(event), isOwn),
       this.action(['edit', 'ZUVEXAEDIT', 'pen'], 'bg-stable', (event) => this.utils.onShowEventUpsert(event), isOwn),
     ];
-  }
-
-  /** To read; whoever has made it may change it there. */
-  private showEvent(event: CalendarEvent, _list: Rows): unknown {
-    if (event.creatorRef === this.session.userId) return this.utils.onShowEventUpsert(event);
-    return this.utils.showFormDynamic({
-      data: event,
-      options: { collectionName: 'calendarEvents', title: 'ZUVEXAEVENT', readonly: true },
-    });
   }
 }

@@ -1,0 +1,78 @@
+/** Reminds people of something: who, and with which words, is chosen in a list. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { PushService } from '@core/services/push.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import type { EntityGridDialogOptions, GridFooterAction } from '@shell/dialogs/grid-dialog.options';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+interface ReminderRequest {
+  allUserIds: readonly string[];
+  entity: EntityBase;
+  entityType: string;
+  gridDialogExtraOptions?: EntityGridDialogOptions['gridDialogExtraOptions'];
+  title?: string;
+}
+
+/** Phones show no more. */
+const LONGEST = 100;
+
+@Injectable({ providedIn: 'root' })
+export class ReminderFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly push = inject(PushService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly dialog = inject(DialogService);
+
+  /** Everybody but the user is ticked at first. */
+  async showReminderNotification(request: ReminderRequest): Promise<void> {
+    const { allUserIds, entity, entityType, title = 'NOTIFY', gridDialogExtraOptions } = request;
+    const allIds = allUserIds.filter((id) => id !== this.session.userId);
+    await this.utils.showEntityGrid({
+      ...{ title, collectionName: 'user', filters: [[{ field: '_id', operator: { _id: 'inq' }, value: allIds }]] },
+      ...{ multiple: true, keepSelection: true, dynamicOrdering: false, showFilters: false, hideSave: true, hideTotal: true },
+      extraClass: 'notify',
+      gridExtraOptions: { forceSelectEvent: true, forceSelectAllOptions: { selectAll: true, allIds } },
+      gridDialogExtraOptions: gridDialogExtraOptions ?? {
+        footerActions: [this.getReminderBaseFooterAction(entity, entityType)],
+        extraTextAreaConfig: { label: this.translate.get('REMINDERTEXT'), text: this.translate.get('FEEDREADREMINDER') },
+      },
+    });
+  }
+
+  getReminderBaseFooterAction(entity: EntityBase, entityType: string): GridFooterAction {
+    const chosenOf = (selection: unknown): unknown[] => [selection ?? []].flat();
+    return {
+      text: () => this.translate.get('SENDNOTIFICATION'),
+      color: () => 'app-color',
+      isDisabled: (_, { getSelection }) => !chosenOf(getSelection()).length,
+      handler: async (_, page) => {
+        const answer = await page.closeCurrentModal();
+        if (!answer) return;
+        const people = chosenOf(answer.selection) as (string | EntityBase)[];
+        const userIds = people.map((person) => (typeof person === 'string' ? person : person._id));
+        if (userIds.length) await this.send(userIds, answer.text, entity, entityType);
+      },
+    };
+  }
+
+  private async send(userIds: string[], text: string, { _id: entityId }: EntityBase, entityType: string): Promise<void> {
+    const notification = {
+      title: this.translate.get('EVENTMANAGERNOTIF'),
+      body: markupToText(text).slice(0, LONGEST),
+      data: { entityId, entityType, additionalTypes: ['reminder'], sender_photo: this.session.user?.['imageData'] },
+      pendingBadgePath: 'pendingBadges.activity',
+    };
+    try {
+      await firstValueFrom(this.push.notifyUsersById(userIds, notification as never));
+      void this.dialog.toast({ message: 'NOTIFICATIONSEND', position: 'top', duration: 3000, closable: true });
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+}
