@@ -4,6 +4,7 @@ import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
 import { daysFrom } from '../times';
 import type { CampaignPlan } from './campaign-plan';
+import { openingFilm, shelfFilm } from './films';
 import { personOf, type Answering, type FieldPlan } from './form-fields';
 
 const field = (type: string, title: string, settings: Partial<FieldPlan> = {}, given?: FieldPlan['given']): FieldPlan => ({
@@ -44,11 +45,6 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
   const drawing = (kind: Parameters<typeof drawingName>[0], number: number) =>
     fileAddress(tenantId, `${drawingName(kind, '7577ff', `all${number}`)}.jpg`);
   const picture = { _downloadURL: drawing('shelf', 1), _filename: 'shelf.jpg' };
-  const film = demoFile('demo-full-shelf.webm');
-  const subtitles = [
-    { ...demoFile('demo-full-shelf-en.vtt'), language: 'en' },
-    { ...demoFile('demo-full-shelf-fr.srt'), language: 'fr' },
-  ];
   return {
     title: 'All questions',
     text: 'Every question that a form can ask, for those who design forms.',
@@ -63,7 +59,7 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
           value: '<p>This form asks <b>everything</b> once. Nothing that you answer here has consequences.</p>',
         }),
         field('image', 'A full shelf', { image: picture }),
-        fixed('videoplayer', 'How a shelf is filled', true, { videoData: film, subtitles }),
+        fixed('videoplayer', 'How a shelf is filled', true, shelfFilm(tenantId)),
         field('link', 'Opening hours of the help desk', { url: 'https://www.example.com/help', text: 'example.com/help' }),
         fixed('document', 'The shelf guide', true, {
           document: { ...demoFile('demo-shelf-guide.pdf'), mimeType: 'application/pdf' },
@@ -141,7 +137,7 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
           draw('shelf'),
           draw('display'),
         ]),
-        fixed('video', 'How the store opens', demoFile('demo-opening.mp4')._downloadURL),
+        fixed('video', 'How the store opens', openingFilm(tenantId)),
         fixed('audio', 'A word to the next shift', demoFile('demo-chime.wav')._downloadURL),
         fixed('signature', 'Signed by the store', SIGNATURE),
       ],

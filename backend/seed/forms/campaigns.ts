@@ -13,5 +13,5 @@ import { yearStory } from './year-story';
 export function campaignPlansOf(context: SeedContext): CampaignPlan[] {
   const own = context.tenant.edition === 'tolvarin' ? marigoldCampaigns : quillCampaigns;
   const common = [storeAudit, inventory(context), fittingRequest(context), longSurvey, allQuestions(context), serviceQuiz];
-  return [...own, ...common, yearStory];
+  return [...own, ...common, yearStory(context)];
 }

@@ -1,8 +1,10 @@
 /** Asks for all that a camera and a microphone can give. */
+import type { SeedContext } from '../../backend';
 import type { CampaignPlan } from './campaign-plan';
+import { shelfFilm } from './films';
 import { photos, text } from './form-fields';
 
-export const yearStory: CampaignPlan = {
+export const yearStory = ({ tenant }: SeedContext): CampaignPlan => ({
   title: 'Your year in pictures',
   text: 'For the film of the year: show everybody the best moment in your store.',
   icon: 'videocamera',
@@ -20,6 +22,7 @@ export const yearStory: CampaignPlan = {
       { title: 'A short film', type: 'video', allowLibrary: true },
       { title: 'In your own words', type: 'audio', duration: 120 },
       text('What happened?'),
+      { title: 'A film that others made', type: 'videoplayer', ...shelfFilm(tenant._id), given: () => true },
     ],
   },
-};
+});

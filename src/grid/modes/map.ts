@@ -3,14 +3,13 @@ import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { filterItemsByText } from '@design-system/foundation/helpers/text';
 import type { MapPosition } from '@media/maps/map-entry';
 import { renderEntity } from '../rows/row';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { placeFieldOf } from './map-places';
 
-interface Address {
+export interface Address {
   _id: string;
   title?: string;
   address?: string;
@@ -23,7 +22,10 @@ interface AddressField extends HTMLElement {
   failLoading(): Promise<void>;
 }
 
-type GridMap = HTMLElement & { showPlace(position: MapPosition): Promise<void> };
+type GridMap = HTMLElement & {
+  showPlace(position: MapPosition): Promise<void>;
+  findTowns(search: string): Promise<Address[]>;
+};
 
 export const isMap = ({ displayType, isFramed }: ZuxGridComponent): boolean => displayType === 'card-map' && !isFramed;
 
@@ -47,7 +49,8 @@ export function renderMap(grid: ZuxGridComponent) {
   const listeners = {
     opened: stopped((item: GridItem) => grid.onItemSelect(item)),
     currentPositionChanged: stopped((position: MapPosition) => moveTo(grid, position)),
-    placeNeeded: stopped(() => grid.paging.load()),
+    // Without a network nothing comes to what is there.
+    placeNeeded: stopped(() => !isAppOffline() && grid.paging.load()),
     collapsed: stopped((detail: unknown) => grid.emit('entityCollapsed', detail)),
   };
   return lateElement('zux-grid-map', properties, { listeners });
@@ -83,7 +86,7 @@ export function renderAddressSearch(grid: ZuxGridComponent) {
 
 /** Without a network the towns of the map itself are known. */
 async function findAddresses(grid: ZuxGridComponent, search: string): Promise<void> {
-  if (isAppOffline()) return void (await addressFieldOf(grid)?.updateValues(await findTowns(search)));
+  if (isAppOffline()) return void (await addressFieldOf(grid)?.updateValues((await mapOf(grid)?.findTowns(search)) ?? []));
   const field = { type: 'address', name: 'address' };
   // What asks for candidates is a form otherwise.
   const form = {
@@ -96,22 +99,9 @@ async function findAddresses(grid: ZuxGridComponent, search: string): Promise<vo
   grid.emit('fieldFetchData', { field, search, grid, form });
 }
 
-const MOST_TOWNS = 20;
-
-async function findTowns(search: string): Promise<Address[]> {
-  const { loadAtlas } = await import('@media/maps/atlas');
-  const { towns } = await loadAtlas();
-  return filterItemsByText(towns, search)
-    .slice(0, MOST_TOWNS)
-    .map(({ name, longitude, latitude }) => ({
-      ...{ _id: `${name} ${longitude}`, title: name, address: name },
-      _geoloc: [longitude, latitude],
-    }));
-}
-
 async function showAddress(grid: ZuxGridComponent, address: Address | null): Promise<void> {
   const [longitude, latitude] = address?._geoloc ?? [];
   if (typeof longitude !== 'number' || typeof latitude !== 'number') return;
   await flyToPosition(grid, { longitude, latitude });
-  grid.paging.load();
+  if (!isAppOffline()) grid.paging.load();
 }

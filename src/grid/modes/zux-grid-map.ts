@@ -10,24 +10,30 @@ import { type PropertyValues, type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import type { ZuxCardListCollapsibleComponent } from '@design-system/cards/list/zux-card-list-collapsible';
+import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { filterItemsByText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import { loadAtlas } from '@media/maps/atlas';
 import type { MapMarker, MapPosition } from '@media/maps/map-entry';
 import '@media/maps/zux-map';
 import type { ZuxMapComponent } from '@media/maps/zux-map';
 import type { GridItem } from '../state/grid-types';
+import type { Address } from './map';
 import { markersOf, viewOf } from './map-places';
 
 const WORLD: MapPosition = { zoom: 0.6257088226064744, latitude: 8.526512829121202e-14, longitude: -86.05512841352316 };
 /** Cards are drawn so far beside what is seen of the strip. */
 const AHEAD = 2;
+const MOST_TOWNS = 20;
 
 @customElement('zux-grid-map')
 export class ZuxGridMapComponent extends ZuxElement {
@@ -117,6 +123,21 @@ export class ZuxGridMapComponent extends ZuxElement {
   async showPlace({ longitude, latitude, zoom: asked }: MapPosition): Promise<void> {
     const zoom = await this.map?.focusOn(longitude, latitude, asked);
     this.emit('currentPositionChanged', { longitude, latitude, zoom });
+  }
+
+  /** Those that the map itself knows. */
+  async findTowns(search: string): Promise<Address[]> {
+    const { towns } = await loadAtlas();
+    return filterItemsByText(towns, search)
+      .slice(0, MOST_TOWNS)
+      .map(({ name: title, longitude, latitude }) => {
+        return { _id: `${title} ${longitude}`, title, address: title, _geoloc: [longitude, latitude] };
+      });
+  }
+
+  /** The search and the way to a place have to work where there is no network, too. */
+  protected override componentDidLoad(): void {
+    for (const tag of ['zux-form-autocomplete-dialog', 'zux-context-menu-dialog']) loadAhead(() => loadElement(tag));
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {

@@ -144,14 +144,17 @@ function aroundPosition(group: FilterField[], { customPosition, search }: ListRe
     if (group.some(({ field }) => field === '_geoloc')) {
       return group.map((entry) => (entry.field === '_geoloc' ? { ...entry, value } : entry));
     }
-    return [...group, { ...condition('_geoloc', 'nearSphere', value), max: metresSeen(customPosition?.zoom) }];
+    const max = metresSeen(customPosition?.zoom);
+    return max > FARTHEST ? group : [...group, { ...condition('_geoloc', 'nearSphere', value), max }];
   }
   const isAnywhere = search || sorts.some((sort) => columnOf(sort) === 'title');
   return isAnywhere ? group.filter(({ field }) => field !== '_geoloc') : group;
 }
 
-/** How far from the middle of a map its corners are, with some room. */
-const metresSeen = (zoom = 10): number => Math.min(20_000_000, Math.max(20_000, 60_000_000 / 2 ** zoom));
+/** Farther around a point nothing is searched: a map that shows more shows everything. */
+const FARTHEST = 400_000;
+/** From the middle of a map to its corners, with some room. */
+const metresSeen = (zoom = 10): number => Math.max(20_000, 60_000_000 / 2 ** zoom);
 
 const KINDS: Record<string, FilterField | undefined> = {
   quelm: condition('type', 'inq', ['lesson', 'process']),

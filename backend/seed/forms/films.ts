@@ -1,0 +1,15 @@
+/** The films of the demo, with their subtitles. */
+import { fileAddress } from '../../media/addresses';
+
+const fileOf = (tenantId: string, name: string) => ({ _downloadURL: fileAddress(tenantId, `demo-${name}`), _filename: name });
+
+/** What a question that shows the film is made of. */
+export const shelfFilm = (tenantId: string) => ({
+  videoData: fileOf(tenantId, 'full-shelf.webm'),
+  subtitles: [
+    { ...fileOf(tenantId, 'full-shelf-en.vtt'), language: 'en' },
+    { ...fileOf(tenantId, 'full-shelf-fr.srt'), language: 'fr' },
+  ],
+});
+
+export const openingFilm = (tenantId: string): string => fileAddress(tenantId, 'demo-opening.mp4');
