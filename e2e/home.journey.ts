@@ -1,4 +1,4 @@
-import type { Page } from 'playwright/test';
+import type { Locator, Page, Route } from 'playwright/test';
 import { expect, journey } from './journey';
 
 const namesOf = (page: Page) => page.locator('app-home-widget zux-grid .title');
@@ -8,8 +8,10 @@ async function goTo(page: Page, path: string): Promise<void> {
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 }
 
-journey('Somebody ticks a task and closes its list at once', async ({ openClient }) => {
-  const page = await openClient({ device: 'phone', user: 'store@marigold.example' });
+journey('Somebody ticks a task and closes its list at once, while another list fails', async ({ openClient }) => {
+  const calls = { '**/api/contacts?*': (route: Route) => route.fulfill({ status: 500 }) };
+  const page = await openClient({ device: 'phone', user: 'store@marigold.example', calls });
+  await expect(page.locator('app-contacts-grid').getByRole('button', { name: 'Try again' })).toBeVisible();
   const lists = page.locator('app-memos-grid');
   await expect(lists.getByText('1/3')).toBeVisible();
   await lists.getByText('Store', { exact: true }).click();
@@ -38,5 +40,39 @@ journey('Somebody arranges the home page on the phone and finds it so on the web
   await goTo(web, 'managerhome');
   await expect(web.locator('app-requests-grid')).toBeVisible();
   await expect(web.locator('app-memos-grid')).toHaveCount(0);
-  await expect(namesOf(web)).toHaveText(['Missions', 'Polls', 'Requests']);
+  await expect(namesOf(web)).toHaveText(['Missions', 'Polls', 'Requests', 'Contacts']);
 });
+
+journey('A seller schedules a mission and begins another from the list, which is not read again', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  const row = (title: string) => page.locator('app-missions-grid zux-grid .entry', { hasText: title });
+  await expect(row('Store audit')).toBeVisible();
+  const lists: string[] = [];
+  page.on('request', (request) => {
+    const call = decodeURIComponent(request.url()) + (request.postData() ?? '');
+    if (/missions\?filter={"limit":(3|20)|aggregateQuer/.test(call)) lists.push(call);
+  });
+  await swipe(page, row('Store audit'));
+  await row('Store audit').getByRole('button', { name: 'Schedule' }).tap();
+  await page.getByRole('button', { name: 'Save' }).tap();
+  await expect(page.getByText('The mission has its new date.').first()).toBeVisible();
+  // The calendar of the phone does not take it.
+  await page.getByRole('button', { name: 'No', exact: true }).tap();
+
+  await row('Store audit').getByText('Store audit').tap();
+  await page.locator('mission-detail-page').getByRole('button', { name: 'Start' }).tap();
+  await page.locator('mission-form-page').getByRole('button', { name: 'Close' }).tap();
+  await expect(row('Store audit').getByText('Booked')).toBeVisible();
+  expect(lists).toEqual([]);
+});
+
+/** Pushes a row aside, as a finger does. */
+async function swipe(page: Page, row: Locator): Promise<void> {
+  const { x, y, width, height } = (await row.boundingBox())!;
+  const devtools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', share: number) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + width * share, y: y + height / 2 }] });
+  await touch('touchStart', 0.9);
+  for (let share = 0.85; share > 0.3; share -= 0.05) await touch('touchMove', share);
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}

@@ -62,6 +62,6 @@ async function timeToKeptPage(page: Page): Promise<number> {
       return (await whenDrawn('${element}')) - start;
     })()`);
   await open('more', 'zux-mobile-tabbar-more');
-  await open('home', 'app-coming-page');
+  await open('home', 'home-page');
   return open('more', 'zux-mobile-tabbar-more');
 }
