@@ -38,6 +38,7 @@ const COLLECTIONS: Partial<Record<FormFieldType, string>> = {
   [FormFieldType.address]: 'googlemaps',
   [FormFieldType.catalog]: 'products',
   [FormFieldType.shopping]: 'products',
+  [FormFieldType.productssales]: 'products',
 };
 
 @Injectable({ providedIn: 'root' })

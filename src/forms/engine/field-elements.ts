@@ -14,6 +14,7 @@ export interface FieldSituation {
   canCreate: boolean;
   extraData?: object;
   useGallery: boolean;
+  isMission: boolean;
   isLivePreview: boolean;
   isShown: boolean;
 }
@@ -212,7 +213,10 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     own: ({ catalog, check }) => ({ catalog: catalogIdOf(catalog), ...(Boolean(check) && { isCheck: true }) }),
   },
   [T.shopping]: { tag: 'zux-form-catalog', takes: 'products', own: ({ catalog }) => ({ catalog: catalogIdOf(catalog) }) },
-  [T.productssales]: simple('zux-form-products-sales', 'unit isUnitCurrency startDate endDate'),
+  [T.productssales]: {
+    ...simple('zux-form-products-sales', 'unit isUnitCurrency startDate endDate'),
+    own: (_, { isMission }) => ({ allowAdd: isMission }),
+  },
   [T.productbatch]: simple('zux-form-product-batch', 'products'),
   [T.pricecheck]: { tag: 'zux-form-price-check', takes: 'products', own: (_, { extraData }) => ({ extraData }) },
 

@@ -106,6 +106,7 @@ export function renderInput(form: ZuxFormDynamic, request: InputRequest, isShown
     canCreate: Boolean(field.allowCreate) && request.state.visible && !request.state.disabled && !request.readonly,
     extraData: getExtraData(field, request.data, form.currentData),
     useGallery: form.useGallery,
+    isMission: form.isMission,
     isLivePreview: form.isLivePreview,
     isShown,
   });

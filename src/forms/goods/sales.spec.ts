@@ -2,6 +2,7 @@ import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { type SalesEntry, listedEntries, totalOf, withCount } from './sales';
+import './zux-form-catalog';
 import './zux-form-products-sales';
 import type { ZuxFormProductsSales } from './zux-form-products-sales';
 
@@ -38,5 +39,22 @@ describe('Sales', () => {
     expect(field.value?.map(({ count, value: sum }) => [count, sum])).toEqual([[2, 5], [undefined, undefined]]); // prettier-ignore
     expect(totalOf(field.value ?? [])).toBe(10);
     expect(field.shadowRoot!.querySelector('.total')?.textContent).toContain('10');
+  });
+
+  it('list what was sold, where the products are not given', async () => {
+    const field = await mount<ZuxFormProductsSales>(html`
+      <zux-form-products-sales allowAdd isUnitCurrency></zux-form-products-sales>
+    `);
+    await vi.waitFor(() => expect(field.shadowRoot!.querySelector('zux-form-catalog')?.shadowRoot).toBeTruthy());
+    const choose = async (chosen: unknown) => {
+      const picker = field.shadowRoot!.querySelector('zux-form-catalog')!.shadowRoot!.querySelector('zux-form-autocomplete')!;
+      picker.dispatchEvent(new CustomEvent('inputChanged', { detail: chosen, bubbles: true, composed: true }));
+      await settled(field);
+    };
+    const [jar, tin] = [1, 2].map((number) => entry(number).product);
+    await choose([jar, tin]);
+    expect(field.value?.map(({ productRef, value }) => [productRef, value])).toEqual([['p1', 2.5], ['p2', 2.5]]); // prettier-ignore
+    await choose([tin]);
+    expect(field.value?.map(({ productRef }) => productRef)).toEqual(['p2']);
   });
 });

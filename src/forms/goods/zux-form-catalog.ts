@@ -45,6 +45,8 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   @property({ type: Boolean }) isGridCell = false;
   @property({ type: Boolean }) selectorMode = false;
   @property({ type: Boolean }) disableScanner = false;
+  /** Only `products` can be picked: nothing is fetched. */
+  @property({ type: Boolean }) isLocal = false;
 
   @state() private notFoundError = '';
   /** Chosen, scanned or fetched since. */
@@ -57,6 +59,11 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   /** The owner delivers candidates for the list. */
   async updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void> {
     await this.picker?.updateValues(values, opens, total);
+  }
+
+  /** Those of them that are known. */
+  productsOf(ids: readonly string[]): Product[] {
+    return ids.flatMap((id) => this.known.get(id) ?? []);
   }
 
   protected override willUpdate(changed: PropertyValues): void {
@@ -133,6 +140,11 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     if (this.isCheck) return this.setValue(event.detail);
     const chosen = [event.detail ?? []].flat() as Product[];
     const before = productIdsOf(this.localValue);
+    if (this.selectorMode) {
+      // The picker shows its choice: who takes a product out of it does not want it.
+      this.learn(...chosen);
+      return this.setValue(Object.fromEntries(chosen.map(({ _id }) => [_id, 1])));
+    }
     await this.add(...chosen.filter(({ _id }) => !before.includes(_id)));
   };
 
@@ -149,7 +161,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   protected override renderEditable() {
     const { isCheck, selectorMode, disableScanner, notFoundError } = this;
     const showsChoice = isCheck || selectorMode;
-    const chosen = isCheck ? this.localValue : productIdsOf(this.localValue).flatMap((id) => this.known.get(id) ?? []);
+    const chosen = isCheck ? this.localValue : this.productsOf(productIdsOf(this.localValue));
     return html`
       <zux-form-autocomplete
         entityType="products"
@@ -161,7 +173,8 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
         ?multiple=${!isCheck}
         ?hideSelectionFromInput=${!showsChoice}
         ?disabled=${this.disabled}
-        .isLocal=${false}
+        .isLocal=${this.isLocal}
+        .values=${this.isLocal ? (this.products ?? []) : []}
         .value=${chosen}
         @inputChanged=${this.onChosen}
       ></zux-form-autocomplete>
@@ -200,7 +213,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
       ? { total: stored.total ?? 0, price: stored.price ?? 0 }
       : sumsOf(this.localValue, this.known);
     const ids = isGridCell ? [] : productIdsOf(this.localValue).reverse();
-    const products = ids.flatMap((id) => this.known.get(id) ?? []);
+    const products = this.productsOf(ids);
     if (!isFixed && !products.length) return nothing;
     return html`
       <section>

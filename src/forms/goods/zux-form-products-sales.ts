@@ -14,6 +14,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '@design-system/widgets/zux-img';
 import { productIdsOf } from './basket';
 import { MOST_LISTED, type SalesEntry, countOf, listedEntries, priceOf, soldEntries, totalOf, withCount } from './sales';
+import type { ZuxFormCatalog } from './zux-form-catalog';
 import { productsSalesStyles } from './zux-form-products-sales.styles';
 
 @customElement('zux-form-products-sales')
@@ -26,8 +27,17 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
   @property({ attribute: false }) startDate?: DateInput | null;
   @property({ attribute: false }) endDate?: DateInput | null;
   @property() dateFormat = 'D MMM';
+  /** Whoever sold something lists it; else the products are given. */
+  @property({ type: Boolean }) allowAdd = false;
   @state() private selectedProducts: string[] = [];
+  /** It was scanned, but is none of the products. */
+  @state() private notFound = '';
   @state() private showProducts = true;
+
+  /** The owner delivers products to choose from. */
+  async updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void> {
+    await this.renderRoot.querySelector<ZuxFormCatalog>('zux-form-catalog')?.updateValues(values, opens, total);
+  }
 
   private get entries(): SalesEntry[] {
     return (this.localValue as SalesEntry[] | null | undefined) ?? [];
@@ -39,10 +49,10 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
 
   protected override renderEditable() {
     const { entries } = this;
-    const listed = listedEntries(entries, this.selectedProducts);
+    const listed = this.allowAdd ? entries : listedEntries(entries, this.selectedProducts);
     return html`
       <div class="outer-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
-        ${entries.length > MOST_LISTED ? this.renderSelector() : nothing}
+        ${this.allowAdd || entries.length > MOST_LISTED ? this.renderSelector() : nothing}
         <div class="label">${translateKey('PRODUCTS')}</div>
         <div class="count">${translateKey('ITEMSCOUNT', { n: listed.length })}</div>
         ${listed.map((entry) => this.renderEntry(entry, this.renderSale(entry)))} ${this.renderTotal(totalOf(entries))}
@@ -194,18 +204,40 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
     void this.setValue(entries.map((other) => (other === entry ? withCount(entry, count, isUnitCurrency) : other)));
   }
 
-  /** Which of many products are shown. */
+  /** Which of many products are shown, or which were sold at all. */
   private renderSelector() {
-    const products = this.entries.flatMap(({ product }) => product ?? []);
-    const value = Object.fromEntries(this.selectedProducts.map((id) => [id, 1]));
+    const { entries, allowAdd, notFound } = this;
+    const products = entries.flatMap(({ product }) => product ?? []);
+    const ids = allowAdd ? entries.map(({ productRef = '' }) => productRef) : this.selectedProducts;
     const inputChanged = (event: CustomEvent): void => {
       event.stopPropagation();
-      this.selectedProducts = productIdsOf(event.detail);
+      this.choose(event.currentTarget as ZuxFormCatalog, productIdsOf(event.detail));
     };
-    return lateElement(
-      'zux-form-catalog',
-      { selectorMode: true, products, value, disabled: this.disabled },
-      { listeners: { inputChanged } },
-    );
+    const value = Object.fromEntries(ids.map((id) => [id, 1]));
+    return html`
+      ${lateElement(
+        'zux-form-catalog',
+        { selectorMode: true, isLocal: !allowAdd, products, value, disabled: this.disabled },
+        { listeners: { inputChanged, productNotFound: ({ detail }) => (this.notFound = detail as string) } },
+      )}
+      ${
+        notFound
+          ? html`
+              <p class="invalid-message" role="alert">${notFound} ${translateKey('NOTFOUND')}</p>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private choose(catalog: ZuxFormCatalog, ids: string[]): void {
+    const { entries, allowAdd } = this;
+    const isListed = (id: string): boolean => entries.some(({ productRef }) => productRef === id);
+    const news = catalog.productsOf(ids.filter((id) => !isListed(id)));
+    this.notFound = allowAdd ? '' : (news[0]?.title ?? '');
+    this.selectedProducts = ids.filter(isListed);
+    if (!allowAdd) return;
+    const added = news.map((product) => withCount({ productRef: product._id, product }, 1, this.isUnitCurrency));
+    void this.setValue([...entries.filter(({ productRef = '' }) => ids.includes(productRef)), ...added]);
   }
 }
