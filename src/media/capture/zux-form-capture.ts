@@ -264,9 +264,13 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   /** `index` is the photo's place; the tile that adds photos has none. */
   async onShowActionSheet(event: Event, index?: number): Promise<void> {
     const tile = event.currentTarget as HTMLElement;
-    if (this.disabled || this.run.isProcessing || this.showImageLoader) return;
+    if (this.disabled || this.isAsking || this.run.isProcessing || this.showImageLoader) return;
     if (index === undefined && this.room <= 0) return void tell('MAXIMUMCAPTUREREACHED', { icon: 'warning', color: 'warning' });
     this.emit('actionSheetOpened', this.multiple ? (index ?? -1) : undefined);
+    await this.askInDialog(() => this.askForSource(event, tile, index));
+  }
+
+  private async askForSource(event: Event, tile: HTMLElement, index?: number): Promise<void> {
     const photo = index === undefined ? undefined : this.photos[index];
     const isNative = isNativeShell();
     const situation: SourceSituation = {
@@ -284,18 +288,18 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
       webcams: !isNative && this.type === 'photo' ? await listWebcams().catch(() => []) : [],
     };
     const sources = sourcesOf(situation);
-    await this.askInDialog(async () => {
-      if (!needsMenu(sources, situation)) return this.follow(sources[0], index);
-      if (!sources.length) return undefined;
-      const buttons = sources.map((source) => ({
-        icon: source.icon,
-        text: this.textOf(source, situation.isWeb),
-        handler: () => void this.follow(source, index),
-        ...(source.action === 'delete' && { color: 'danger', iconColor: 'danger' }),
-      }));
-      const heading = translateKey('CHANGEASOURCE');
-      await openActionSheet(buttons, 'width-unset', { heading }, situation.isWeb ? tile : null, event);
-    });
+    if (!needsMenu(sources, situation)) return this.follow(sources[0], index);
+    if (!sources.length) return;
+    const buttons = sources.map((source) => ({
+      icon: source.icon,
+      text: this.textOf(source, situation.isWeb),
+      handler: () => void this.follow(source, index),
+      ...(source.action === 'delete' && { color: 'danger', iconColor: 'danger' }),
+    }));
+    const heading = translateKey('CHANGEASOURCE');
+    const open = () => openActionSheet(buttons, 'width-unset', { heading }, situation.isWeb ? tile : null, event);
+    // A message that is just coming in must not cost a tap.
+    await (situation.isWeb ? open() : presentInTurn(open));
   }
 
   private textOf({ text, webcam }: Source, isWeb: boolean): string {
