@@ -1,0 +1,60 @@
+/** What the camera sees in a journey: a real picture, which the client reads as it reads every other. */
+import type { Page } from 'playwright';
+
+declare global {
+  interface Window {
+    /** The address of the picture before the camera; without one it sees coloured boxes. */
+    beforeCamera?: string;
+    camerasOn: number;
+  }
+}
+
+/** Gives the browser a camera, for this page and for what it is after a reload. */
+export async function connectCamera(page: Page, picture?: string): Promise<void> {
+  await page.addInitScript(playCamera, picture);
+  await page.evaluate(playCamera, picture);
+}
+
+export const holdBeforeCamera = (page: Page, picture: string): Promise<void> =>
+  page.evaluate((address) => void (window.beforeCamera = address), picture);
+
+/** How many cameras are still open. */
+export const camerasOn = (page: Page): Promise<number> => page.evaluate(() => window.camerasOn);
+
+/** Runs in the page. */
+function playCamera(picture?: string): void {
+  Object.assign(window, { beforeCamera: picture, camerasOn: 0 });
+  navigator.mediaDevices.getUserMedia = () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
+    const context = canvas.getContext('2d')!;
+    const image = new Image();
+    const draw = (): void => {
+      if (window.beforeCamera && image.src !== window.beforeCamera) image.src = window.beforeCamera;
+      context.fillStyle = '#fff';
+      context.fillRect(0, 0, 1280, 720);
+      if (image.naturalWidth) {
+        const scale = Math.min(1, 1200 / image.naturalWidth, 640 / image.naturalHeight);
+        const [width, height] = [image.naturalWidth * scale, image.naturalHeight * scale];
+        context.drawImage(image, (1280 - width) / 2, (720 - height) / 2, width, height);
+      } else {
+        for (let box = 0; box < 12; box++) {
+          context.fillStyle = `hsl(${box * 30} 60% 60%)`;
+          context.fillRect(box * 107, 90, 90, 540);
+        }
+      }
+    };
+    draw();
+    const timer = setInterval(draw, 50);
+    const stream = canvas.captureStream(20);
+    window.camerasOn++;
+    for (const track of stream.getTracks()) {
+      const stop = track.stop.bind(track);
+      track.stop = () => {
+        if (track.readyState === 'live') window.camerasOn--;
+        clearInterval(timer);
+        stop();
+      };
+    }
+    return Promise.resolve(stream);
+  };
+}

@@ -1,0 +1,79 @@
+/** Photos in missions: taken on the phone, looked at by head office. */
+import { camerasOn, connectCamera } from './camera';
+import { expect, journey } from './journey';
+
+const TITLE = 'Price labels, aisle 4';
+
+journey('A seller photographs the shelf, has it recognised, and sends it without a network', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: 45.76, longitude: 4.85 });
+  await connectCamera(page);
+  const form = page.locator('mission-form-page');
+  const open = async (): Promise<void> => {
+    await page.getByText('Missions', { exact: true }).first().click();
+    await page.getByText(TITLE, { exact: true }).click();
+    await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
+  };
+  const shoot = () => page.getByRole('button', { name: 'Take the photo' }).click();
+  const tag = async (name: string): Promise<void> => {
+    const dialog = page.locator('zux-form-capture-tag-dialog');
+    await dialog.getByText('Choose a tag').click();
+    await page.getByRole('option', { name }).click();
+    await page.getByText('Done', { exact: true }).click();
+    await dialog.getByRole('button', { name: 'Save' }).click();
+    await expect(dialog).toHaveCount(0);
+  };
+  const take = async (tile: RegExp, name: string): Promise<void> => {
+    await form.getByRole('button', { name: tile }).click();
+    await page.getByText('Take a photo').click();
+    await shoot();
+    await tag(name);
+  };
+  await open();
+  await form.getByRole('option', { name: 'Yes' }).first().click();
+
+  // The phone closes the app while its camera is open.
+  await form.getByRole('button', { name: /Add photo/ }).click();
+  await page.getByText('Take a photo').click();
+  await page.getByRole('button', { name: 'Take the photo' }).waitFor();
+  await page.reload();
+  await open();
+  await shoot();
+  await tag('Top board');
+  await expect(page.getByText('The photo that you had taken is back').first()).toBeVisible();
+
+  await take(/Add photo/, 'Eye level');
+  await take(/Add photo/, 'Bottom board');
+  await take(/Photo 1/, 'Eye level');
+  await form.getByRole('button', { name: /Photo 2/ }).click();
+  await page.getByText('Delete the photo').click();
+  await expect(form.getByText('2/5 maximum')).toBeVisible();
+  expect(await camerasOn(page)).toBe(0);
+
+  await form.getByRole('button', { name: 'Recognise the photos' }).click();
+  await expect(form.getByRole('spinbutton', { name: 'Facings on the photos' })).not.toHaveValue('');
+  await page.evaluate(() => window.playedPhone.set({ network: 'none' }));
+  await form.getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Not sent yet').first()).toBeVisible();
+  const sending = page.waitForRequest((request) => request.url().endsWith('missionFinish'));
+  await page.evaluate(() => window.playedPhone.set({ network: 'wifi' }));
+  const { params } = (await sending).postDataJSON() as { params: { missiondata: Record<string, { extraData?: object }> } };
+  const photos = Object.values(params.missiondata).find(({ extraData }) => extraData);
+  const place = [4.85, 45.76];
+  expect(photos).toMatchObject({
+    value: [expect.stringContaining('cloudinary'), expect.stringContaining('cloudinary')],
+    extraData: { 0: { tags: ['Eye level'] }, 1: { tags: ['Bottom board'] }, _geoloc: [place, place] },
+  });
+});
+
+journey('A manager sees where a photo of an earlier answer was taken', async ({ openClient }) => {
+  const page = await openClient({ device: 'web', user: 'store@marigold.example' });
+  await expect(page).toHaveURL(/#\/menu\//);
+  await page.evaluate(() => (location.hash = '#/menu/missions'));
+  await page.getByRole('tab', { name: 'History' }).click();
+  await page.getByText('Opening checklist').first().click();
+  await page.locator('mission-results-page zux-form-capture .distance button').first().click();
+  await expect(page.locator('zux-form-capture-map-dialog zux-map')).toBeVisible();
+});
