@@ -1,13 +1,11 @@
 /** Records as the rows of a spreadsheet, with the words that people read on the screen. */
 import type { PrintColumn } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
+import { inertText } from '@design-system/foundation/helpers/inert-text';
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 const valueAt = (record: unknown, path: string) =>
   path.split('.').reduce<unknown>((value, step) => (value as Record<string, unknown> | null | undefined)?.[step], record);
-
-/** Programs run plain texts that look like formulas, whoever wrote them. A quote before one keeps it a text. */
-const inertText = (text: string) => (/^(?:[=@\t\r]|[+-](?![\d\s().,/-]*$))/.test(text) ? `'${text}` : text);
 
 interface Cell {
   t: 's' | 'n';
@@ -51,7 +49,11 @@ function cellOf(value: unknown, { type, texts }: PrintColumn, timezone: string, 
 }
 
 function wordsFor(value: unknown, texts: PrintColumn['texts'] = {}): string {
-  if (Array.isArray(value)) return value.map((entry) => wordsFor(entry, texts)).filter(Boolean).join(', ');
+  if (Array.isArray(value))
+    return value
+      .map((entry) => wordsFor(entry, texts))
+      .filter(Boolean)
+      .join(', ');
   if (typeof value !== 'object' || value === null) return texts[String(value)] ?? String(value ?? '');
   const { _id, title, name, displayName, firstName, lastName, value: inner } = value as Record<string, unknown>;
   const person = [firstName, lastName].filter(Boolean).join(' ');

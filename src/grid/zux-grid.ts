@@ -13,6 +13,7 @@ import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { followKeyboard } from '@design-system/foundation/helpers/keyboard';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
@@ -35,6 +36,7 @@ import { Paging } from './state/paging';
 import { shownItems } from './state/shown-items';
 import { renderGlobalActions } from './toolbar/global-actions';
 import { renderHeader } from './toolbar/header';
+import type { ZuxAgGridComponent } from './table/zux-ag-grid';
 import { gridStyles } from './zux-grid.styles';
 
 /** What cards, forms and search boxes within the list raise under the names of its own events. */
@@ -166,6 +168,18 @@ export class ZuxGridComponent extends GridProperties {
   /** The addresses that its search has asked for. */
   async updateFieldValues({ type, tmpValues = [] }: { type?: string; tmpValues?: readonly unknown[] }): Promise<void> {
     if (type === 'address') await addressFieldOf(this)?.updateValues(tmpValues);
+  }
+
+  /** Of a table: saves its rows as a file. */
+  async exportGrid(type: string): Promise<void> {
+    const table = this.renderRoot.querySelector<ZuxAgGridComponent>('zux-ag-grid');
+    const name = translateStoredText(this.heading ?? '') || this.collectionName || 'list';
+    await (type === 'xlsx' ? table?.exportXLSX(name) : table?.exportCSV(name));
+  }
+
+  /** The rows are only here. */
+  async doPrintLocal(type: string): Promise<void> {
+    await this.exportGrid(type);
   }
 
   async setLessonStates(next?: GridItem): Promise<void> {

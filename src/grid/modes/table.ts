@@ -17,6 +17,8 @@ export function renderTable(grid: ZuxGridComponent) {
   const listeners = {
     rowClicked: stopped((record: GridItem) => grid.onItemSelect(record)),
     rowTicked: stopped((record: GridItem) => grid.onItemSelect(record, true)),
+    groupTicked: stopped((records: GridItem[]) => choosing.tickAll(records)),
+    branchNeeded: stopped((path: string[]) => grid.emit('branchNeeded', path)),
     cellEditAsked: stopped((asked: object) => grid.emit('cellEditAsked', asked)),
     sortChanged: stopped((sorts: { colId: string; sort: string }[]) => grid.paging.sortBy(sorts)),
     endReached: stopped(() => grid.isLoading || grid.paging.next(null)),
@@ -24,7 +26,7 @@ export function renderTable(grid: ZuxGridComponent) {
     gridStateChanged: stopped((state: object) => grid.emit('gridStateChanged', state)),
   };
   const properties = {
-    ...{ fields: model?.fields as FormField[], campaignFields, suffix, items, total, gridState },
+    ...{ fields: model?.fields as FormField[], campaignFields, suffix, items, total, gridState, branches: grid.branches },
     isComplete: isLocal || infiniteScrollDisabled,
     editable: grid.editable && !grid.isReadonly,
     hasMarks: choosing.hasMarks,

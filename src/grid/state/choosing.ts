@@ -102,6 +102,22 @@ export class Choosing {
     this.changed();
   }
 
+  /** All of these, or none of them when all are chosen. */
+  tickAll(items: readonly GridItem[]): void {
+    const isOn = !items.every((item) => this.has(item));
+    const changing = items.filter((item) => this.has(item) !== isOn);
+    if (this.isAll) {
+      for (const item of changing) this.selected = this.selected.toggle(item);
+      this.list.emit('removed', this.removed);
+    } else {
+      const gone = new Set(changing.map((item) => this.idOf(item)));
+      const entries = isOn ? [...this.entries, ...changing] : this.entries.filter((entry) => !gone.has(this.idOf(entry)));
+      this.selected = new Selection<GridItem>(entries, this.rules);
+      this.list.emit('checked', this.value);
+    }
+    this.changed();
+  }
+
   /** Everything that the list means, or nothing. */
   selectAll(isOn = !this.isAll): void {
     this.selected = isOn ? this.selected.all() : this.selected.none();

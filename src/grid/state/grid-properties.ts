@@ -141,6 +141,8 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) editable = false;
   /** How somebody has set up the table: columns, groups, figures. */
   @property({ attribute: false }) gridState?: GridState | null;
+  /** Of a tree: the children that have come, by the id of their parent. */
+  @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
 
   // As a board
   @property({ attribute: false }) kanbanColumns?: StoredColumn[] | null;

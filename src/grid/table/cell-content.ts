@@ -1,55 +1,139 @@
 /** What cells draw where a text alone says less. */
-import { type TemplateResult, html } from 'lit';
-import { getMissionStatusTags, getMissionValidationTag } from '@design-system/cards/tags/mission-tags';
+import { type TemplateResult, html, nothing } from 'lit';
+import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import '@design-system/foundation/components/zux-icon';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { colorOfValue } from '@design-system/foundation/fields/choices';
 import { isBooleanField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { readableOn } from '@design-system/foundation/theme/color-value';
 import { renderTag } from '@design-system/widgets/render-tag';
 import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-tag';
 import type { GridItem } from '../state/grid-types';
+import { type Cell, boardColumnOf, changeOf, documentsOf, missionStateOf, validationOf } from './cell-renderers';
 import type { TableColumn } from './columns';
 
-type Draw = (record: GridItem, value: GridItem, text: string) => unknown;
+/** Nothing leaves the text as it is. */
+type Draw = (cell: Cell, text: string) => unknown;
 
-const RENDERERS: Record<string, Draw | undefined> = {
-  missionStatusRenderer: (record) => {
-    // The other tags of a row have columns of their own.
-    const tags = getMissionStatusTags({ ...record, priority: 0, vip: false }).filter(({ isDate }) => !isDate);
-    return tags.slice(0, 1).map((tag) => renderTag(tag));
-  },
-  missionValidationRenderer: (record, _, text) => (record.status === 'finished' ? renderTag(getMissionValidationTag(record)) : text),
-  userRenderer: (_, user, text) => (user?._id ? person(user) : text),
+const STATE_COLOURS: Record<string, string | undefined> = {
+  ...{ FINISHED: 'dark', BOOKED: 'info', SCHEDULED: 'energized', MISSIONARCHIVED: 'stable', AVAILABLE: 'accent' },
+  ...{ VALIDATED: 'success', REJECTED: 'danger', TOBEVALIDATED: 'royal' },
 };
+const PICTURE = { width: 64, height: 64 };
+
+const tag = (text: string, color = 'stable', customColor?: string) =>
+  renderTag({
+    innerHTML: html`
+      ${text}
+    `,
+    color,
+    customColor,
+  });
 
 const person = (user: GridItem): TemplateResult => html`
   <zux-avatar class="inline" size="small" .user=${user}></zux-avatar>
   ${userDisplayName(user)}
 `;
 
-const tags: Draw = (_, values: unknown[], text) =>
-  Array.isArray(values)
-    ? values.map(
-        (value) => html`
-          <zux-tag size="small" color="stable">${typeof value === 'string' ? value : text}</zux-tag>
-        `,
-      )
-    : text;
+const people: Draw = ({ value }) => {
+  const users = compactList([value].flat()).filter((user) => user?._id);
+  return users.length ? users.map(person) : undefined;
+};
 
-const check: Draw = (_, isOn, text) =>
-  isOn === true
+const tags: Draw = ({ value }) =>
+  Array.isArray(value) ? value.map((entry) => tag(translateStoredText(String(entry?.tag ?? entry)))) : undefined;
+
+const check: Draw = ({ value }, text) =>
+  value === true || value === 'true'
     ? html`
         <zux-icon name="check" size="small" color="app-color" role="img" aria-label=${text}></zux-icon>
       `
     : '';
 
-export function cellContent(column: TableColumn, record: GridItem): unknown {
+const pictures: Draw = ({ value }) =>
+  compactList([value].flat()).map((picture) => {
+    const address = String(picture?._downloadURL ?? picture);
+    return html`
+      <img class="picture" src=${imageUrlOptions(address, PICTURE)} alt="" loading="lazy" />
+    `;
+  });
+
+const withIcon: Draw = ({ params: { icon, color } }, text) =>
+  icon && text
+    ? html`
+        <zux-icon name=${icon} size="small" color=${color ?? nothing}></zux-icon>
+        ${text}
+      `
+    : undefined;
+
+const missionState: Draw = (cell, text) => {
+  const state = missionStateOf(cell);
+  if (state) return tag(text, STATE_COLOURS[state]);
+  const { record } = cell;
+  const mission = record?.mission && { ...record.mission, description: record.missiondescription ?? record.mission.description };
+  const step = record && (getWorkflowStatusTag(record) ?? (mission && getWorkflowStatusTag(mission)));
+  return step && renderTag(step);
+};
+
+const stars: Draw = ({ value }) =>
+  typeof value === 'number' && value > 0
+    ? html`
+        <span aria-label=${value}>${'★'.repeat(Math.min(Math.round(value), 5))}</span>
+      `
+    : undefined;
+
+const DRAWN: Record<string, Draw | undefined> = {
+  ...{ userRenderer: people, usersRenderer: people, tagsRenderer: tags, booleanRenderer: check },
+  ...{ multiphotoRenderer: pictures, imageRenderer: pictures, photoRenderer: pictures, videoRenderer: pictures },
+  ...{ numberRenderer: withIcon, percentageRenderer: withIcon, starratingRenderer: stars, missionStatusRenderer: missionState },
+  missionValidationRenderer: (cell, text) => (text ? tag(text, STATE_COLOURS[validationOf(cell) ?? '']) : undefined),
+  boardRenderer: (cell, text) => (text ? tag(text, undefined, boardColumnOf(cell)?.color) : undefined),
+  courseStatusRenderer: ({ value }, text) =>
+    text ? tag(text, (value?.tag ?? value) === 'completed' ? 'success' : 'info') : undefined,
+  deltaRenderer: (cell, text) => {
+    const change = changeOf(cell);
+    return change
+      ? html`
+          <span class=${change > 0 ? 'success' : 'danger'}>${text}</span>
+        `
+      : undefined;
+  },
+  documentRenderer: (cell) =>
+    documentsOf(cell).map(
+      ({ _downloadURL, _filename }) => html`
+        <a href=${/^https?:/.test(_downloadURL) ? _downloadURL : nothing} target="_blank" rel="noopener">
+          ${_filename ?? translateKey('DOCUMENT')}
+        </a>
+      `,
+    ),
+  courseRenderer: ({ record }, text) => [pictures({ value: record?.courseImage } as Cell, ''), text],
+};
+
+const OF_FIELDS: Partial<Record<string, Draw>> = {
+  [FormFieldType.tags]: tags,
+  [FormFieldType.user]: people,
+};
+
+export function cellContent(column: TableColumn, record: GridItem, siblings?: readonly GridItem[]): unknown {
   const { field } = column;
-  const text = column.textOf(record);
-  const draw =
-    RENDERERS[field.columnDefinition?.cellRenderer ?? ''] ??
-    (isBooleanField(field) ? check : field.type === FormFieldType.tags ? tags : field.type === FormFieldType.user ? RENDERERS['userRenderer'] : undefined);
-  const value = column.valueOf(record) as GridItem;
-  return draw && value !== undefined && value !== null ? draw(record, value, text) : text;
+  const { cellRenderer = '', cellRendererParams: params = {} } = field.columnDefinition ?? {};
+  const cell = { value: column.valueOf(record), record, field, params, siblings };
+  const text = column.textOf(record, siblings);
+  const draw = DRAWN[cellRenderer] ?? (isBooleanField(field) ? check : OF_FIELDS[field.type ?? '']);
+  return draw?.(cell, text) ?? inItsColour(field.valuesColor, cell.value, text);
+}
+
+/** Answers may have colours of their own. */
+function inItsColour(colours: unknown, value: unknown, text: string): unknown {
+  const color = text && Array.isArray(colours) ? colorOfValue(colours as never, value) : undefined;
+  return color
+    ? html`
+        <span class="coloured" style="background:${color};color:${readableOn(color)}">${text}</span>
+      `
+    : text;
 }

@@ -6,7 +6,8 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
-import { cellText, isNumeric } from './cell-texts';
+import { getGridCellRenderer } from './cell-renderers';
+import { isNumeric } from './cell-texts';
 
 export interface TableColumn {
   /** The path of the value in the record. */
@@ -17,7 +18,8 @@ export interface TableColumn {
   hide: boolean;
   width: number;
   valueOf(record: GridItem): unknown;
-  textOf(record: GridItem): string;
+  /** `siblings`: the records of the same group. */
+  textOf(record: GridItem, siblings?: readonly GridItem[]): string;
 }
 
 const WIDTHS: Partial<Record<string, number>> = {
@@ -40,7 +42,9 @@ export interface ColumnOptions {
 export function createColumnDefs(fields: readonly FormField[], options: ColumnOptions = {}): TableColumn[] {
   const { campaignFields, suffix = '', hiddenColumns, visibleFields } = options;
   const answers = (campaignFields ?? []).map((field) => ({ ...field, name: `${field.name}${suffix}` }));
-  const columns = [...fields, ...answers].filter((field) => isShownInTables(field) && !hiddenColumns?.includes(field.name));
+  const columns = [...fields, ...answers]
+    .flatMap(withTagsOfStore)
+    .filter((field) => isShownInTables(field) && !hiddenColumns?.includes(field.name));
   columns.sort((a, b) => placeOf(a) - placeOf(b));
   let shown = 0;
   return columns.map((field) => {
@@ -52,20 +56,32 @@ export function createColumnDefs(fields: readonly FormField[], options: ColumnOp
 }
 
 export function getColumnDefinition(field: FormField): TableColumn {
-  const { name, forceName, width } = field.columnDefinition ?? {};
+  const { name, forceName, width, cellRenderer, cellRendererParams: params = {} } = field.columnDefinition ?? {};
+  const textOf = getGridCellRenderer(cellRenderer);
   const id = forceName && name ? name : field.name;
   const valueOf = (record: GridItem): unknown => getAtPath(record, id);
   return {
     ...{ id, field, valueOf, hide: false, isNumber: isNumeric(field) },
     title: translateStoredText(translateKey(field.title ?? field.name.toUpperCase())),
     width: width ?? WIDTHS[field.type ?? ''] ?? (isNumeric(field) ? 110 : 180),
-    textOf: (record) => cellText(field, valueOf(record)),
+    textOf: (record, siblings) => textOf({ value: valueOf(record), record, field, params, siblings }),
   };
+}
+
+/** Stores are told apart by their tags, such as the region: so are the records that belong to them. */
+function withTagsOfStore(field: FormField): FormField[] {
+  if (field.name !== 'location') return [field];
+  const tags = { name: `${field.name}.tags`, title: 'TAGSOFSTORE', type: FormFieldType.tags, readonly: true };
+  return [field, { ...tags, columnDefinition: { hide: true } }];
 }
 
 /** Fields of related records only filter. */
 const isShownInTables = (field: FormField): boolean =>
-  !field.isSubQuery && !isMediaField(field) && field.type !== FormFieldType.password && !field.name.startsWith('_acl') && field.name !== '_tenantRef';
+  !field.isSubQuery &&
+  !isMediaField(field) &&
+  field.type !== FormFieldType.password &&
+  !field.name.startsWith('_acl') &&
+  field.name !== '_tenantRef';
 
 /** What every record carries comes last. */
-const placeOf = ({ exportOrder, name }: FormField): number => name.startsWith('_') ? 2000 : (exportOrder ?? 1000);
+const placeOf = ({ exportOrder, name }: FormField): number => (name.startsWith('_') ? 2000 : (exportOrder ?? 1000));

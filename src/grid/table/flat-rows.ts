@@ -1,10 +1,11 @@
 /**
- * Records as the flat rows of a table: sorted, or under groups that open, each with its count and its figures. Pure
- * functions, so that every table groups and counts alike.
+ * Records as the flat rows of a table: sorted, as a tree, or under groups that open, each with its count and its figures.
+ * Pure functions, so that every table groups and counts alike.
  */
 import { isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { GridItem } from '../state/grid-types';
+import { cellText } from './cell-texts';
 import type { TableColumn } from './columns';
 
 export type Figure = 'sum' | 'avg' | 'min' | 'max';
@@ -18,14 +19,19 @@ export interface TableState {
   /** Ids of columns, outermost first. */
   groups: string[];
   figures: Record<string, Figure | undefined>;
-  /** Keys of the open groups. */
+  /** Keys of the open groups and branches. */
   opened: ReadonlySet<string>;
+  /** The children that have come, by the id of their parent. With it every record is a branch that may be opened. */
+  branches?: ReadonlyMap<string, readonly GridItem[]> | null;
 }
 
 export interface RecordRow {
   id: string;
   level: number;
   record: GridItem;
+  /** Of a tree: the ids from the root down to this record, and whether its children are shown. */
+  path?: string[];
+  isOpen?: boolean;
 }
 export interface GroupRow {
   id: string;
@@ -42,7 +48,25 @@ export const isGroup = (row: TableRow): row is GroupRow => 'records' in row;
 export function flatRows(records: readonly GridItem[], columns: readonly TableColumn[], state: TableState): TableRow[] {
   const byId = new Map(columns.map((column) => [column.id, column]));
   const grouped = state.groups.flatMap((id) => byId.get(id) ?? []);
+  if (state.branches) return branchRows(records, byId, state, []);
   return grouped.length ? groupRows(records, grouped, byId, state, 0, '') : sorted(records, byId, state.sorts).map(rowOf(0));
+}
+
+/** A record may lie in several branches, but never in itself. */
+function branchRows(
+  records: readonly GridItem[],
+  byId: Map<string, TableColumn>,
+  state: TableState,
+  above: string[],
+): RecordRow[] {
+  return sorted(records, byId, state.sorts).flatMap((record): RecordRow[] => {
+    const path = [...above, record._id];
+    const children = above.includes(record._id) ? [] : state.branches?.get(record._id);
+    const id = path.join('/');
+    const isOpen = state.opened.has(id) && children?.length !== 0;
+    const row = { id, level: above.length, record, path, ...(children?.length !== 0 && { isOpen }) };
+    return isOpen && children ? [row, ...branchRows(children, byId, state, path)] : [row];
+  });
 }
 
 const rowOf =
@@ -59,10 +83,11 @@ function groupRows(
 ): TableRow[] {
   const parts = new Map<string, GridItem[]>();
   for (const record of records) {
-    const title = column.textOf(record);
-    const part = parts.get(title);
-    if (part) part.push(record);
-    else parts.set(title, [record]);
+    for (const title of titlesOf(column, record)) {
+      const part = parts.get(title);
+      if (part) part.push(record);
+      else parts.set(title, [record]);
+    }
   }
   const groups = [...parts].map(([title, members]): GroupRow => {
     const id = `${path}/${column.id}:${title}`;
@@ -76,6 +101,12 @@ function groupRows(
       : sorted(group.records, byId, state.sorts).map(rowOf(level + 1));
     return [group, ...inner];
   });
+}
+
+/** What has several tags stands under each of them. */
+export function titlesOf(column: TableColumn, record: GridItem): string[] {
+  const value = column.valueOf(record);
+  return Array.isArray(value) && value.length ? value.map((entry) => cellText(column.field, entry)) : [column.textOf(record)];
 }
 
 /** By the figure of the column that is sorted, else by name. */
@@ -98,6 +129,23 @@ export function figureOf(records: readonly GridItem[], column?: TableColumn, fig
   if (figure === 'sum') return sum();
   if (figure === 'avg') return sum() / numbers.length;
   return numbers.reduce((best, value) => (figure === 'min' ? Math.min(best, value) : Math.max(best, value)));
+}
+
+/** What the columns of a pivot table are: the values of one column, in order. */
+export function pivotValues(records: readonly GridItem[], column: TableColumn): string[] {
+  return [...new Set(records.flatMap((record) => titlesOf(column, record)))].sort((a, b) => compareValues(a, b));
+}
+
+/** The figure of the records of a group that have this value, or their number. */
+export function pivotFigure(
+  records: readonly GridItem[],
+  column: TableColumn,
+  value: string,
+  of?: TableColumn,
+  figure?: Figure,
+): number | undefined {
+  const some = records.filter((record) => titlesOf(column, record).includes(value));
+  return figure ? figureOf(some, of, figure) : some.length || undefined;
 }
 
 /** The keys are made once, not at each comparison. */

@@ -1,7 +1,7 @@
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
 import { createColumnDefs } from './columns';
-import { type TableState, flatRows, isGroup } from './flat-rows';
+import { type TableState, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
 
 const fields = [
   { name: 'title', title: 'Title', type: T.text },
@@ -43,6 +43,34 @@ describe('The rows of a table', () => {
       [groups[0].id, 0],
       ['a', 1],
       ['c', 1],
+    ]);
+  });
+
+  it('stand under each of their tags, and say so in a pivot table, too', () => {
+    const [, region] = columns;
+    const tagged = [{ region: ['n', 'South'] }, { region: ['South'] }];
+    const groups = flatRows(tagged, columns, { ...nothing, groups: ['region'] }).filter(isGroup);
+    expect(groups.map(({ title, records: { length } }) => `${title} ${length}`)).toEqual(['North 1', 'South 2']);
+    expect(pivotValues(records, region)).toEqual(['North', 'South']);
+    expect(pivotFigure(records, region, 'South')).toBe(2);
+    expect(pivotFigure(records, region, 'North', columns[2], 'avg')).toBe(6);
+  });
+
+  it('open as a tree, which ends where a record would lie in itself', () => {
+    const branches = new Map([
+      ['a', [{ _id: 'b', title: 'Below' }]],
+      ['b', [{ _id: 'a', title: 'Again' }]],
+      ['c', []],
+    ]);
+    const opened = new Set(['a', 'a/b', 'a/b/a', 'd']);
+    const rows = flatRows(records, columns, { ...nothing, opened, branches });
+    expect(rows.map((row) => [row.id, 'isOpen' in row ? row.isOpen : null])).toEqual([
+      ['a', true],
+      ['a/b', true],
+      ['a/b/a', null],
+      ['b', false],
+      ['c', null],
+      ['d', true],
     ]);
   });
 });

@@ -52,6 +52,31 @@ export const tableStyles = css`
     background: var(--app-color);
     box-shadow: inset 0 0 0 3px var(--surface);
   }
+  .mark.some {
+    border-color: var(--app-color);
+    background: linear-gradient(var(--app-color) 0 0) center / 0.5rem 2px no-repeat;
+  }
+  .picture {
+    width: 2rem;
+    height: 2rem;
+    border-radius: var(--border-radius-04);
+    object-fit: cover;
+  }
+  .coloured {
+    padding: 0 var(--spacing-08);
+    border-radius: var(--border-radius-04);
+  }
+  .success {
+    color: var(--success-text, var(--success));
+  }
+  .danger {
+    color: var(--danger);
+  }
+  .arrow {
+    flex: none;
+    color: var(--ink-soft);
+    cursor: pointer;
+  }
   .count {
     color: var(--ink-soft);
     font-weight: var(--font-weight-400);
@@ -73,10 +98,29 @@ export const tableStyles = css`
     overflow: auto;
     border-inline-start: var(--border-width-01) solid var(--line);
   }
-  h3 {
-    margin: var(--spacing-08) 0 var(--spacing-04);
+  h3,
+  h4 {
+    display: flex;
+    align-items: center;
+    justify-content: space-between;
+    margin: 0;
     font-size: var(--font-size-16);
     font-weight: var(--font-weight-900);
+  }
+  h4 {
+    margin-top: var(--spacing-12-deprecated);
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+    font-weight: var(--font-weight-700);
+  }
+  .chip {
+    display: flex;
+    align-items: center;
+    justify-content: space-between;
+    margin: 0;
+    padding: var(--spacing-08) var(--spacing-12-deprecated);
+    border-radius: var(--border-radius-04);
+    background: var(--sunken);
   }
   label {
     display: flex;
@@ -89,11 +133,14 @@ export const tableStyles = css`
     flex: 1;
     min-width: 0;
   }
-  .pin {
+  .icon {
     all: unset;
     display: flex;
-    color: var(--stable);
+    color: var(--ink-soft);
     cursor: pointer;
+  }
+  .pin {
+    color: var(--stable);
   }
   .pin.on {
     color: var(--app-color);

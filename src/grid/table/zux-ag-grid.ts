@@ -13,19 +13,29 @@ import type { GridItem } from '../state/grid-types';
 import { cellContent } from './cell-content';
 import { numberText } from './cell-texts';
 import { type TableColumn, createColumnDefs } from './columns';
-import { type Figure, type TableRow, type TableSort, figureOf, flatRows, isGroup } from './flat-rows';
-import { type ColDef, type ColumnState, type GridApi, type ICellRendererParams, createTable } from './kit';
+import { renderColumnsPanel } from './columns-panel';
+import {
+  type Figure,
+  type GroupRow,
+  type RecordRow,
+  type TableRow,
+  type TableSort,
+  figureOf,
+  flatRows,
+  isGroup,
+  pivotFigure,
+  pivotValues,
+} from './flat-rows';
+import type { GridState } from './grid-state';
+import { type ColDef, type GridApi, type ICellRendererParams, createTable } from './kit';
 import { tableStyles } from './table.styles';
 
-/** How somebody has set the table up; stored as it is. */
-export interface GridState {
-  columns?: ColumnState[];
-  groups?: string[];
-  figures?: Record<string, Figure | undefined>;
-}
+export type { GridState };
 
 const PAUSE = 500;
-const FIGURES: Figure[] = ['sum', 'avg', 'min', 'max'];
+/** More columns than these nobody reads. */
+const MOST_VALUES = 60;
+const SIGNS: Record<Figure, string> = { sum: 'Σ', avg: 'ø', min: '≥', max: '≤' };
 /** So many rows before the end the next page is asked for. */
 const AHEAD = 20;
 
@@ -36,6 +46,8 @@ const AHEAD = 20;
  * @fires sortChanged
  * @fires endReached
  * @fires allNeeded
+ * @fires branchNeeded the ids from the root down to the record whose children are asked for
+ * @fires groupTicked the records of a group
  * @fires gridStateChanged
  */
 @customElement('zux-ag-grid')
@@ -58,6 +70,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   /** Another value each time that something else is chosen. */
   @property({ attribute: false }) chosen: GridItem[] = [];
   @property({ attribute: false }) gridState?: GridState | null;
+  /** Of a tree: the children that have come, by the id of their parent. */
+  @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
 
   @state() private showsColumns = false;
   @state() private sorts: TableSort[] = [];
@@ -68,6 +82,16 @@ export class ZuxAgGridComponent extends ZuxElement {
   private table?: GridApi<TableRow>;
   private rows: TableRow[] = [];
   private saving?: ReturnType<typeof setTimeout>;
+  /** The values that the columns of the pivot table stand for, as they were drawn last. */
+  private drawnPivot?: string;
+
+  exportCSV(fileName: string): Promise<void> {
+    return this.export(fileName, 'csv');
+  }
+
+  exportXLSX(fileName: string): Promise<void> {
+    return this.export(fileName, 'xlsx');
+  }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
@@ -98,8 +122,9 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    if (changed.has('fields') && this.table) this.table.setGridOption('columnDefs', this.definitions);
-    const isOther = ['items', 'fields', 'sorts', 'opened', 'setup', 'isComplete'].some((name) => changed.has(name));
+    const isOther = ['items', 'fields', 'sorts', 'opened', 'setup', 'isComplete', 'branches'].some((name) => changed.has(name));
+    const hasOtherColumns = changed.has('fields') || this.pivoted?.join() !== this.drawnPivot;
+    if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
     if (isOther) this.fill();
     else if (changed.has('chosen')) this.table?.redrawRows();
   }
@@ -108,7 +133,19 @@ export class ZuxAgGridComponent extends ZuxElement {
     return html`
       <div class="body">
         <div class="table"></div>
-        ${this.showsColumns ? this.renderColumnsPanel() : nothing}
+        ${
+          this.showsColumns
+            ? renderColumnsPanel(this.columns, this.setup, this.table?.getColumnState() ?? [], {
+                close: () => (this.showsColumns = false),
+                show: (colId, isShown) => this.table?.setColumnsVisible([colId], isShown),
+                pin: (colId, isPinned) => {
+                  this.table?.applyColumnState({ state: [{ colId, pinned: isPinned ? 'left' : null }] });
+                  this.requestUpdate();
+                },
+                change: (setup) => this.change(setup),
+              })
+            : nothing
+        }
       </div>
       ${this.renderStatusBar()}
     `;
@@ -125,11 +162,12 @@ export class ZuxAgGridComponent extends ZuxElement {
         group: ({ data }) => !!data && isGroup(data),
         chosen: ({ data }) => !!data && !isGroup(data) && this.isChosen(data.record),
       },
-      onCellClicked: ({ data, column, event }) => data && this.onCell(data, column.getColId(), event as MouseEvent | undefined),
+      onCellClicked: ({ data, column }) => data && this.onCell(data, column.getColId()),
       onCellKeyDown: (cell) => {
         const { key } = cell.event as KeyboardEvent;
         if (!cell.data) return;
-        if (key === ' ') this.onRow(cell.data, undefined, true);
+        if (key === ' ') this.tick(cell.data);
+        else if ('+-'.includes(key) && !isGroup(cell.data) && cell.data.isOpen !== undefined) this.openBranch(cell.data);
         else if (key === 'Enter') this.onCell(cell.data, 'column' in cell ? cell.column.getColId() : '');
       },
       onSortChanged: () => this.onSort(),
@@ -143,15 +181,61 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.fill();
   }
 
+  /** In a pivot table the values of one column; else nothing. */
+  private get pivoted(): string[] | undefined {
+    const column = this.columnOf(this.setup.pivot);
+    return column && pivotValues(this.items, column).slice(0, MOST_VALUES);
+  }
+
   private get definitions(): ColDef<TableRow>[] {
-    return this.columns.map((column, index) => ({
+    const { pivoted, columns } = this;
+    this.drawnPivot = pivoted?.join();
+    const first = columns.slice(0, 1).map((column) => this.definitionOf(column, 0));
+    return pivoted
+      ? [...first, ...this.pivotDefinitions(pivoted)]
+      : columns.map((column, index) => this.definitionOf(column, index));
+  }
+
+  private definitionOf(column: TableColumn, index: number): ColDef<TableRow> {
+    return {
       ...{ colId: column.id, headerName: column.title, hide: column.hide, width: column.width, minWidth: 60 },
       ...{ sortable: true, resizable: true, comparator: () => 0, cellDataType: false },
-      ...(index === 0 && { flex: 2, minWidth: 220 }),
+      ...(index === 0 && { flex: 2, minWidth: 280 }),
       ...(column.isNumber && { headerClass: 'ag-right-aligned-header' }),
       valueGetter: ({ data }) => data && this.textOf(column, data),
       cellRenderer: ({ data }: ICellRendererParams<TableRow>) => this.drawCell(column, index === 0, data),
-    }));
+    };
+  }
+
+  /** For each value the figures that are asked for, or how many records there are. */
+  private pivotDefinitions(values: readonly string[]): ColDef<TableRow>[] {
+    const pivot = this.columnOf(this.setup.pivot);
+    const asked = Object.entries(this.setup.figures ?? {}).filter(([id, figure]) => figure && this.columnOf(id));
+    const shown: [string | null, Figure | undefined][] = asked.length ? asked : [[null, undefined]];
+    if (!pivot) return [];
+    return values.flatMap((value) =>
+      shown.map(([id, figure]): ColDef<TableRow> => {
+        const of = this.columnOf(id);
+        const text = ({ data }: { data?: TableRow }): string => {
+          const records = data && (isGroup(data) ? data.records : [data.record]);
+          const number = records && pivotFigure(records, pivot, value, of, figure);
+          return number === undefined ? '' : numberText(number);
+        };
+        const title = value || '–';
+        return {
+          ...{
+            colId: `pivot:${value}:${id ?? ''}`,
+            headerName: of && figure ? `${title} · ${of.title} ${SIGNS[figure]}` : title,
+          },
+          ...{ headerClass: 'ag-right-aligned-header', cellClass: 'ag-right-aligned-cell', sortable: false, resizable: true },
+          ...{ cellDataType: false, minWidth: 90, width: 130, valueGetter: text },
+        };
+      }),
+    );
+  }
+
+  private columnOf(id?: string | null): TableColumn | undefined {
+    return this.columns.find((column) => column.id === id);
   }
 
   private textOf(column: TableColumn, row: TableRow): string {
@@ -165,56 +249,99 @@ export class ZuxAgGridComponent extends ZuxElement {
     cell.className = `cell ${isMain ? 'main' : ''} ${column.isNumber ? 'number' : ''}`;
     if (!row) return cell;
     if (isMain) cell.style.paddingInlineStart = `${row.level * 20}px`;
-    render(isGroup(row) ? this.groupCell(column, isMain, row) : this.recordCell(column, isMain, row.record), cell);
+    render(isGroup(row) ? this.groupCell(column, isMain, row) : this.recordCell(column, isMain, row), cell);
     return cell;
   }
 
-  private recordCell(column: TableColumn, isMain: boolean, record: GridItem) {
-    const mark = html`
-      <span class="mark ${this.isChosen(record) ? 'on' : ''}"></span>
-    `;
-    return html`
-      ${isMain && this.hasMarks ? mark : nothing}${cellContent(column, record)}
-    `;
+  private recordCell(column: TableColumn, isMain: boolean, row: RecordRow) {
+    if (!isMain) return cellContent(column, row.record, this.items);
+    const open = (): void => this.openBranch(row);
+    return [this.markOf(row), row.isOpen === undefined ? nothing : arrowOf(row.isOpen, open), cellContent(column, row.record)];
   }
 
-  private groupCell(column: TableColumn, isMain: boolean, row: TableRow & { records: GridItem[]; title: string; isOpen: boolean }) {
-    if (!isMain) return this.textOf(column, row);
+  private groupCell(column: TableColumn, isMain: boolean, row: GroupRow) {
+    const figure = this.setup.figures?.[column.id];
+    const text = this.textOf(column, row);
+    if (!isMain) {
+      return text && figure
+        ? html`
+            <span class="count">${SIGNS[figure]}</span>
+            ${text}
+          `
+        : text;
+    }
     return html`
-      <span aria-hidden="true">${row.isOpen ? '▾' : '▸'}</span>
-      ${row.title || '–'}
+      ${this.markOf(row)}${arrowOf(row.isOpen, () => this.toggle(row.id))}
+      <span class="title">${row.title || '–'}</span>
       <span class="count">${numberText(row.records.length)}</span>
     `;
   }
 
+  /** Ticked when all of its records are, and half so when some are. */
+  private markOf(row: TableRow) {
+    if (!this.hasMarks) return nothing;
+    const records = isGroup(row) ? row.records : [row.record];
+    const state = records.some(this.isChosen) ? (records.every(this.isChosen) ? 'on' : 'some') : '';
+    return html`
+      <span class="mark ${state}" @click=${alone(() => this.tick(row))}></span>
+    `;
+  }
+
   private fill(): void {
-    const { columns, items, sorts, opened, setup, isComplete, table } = this;
-    const { groups = [], figures = {} } = setup;
+    const { columns, items, sorts, opened, setup, isComplete, table, branches } = this;
+    const { figures = {}, pivot } = setup;
+    const groups = setup.groups?.length || !pivot ? (setup.groups ?? []) : columns.slice(0, 1).map(({ id }) => id);
     // What is not all there comes in the order of the backend.
-    this.rows = flatRows(items, columns, { sorts: isComplete ? sorts : [], groups, figures, opened });
+    this.rows = flatRows(items, columns, { sorts: isComplete ? sorts : [], groups, figures, opened, branches });
     table?.setGridOption('rowData', this.rows);
     // The same group may hold other records now.
-    if (groups.length) table?.redrawRows();
+    if (groups.length || branches) table?.redrawRows();
   }
 
   /** The first column opens the record; the others are changed where they stand. */
-  private onCell(row: TableRow, colId: string, event?: MouseEvent): void {
+  private onCell(row: TableRow, colId: string): void {
     const index = this.columns.findIndex(({ id }) => id === colId);
     const field = index > 0 && this.editable ? this.columns[index].field : undefined;
     const mayEdit = field && !field.readonly && !field.isComputed && !field.name.startsWith('_');
     if (mayEdit && !isGroup(row)) this.emit('cellEditAsked', { record: row.record, field });
-    else this.onRow(row, event);
+    else this.onRow(row);
   }
 
-  private onRow(row: TableRow, event?: MouseEvent, isTick = false): void {
-    if (isGroup(row)) {
-      const opened = new Set(this.opened);
-      if (!opened.delete(row.id)) opened.add(row.id);
-      this.opened = opened;
-      return;
-    }
-    const isMark = isTick || !!event?.composedPath().some((target) => target instanceof Element && target.matches('.mark'));
-    this.emit(isMark ? 'rowTicked' : 'rowClicked', row.record);
+  private onRow(row: TableRow): void {
+    if (isGroup(row)) this.toggle(row.id);
+    else this.emit('rowClicked', row.record);
+  }
+
+  private tick(row: TableRow): void {
+    if (isGroup(row)) this.emit('groupTicked', row.records);
+    else this.emit('rowTicked', row.record);
+  }
+
+  private openBranch({ id, path = [], record }: RecordRow): void {
+    this.toggle(id);
+    if (!this.branches?.has(record._id)) this.emit('branchNeeded', path);
+  }
+
+  /** What is ticked, else all rows, with the words of the screen. Columns that are hidden come along. */
+  private async export(fileName: string, type: 'csv' | 'xlsx'): Promise<void> {
+    const { writeSheets } = await import('@core/services/spreadsheets');
+    const columns = this.columns.filter(({ field }) => !field.suppressExport);
+    const records = this.chosen.length ? this.chosen : this.items;
+    const data = records.map((record) =>
+      Object.fromEntries(
+        columns.map((column) => {
+          const value = column.valueOf(record);
+          return [column.title, column.isNumber && typeof value === 'number' ? value : column.textOf(record)];
+        }),
+      ),
+    );
+    await writeSheets([{ title: 'Data', columns: columns.map(({ title: name }) => ({ name })), data }], fileName, type);
+  }
+
+  private toggle(id: string): void {
+    const opened = new Set(this.opened);
+    if (!opened.delete(id)) opened.add(id);
+    this.opened = opened;
   }
 
   private onSort(): void {
@@ -239,81 +366,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   private change(setup: Partial<GridState>): void {
     this.setup = { ...this.setup, ...setup };
     // Groups of some of the records would count wrongly.
-    if (this.setup.groups?.length && !this.isComplete) this.emit('allNeeded');
+    if ((this.setup.groups?.length || this.setup.pivot) && !this.isComplete) this.emit('allNeeded');
     this.keepState();
-  }
-
-  private renderColumnsPanel() {
-    const { groups = [], figures = {} } = this.setup;
-    const columns = this.table?.getColumnState() ?? [];
-    const shown = new Map(columns.map(({ colId, hide }) => [colId, !hide]));
-    const pinned = new Set(columns.filter((column) => column.pinned).map(({ colId }) => colId));
-    const pin = (event: Event, colId: string): void => {
-      event.preventDefault();
-      this.table?.applyColumnState({ state: [{ colId, pinned: pinned.has(colId) ? null : 'left' }] });
-      this.requestUpdate();
-    };
-    const toggleGroup = (id: string): void =>
-      this.change({ groups: groups.includes(id) ? groups.filter((one) => one !== id) : [...groups, id] });
-    return html`
-      <aside>
-        <h3>${translateKey('AGGRIDCOLUMNS')}</h3>
-        ${this.columns.map(
-          ({ id, title }) => html`
-            <label>
-              <input
-                type="checkbox"
-                .checked=${shown.get(id) ?? false}
-                @change=${(event: Event) => this.table?.setColumnsVisible([id], (event.target as HTMLInputElement).checked)}
-              />
-              <span>${title}</span>
-              <button
-                type="button"
-                class="pin ${pinned.has(id) ? 'on' : ''}"
-                aria-pressed=${pinned.has(id)}
-                aria-label="${translateKey('AGGRIDPINCOLUMN')}: ${title}"
-                title=${translateKey('AGGRIDPINCOLUMN')}
-                @click=${(event: Event) => pin(event, id)}
-              >
-                <zux-icon name="pin" size="small"></zux-icon>
-              </button>
-            </label>
-          `,
-        )}
-        <h3>${translateKey('AGGRIDGROUPBY')}</h3>
-        ${this.columns
-          .filter(({ isNumber }) => !isNumber)
-          .map(
-            ({ id, title }) => html`
-              <label>
-                <input type="checkbox" .checked=${groups.includes(id)} @change=${() => toggleGroup(id)} />
-                <span>${title}</span>
-              </label>
-            `,
-          )}
-        <h3>${translateKey('AGGRIDVALUES')}</h3>
-        ${this.columns
-          .filter(({ isNumber }) => isNumber)
-          .map(
-            ({ id, title }) => html`
-              <label>
-                <span>${title}</span>
-                <select
-                  @change=${(event: Event) =>
-                    this.change({ figures: { ...figures, [id]: ((event.target as HTMLSelectElement).value || undefined) as Figure } })}
-                >
-                  <option value="">${translateKey('AGGRIDNONE')}</option>
-                  ${FIGURES.map(
-                    (figure) => html`
-                      <option value=${figure} ?selected=${figures[id] === figure}>${translateKey(`AGGRID${figure.toUpperCase()}`)}</option>
-                    `,
-                  )}
-                </select>
-              </label>
-            `,
-          )}
-      </aside>
-    `;
   }
 
   /** What is there, what is chosen, and the figures of what is chosen. */
@@ -352,3 +406,15 @@ export class ZuxAgGridComponent extends ZuxElement {
     `;
   }
 }
+
+/** The kit hears of clicks later, when nobody can tell any more what was under them. */
+const alone =
+  (act: () => void) =>
+  (event: Event): void => {
+    event.stopPropagation();
+    act();
+  };
+
+const arrowOf = (isOpen: boolean, toggle: () => void) => html`
+  <zux-icon class="arrow" name=${isOpen ? 'arrow-down' : 'arrow-right'} size="small" @click=${alone(toggle)}></zux-icon>
+`;

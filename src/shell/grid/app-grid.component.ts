@@ -437,6 +437,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     on<'xlsx' | 'csv'>('exported', (type) => this.doExport(type));
     on('customViewReset', () => this.onCustomViewReset());
     on<{ record: Row; field: FormField }>('cellEditAsked', ({ record, field }) => this.onEditField(record, field));
+    on<string[]>('branchNeeded', (path) => this.openBranch(path));
     on<GridState>('gridStateChanged', (gridState) => {
       this.gridState = gridState;
       if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);
@@ -487,6 +488,13 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     for (const name of names) {
       if (name in element && !OWN.includes(name as Name)) element[name] = this[name as Name];
     }
+  }
+
+  private async openBranch(path: string[]): Promise<void> {
+    const children = await this.attempt(() => this.loader.readBranch(path));
+    const parent = path.at(-1);
+    if (!children || !parent || this.isDestroyed) return;
+    this.gridEl.branches = new Map([...(this.gridEl.branches ?? []), [parent, children]]);
   }
 
   /** How the user left the table last time. */
@@ -542,6 +550,8 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.setLoading(true);
     try {
       if (!(await this.loader.load(request))) return;
+      // What was opened may have changed as well.
+      if (this.treeParentFieldName && !request.appendData) this.gridEl.branches = new Map();
       this.updateHiddenState();
       this.dataLoaded.emit(this.data);
       this.setLoading(false);

@@ -13,7 +13,9 @@ export abstract class GridExport extends GridViews {
 
   async doExport(type: PrintRequest['type'], filename = this.exportFileName): Promise<void> {
     const { collectionName, campaignFields, suffix } = this;
-    if (!collectionName || this.isExportingOrImporting || this.forceLocal || !ModelRegistry.allowExport(collectionName)) return;
+    if (this.isExportingOrImporting) return;
+    if (!collectionName || this.forceLocal || !ModelRegistry.allowExport(collectionName))
+      return void this.gridEl.doPrintLocal(type);
     const ticked = this.getTotalSelected();
     if (!(await this.confirmCount('EXPORT', 'EXPORTALLCONFIRM', ticked || (this.total ?? this.data.length)))) return;
     this.isExportingOrImporting = true;

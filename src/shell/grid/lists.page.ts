@@ -14,6 +14,7 @@ import type { GridSettings, Row } from './grid-inputs';
 const LISTS: Record<string, GridSettings> = {
   missions: {
     ...{ displayTypes: ['card-list', 'card-grid'], gridStateId: 'dev-missions', multiple: true },
+    ...{ editable: true, showGlobalActions: true, taggable: true },
     sorts: [{ colId: 'validFrom', sort: 'desc' }],
     headerFn: ({ validFrom }) => formatDate(validFrom, 'dddd, L'),
   },
@@ -21,6 +22,13 @@ const LISTS: Record<string, GridSettings> = {
   contacts: {
     ...{ editable: true, taggable: true, multiple: true, showGlobalActions: true, showSelectionOnlyToggle: true },
     ...{ customViewsId: 'contacts', hasDefaultQuickView: true, displayTypes: ['card-list', 'card-grid'] },
+  },
+  groups: {
+    ...{ displayType: 'card-grid', treeParentFieldName: 'groups', editable: true, multiple: true },
+    ...{
+      filters: [[{ field: 'title', operator: { _id: 'eq' }, value: 'Marigold Stores' }]],
+      sorts: [{ colId: 'title', sort: 'asc' }],
+    },
   },
   locations: { sorts: [{ colId: 'title', sort: 'asc' }], customViewsId: 'locations' },
 };

@@ -102,6 +102,12 @@ export class PageLoader {
     return rows.map(({ _id }) => _id);
   }
 
+  /** The children of a row of the tree, whose ids from the root down are given. */
+  async readBranch(groupKeys: string[]): Promise<Row[]> {
+    const { sorts, ...conditions } = listConditions(this.source(), this.services.rules, { ...this.request, groupKeys });
+    return rowsOf(await firstValueFrom(this.services.broker.getAll({ ...conditions, sorts, limit: -1, noCount: true })));
+  }
+
   private begin(request: GridFetchDataDetail): void {
     this.drop();
     this.request = request;

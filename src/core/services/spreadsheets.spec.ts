@@ -1,0 +1,27 @@
+import { readSheets, writeSheets } from './spreadsheets';
+
+describe('A spreadsheet', () => {
+  const written = async (type: 'xlsx' | 'csv') => {
+    const saved = vi.spyOn(URL, 'createObjectURL');
+    const columns = [{ name: 'Title' }, { name: 'Score' }, { name: 'Tags' }];
+    const data = [
+      { Title: '=1+1', Score: 8.5, Tags: ['new', 'Yes, partly'] },
+      { Title: 'Café +2', Score: null },
+    ];
+    await writeSheets([{ title: 'Data', columns, data }], 'list', type);
+    const file = saved.mock.calls[0][0] as Blob;
+    saved.mockRestore();
+    return file;
+  };
+
+  it('is read as it was written', async () => {
+    const [rows] = await readSheets(await written('xlsx'));
+    expect(rows).toEqual([['Title', 'Score', 'Tags'], ['=1+1', 8.5, 'new, "Yes, partly"'], ['Café +2']]);
+  });
+
+  it('holds no formula where somebody typed one, also as plain text', async () => {
+    const file = await written('csv');
+    expect(await file.text()).toContain("'=1+1;8.5;");
+    expect((await readSheets(file))[0][2][0]).toBe('Café +2');
+  });
+});

@@ -1,0 +1,213 @@
+/**
+ * What the cells of special columns say. Columns name these functions; exports, groups and screen readers take the text,
+ * and `cell-content.ts` draws more where a text says less.
+ */
+import { type DateInput, formatDate, formatDuration, isDateValue } from '@design-system/foundation/helpers/dates';
+import { designSystemPipes, formatDistanceKm, roundTo } from '@design-system/foundation/helpers/format';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { compactList, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormField } from '@models/form-field';
+import type { GridItem } from '../state/grid-types';
+import { cellText } from './cell-texts';
+
+export interface Cell {
+  value: GridItem;
+  record: GridItem;
+  field: FormField;
+  /** What the column says beside the name of its renderer. */
+  params: {
+    factor?: number;
+    numberPrecision?: number;
+    defaultValue?: number;
+    noValue?: string;
+    isPercentage?: boolean;
+    format?: string;
+    symbol?: string;
+    hasWorkflow?: boolean;
+    icon?: string;
+    color?: string;
+  };
+  /** The records of the same group, in their order. */
+  siblings?: readonly GridItem[];
+}
+type TextOf = (cell: Cell) => string;
+
+const plain: TextOf = ({ value, field }) => cellText(field, value);
+const listOf = (value: unknown): GridItem[] => compactList([value].flat());
+const joined = (texts: unknown[], by = ', '): string => texts.filter((text) => !isEmptyValue(text)).join(by);
+const date =
+  (pattern: string): TextOf =>
+  ({ value, params }) =>
+    isDateValue(value) ? formatDate(value as DateInput, params.format ?? pattern) : '';
+
+interface Named {
+  _id: string;
+  title?: string;
+  roleType?: string;
+}
+const namesOf = (ids: unknown, known: readonly Named[] | undefined, nameOf: (entry: Named) => string): string =>
+  joined(
+    listOf(ids).map((id) => {
+      if (typeof id === 'object') return nameOf(id);
+      const entry = known?.find(({ _id }) => _id === id);
+      return entry ? nameOf(entry) : known ? '' : id;
+    }),
+    '\n',
+  );
+
+function number({ value, params }: Cell): string {
+  const { factor = 1, numberPrecision = 0, defaultValue, isPercentage } = params;
+  const read = isEmptyValue(value) ? NaN : Number(value);
+  if (!Number.isFinite(read))
+    return typeof defaultValue === 'number' ? `${defaultValue}` : isEmptyValue(value) ? '' : String(value);
+  const divided = factor > 1 ? Math.round(read / factor) : read / factor;
+  return `${divided.toFixed(numberPrecision)}${isPercentage ? '%' : ''}`;
+}
+
+function percentage({ value, params: { noValue = '', factor, numberPrecision } }: Cell): string {
+  const read = isEmptyValue(value) ? NaN : Number(value);
+  return Number.isNaN(read) ? noValue : String(designSystemPipes.percent.transform(read, numberPrecision, factor));
+}
+
+/** Between where the record is and where its answer was given, by the law of cosines. */
+function distance({ record }: Cell): string {
+  const [from, to] = [record?._geolocSave, record?._geoloc] as ([number, number] | undefined)[];
+  if (from?.length !== 2 || to?.length !== 2) return '';
+  const radians = (degrees: number): number => (degrees * Math.PI) / 180;
+  const [one, other] = [radians(from[1]), radians(to[1])];
+  const cosine = Math.sin(one) * Math.sin(other) + Math.cos(one) * Math.cos(other) * Math.cos(radians(from[0] - to[0]));
+  // Rounding makes a little more than 1 of equal places.
+  const degrees = (Math.acos(Math.min(1, cosine)) * 180) / Math.PI;
+  return formatDistanceKm(degrees * 60 * 1.1515 * 1.609344);
+}
+
+/** In percent, against the record before; 0 where there is nothing to compare with. */
+export function changeOf({ record, field, siblings = [] }: Cell): number {
+  const at = siblings.indexOf(record);
+  const [before, now] = [siblings[at - 1], record].map((one) => getAtPath(one, field.name));
+  return at > 0 && typeof before === 'number' && typeof now === 'number' && before
+    ? Math.round(((now - before) / before) * 100)
+    : 0;
+}
+
+function delta(cell: Cell): string {
+  const change = changeOf(cell);
+  return change ? `${plain(cell)} (${change}%)` : plain(cell);
+}
+
+const taskCount = (key: string, tasks?: unknown[]): string => (tasks ? `${translateKey(key)}: ${tasks.length}` : '');
+
+function incentiveTotal({ record }: Cell): string {
+  if (!record) return '-';
+  const { type, unit, isUnitCurrency, totalKpis = 0, totalTargets = 0 } = record;
+  const write = (total: number): string => {
+    const text = total >= 10_000 ? String(designSystemPipes.number.transform(total)) : `${roundTo(total, 2)}`;
+    return isUnitCurrency && unit ? `${unit} ${text}` : text;
+  };
+  const totals = type === 'competition' ? write(totalKpis) : `${write(totalKpis)} / ${write(totalTargets)}`;
+  return isUnitCurrency || !unit ? totals : `${totals} ${unit}`;
+}
+
+const STATES: Record<string, string | undefined> = {
+  finished: 'FINISHED',
+  booked: 'BOOKED',
+  scheduled: 'SCHEDULED',
+  archived: 'MISSIONARCHIVED',
+  available: 'AVAILABLE',
+};
+
+export function missionStateOf({ value, record, params }: Cell): string | undefined {
+  const waits = isEmptyValue(value) && (params.hasWorkflow || record?.hasWorkflow);
+  return STATES[String(value)] ?? (waits ? 'AVAILABLE' : undefined);
+}
+
+function missionStatus(cell: Cell): string {
+  const state = missionStateOf(cell);
+  return state ? translateKey(state) : String(cell.value ?? '');
+}
+
+/** Undecided answers of finished missions wait for somebody. */
+export function validationOf({ value, record }: Cell): 'VALIDATED' | 'REJECTED' | 'TOBEVALIDATED' | undefined {
+  if ([true, 'true', 'validated'].includes(value)) return 'VALIDATED';
+  if ([false, 'false', 'rejected'].includes(value)) return 'REJECTED';
+  return value === 'tobevalidated' || record?.status === 'finished' ? 'TOBEVALIDATED' : undefined;
+}
+
+function uniqueKey({ record }: Cell): string {
+  const { description, missiondescription, mission } = record ?? {};
+  const prefix = description?.uniqueKeyPrefix ?? missiondescription?.uniqueKeyPrefix;
+  const suffix = description?.uniqueKeySuffix ?? record?.uniqueKeySuffix ?? mission?.uniqueKeySuffix;
+  return prefix && suffix ? `${prefix}-${suffix}` : '';
+}
+
+export const boardColumnOf = ({ record }: Cell): { title?: string; color?: string } | undefined =>
+  record?.missiondescription?.kanbanColumns?.find(({ _id }: { _id?: string }) => _id === record.mission?.kanbanColumnId);
+
+export const documentsOf = ({ value, field }: Cell): { _downloadURL: string; _filename?: string }[] => {
+  const own = field.type === 'document' ? (field as { document?: unknown }).document : undefined;
+  return listOf(value ?? own).filter((file) => file?._downloadURL);
+};
+
+const range: TextOf = ({ record }) =>
+  joined(
+    [record?.startDate, record?.endDate].map((day) => isDateValue(day) && formatDate(day, 'L')),
+    ' - ',
+  );
+const people: TextOf = ({ value }) =>
+  joined(listOf(value).map((user) => (typeof user === 'object' ? userDisplayName(user) : user)));
+const translated: TextOf = ({ value }) => joined(listOf(value).map((text) => translateKey(String(text).toUpperCase())));
+const titled: TextOf = ({ value }) =>
+  joined(listOf(value).map((entry) => (typeof entry === 'object' ? (entry.title ?? entry.address ?? entry.name) : entry)));
+const addresses: TextOf = ({ value }) =>
+  joined(
+    listOf(value).map((file) => file?._downloadURL ?? file),
+    ',',
+  );
+const progress: TextOf = ({ value }) =>
+  isEmptyValue(value?.value ?? value) ? '' : `${Math.round(Number(value?.value ?? value))} %`;
+
+const TEXTS: Record<string, TextOf | undefined> = {
+  aclRoleRenderer: ({ value }) =>
+    namesOf(value, readSession<{ roles?: Named[] }>()?.roles, ({ title, roleType }) =>
+      joined([roleType && translateKey(roleType.toUpperCase()), translateStoredText(title)], ' - '),
+    ),
+  groupRenderer: ({ value }) =>
+    namesOf(value, readSession<{ groups?: Named[] }>()?.groups, ({ title }) => translateStoredText(title ?? '')),
+  tagsRenderer: ({ value }) => joined(listOf(value).map((tag) => translateStoredText(tag?.tag ?? tag))),
+  truncateRenderer: ({ value }) => joined(listOf(value)),
+  ...{ numberRenderer: number, percentageRenderer: percentage, distanceRenderer: distance, deltaRenderer: delta },
+  ...{ dateRenderer: date('L'), dateTimeRenderer: date('L LT'), timeRenderer: date('LT') },
+  ...{ dateRangeRenderer: range, incentiveDateRangeRenderer: range, userRenderer: people, usersRenderer: people },
+  ...{ translateRenderer: translated, keyTranslateRenderer: translated, salesAIQuantityRenderer: translated },
+  ...{ addressRenderer: titled, locationRenderer: titled, catalogRenderer: titled, courseStatusRenderer: translated },
+  ...{ multiphotoRenderer: addresses, imageRenderer: addresses, photoRenderer: addresses, videoRenderer: addresses },
+  ...{ progressRenderer: progress, validationProgressRenderer: progress, conformityProgressRenderer: progress },
+  ...{ conformityRelativeProgressRenderer: progress, progressbarRenderer: progress, incentiveTotalRenderer: incentiveTotal },
+  ...{ missionStatusRenderer: missionStatus, missionUniqueKeyRenderer: uniqueKey },
+  missionValidationRenderer: (cell) => {
+    const state = validationOf(cell);
+    return state ? translateKey(state) : '';
+  },
+  boardRenderer: (cell) => translateStoredText(boardColumnOf(cell)?.title ?? ''),
+  documentRenderer: (cell) =>
+    joined(
+      documentsOf(cell).map(({ _downloadURL }) => _downloadURL),
+      ',',
+    ),
+  currencyRenderer: ({ value, params }) =>
+    isEmptyValue(value) ? '' : String(designSystemPipes.currency.transform(value, false, params.symbol)),
+  durationRenderer: ({ value }) => (isEmptyValue(value) ? '' : formatDuration(Number(value))),
+  timerRenderer: ({ value }) => (isEmptyValue(value) ? '' : formatDuration(Number(value), false)),
+  jsonRenderer: ({ value }) => (isEmptyValue(value) ? '' : JSON.stringify(value)),
+  checklistRenderer: ({ value }) =>
+    joined([taskCount('NEXTACTIONS', value?.currentTasks), taskCount('PREVIOUSACTIONS', value?.previousTasks)], '\n'),
+  courseRenderer: ({ record }) => translateStoredText(record?.courseName ?? ''),
+  battleAnswersRenderer: ({ record: { score = 0, questions = 0 } = {} }) =>
+    `${questions - score} ${translateKey('INCORRECT')}, ${score} ${translateKey('CORRECT')}`,
+  incentiveParticipantsRenderer: ({ value }) => String(Array.isArray(value) ? value.length : (value ?? '')),
+};
+
+/** What nobody has named is said as its kind of field is. */
+export const getGridCellRenderer = (name?: string): TextOf => TEXTS[name ?? ''] ?? plain;

@@ -1,0 +1,138 @@
+/** Beside the table: which columns it has, what it is grouped by, and which figures its groups show. */
+import { html } from 'lit';
+import '@design-system/foundation/components/zux-icon';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { TableColumn } from './columns';
+import type { Figure } from './flat-rows';
+import type { GridState } from './grid-state';
+import type { ColumnState } from './kit';
+
+const FIGURES: Figure[] = ['sum', 'avg', 'min', 'max'];
+
+export interface PanelActions {
+  close(): void;
+  show(colId: string, isShown: boolean): void;
+  pin(colId: string, isPinned: boolean): void;
+  change(setup: Partial<GridState>): void;
+}
+
+/** `state`: the columns as they stand in the table. */
+export function renderColumnsPanel(columns: readonly TableColumn[], setup: GridState, state: ColumnState[], act: PanelActions) {
+  const { groups = [], figures = {}, pivot = null } = setup;
+  const stateOf = new Map(state.map((column) => [column.colId, column]));
+  const plain = columns.filter(({ isNumber }) => !isNumber);
+  const titleOf = (id: string): string => columns.find((column) => column.id === id)?.title ?? id;
+  const free = plain.filter(({ id }) => !groups.includes(id) && id !== pivot);
+  return html`
+    <aside aria-label=${translateKey('AGGRIDCOLUMNS')}>
+      <h3>
+        ${translateKey('AGGRIDCOLUMNS')}
+        <button type="button" class="icon" aria-label=${translateKey('CLOSE')} @click=${act.close}>
+          <zux-icon name="close" size="small"></zux-icon>
+        </button>
+      </h3>
+      ${columns.map(({ id, title }) => renderColumn(id, title, stateOf.get(id), act))}
+      <h4>${translateKey('AGGRIDGROUPBY')}</h4>
+      ${groups.map(
+        (id) => html`
+          <p class="chip">
+            <span>${titleOf(id)}</span>
+            <button
+              type="button"
+              class="icon"
+              aria-label="${translateKey('AGGRIDUNGROUPBY')}: ${titleOf(id)}"
+              @click=${() => act.change({ groups: groups.filter((one) => one !== id) })}
+            >
+              <zux-icon name="cross" size="small"></zux-icon>
+            </button>
+          </p>
+        `,
+      )}
+      ${renderSelect({
+        label: 'AGGRIDGROUPBY',
+        options: [['', translateKey('AGGRIDADDGROUP')], ...free.map(({ id, title }) => [id, title] as const)],
+        value: '',
+        choose: (id) => id && act.change({ groups: [...groups, id] }),
+      })}
+      <h4>${translateKey('AGGRIDVALUES')}</h4>
+      ${columns
+        .filter(({ isNumber }) => isNumber)
+        .map(
+          ({ id, title }) => html`
+            <label>
+              <span>${title}</span>
+              ${renderSelect({
+                label: title,
+                options: [
+                  ['', translateKey('AGGRIDNONE')],
+                  ...FIGURES.map((figure) => [figure, translateKey(`AGGRID${figure.toUpperCase()}`)] as const),
+                ],
+                value: figures[id] ?? '',
+                choose: (figure) => act.change({ figures: { ...figures, [id]: (figure || undefined) as Figure } }),
+              })}
+            </label>
+          `,
+        )}
+      <h4>${translateKey('AGGRIDPIVOTMODE')}</h4>
+      ${renderSelect({
+        label: 'AGGRIDPIVOTMODE',
+        options: [['', translateKey('AGGRIDNONE')], ...plain.map(({ id, title }) => [id, title] as const)],
+        value: pivot ?? '',
+        choose: (id) => act.change({ pivot: id || null, groups: groups.filter((one) => one !== id) }),
+      })}
+    </aside>
+  `;
+}
+
+function renderColumn(id: string, title: string, state: ColumnState | undefined, act: PanelActions) {
+  const isPinned = !!state?.pinned;
+  const pin = (event: Event): void => {
+    event.preventDefault();
+    act.pin(id, !isPinned);
+  };
+  return html`
+    <label>
+      <input
+        type="checkbox"
+        .checked=${!!state && !state.hide}
+        @change=${(event: Event) => act.show(id, (event.target as HTMLInputElement).checked)}
+      />
+      <span>${title}</span>
+      <button
+        type="button"
+        class="icon pin ${isPinned ? 'on' : ''}"
+        aria-pressed=${isPinned}
+        aria-label="${translateKey('AGGRIDPINCOLUMN')}: ${title}"
+        title=${translateKey('AGGRIDPINCOLUMN')}
+        @click=${pin}
+      >
+        <zux-icon name="pin" size="small"></zux-icon>
+      </button>
+    </label>
+  `;
+}
+
+interface Select {
+  /** A text or its key. */
+  label: string;
+  options: readonly (readonly [value: string, title: string])[];
+  value: string;
+  choose(value: string): unknown;
+}
+
+const renderSelect = ({ label, options, value, choose }: Select) => html`
+  <select
+    aria-label=${translateKey(label)}
+    .value=${value}
+    @change=${(event: Event) => {
+      const select = event.target as HTMLSelectElement;
+      choose(select.value);
+    }}
+  >
+    ${options.map(
+      ([id, title]) => html`
+        <option value=${id} ?selected=${id === value}>${title}</option>
+      `,
+    )}
+  </select>
+`;
