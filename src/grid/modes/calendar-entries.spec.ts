@@ -1,0 +1,44 @@
+import { closedHours, toEntries, toPeople } from './calendar-entries';
+
+const at = (hour: number, minutes = 0) => new Date(2026, 8, 16, hour, minutes);
+
+describe('A list as a calendar', () => {
+  it.each([
+    ['a duration', { start: at(9), duration: 90, until: at(18) }, at(10, 30)],
+    ['an end', { start: at(9), until: at(18) }, at(18)],
+    ['neither', { start: at(9) }, at(9, 30)],
+    ['an end before its start', { start: at(9), until: at(8) }, at(9, 30)],
+  ])('shows how long a record with %s lasts', (_, record, end) => {
+    const [entry] = toEntries([{ _id: 'a', ...record }], { dateField: 'start', dateEndField: 'until' });
+    expect(entry.end).toEqual(end);
+  });
+
+  it('leaves out what has no date, and the columns of those who have no store', () => {
+    const records = [
+      { _id: 'a', title: 'Audit', ownerRef: 'ann', ownerDisplayName: 'Ann', location: { title: 'Lyon<br/>Centre' }, due: at(9) },
+      { _id: 'b', title: 'Later', ownerRef: 'ann', ownerDisplayName: 'Ann', location: { title: 'Lyon' } },
+      { _id: 'c', title: 'Call', ownerRef: 'bob', ownerDisplayName: 'Bob', due: at(10) },
+    ];
+    expect(toEntries(records, { dateField: 'due' }).map(({ id, resourceIds }) => [id, resourceIds])).toEqual([
+      ['a', ['ann']],
+      ['c', ['bob']],
+    ]);
+    expect(toPeople(records)).toEqual([{ id: 'ann', title: 'Ann', extendedProps: { store: 'Lyon Centre' } }]);
+    expect(toEntries(records, {})).toEqual([]);
+  });
+
+  it('knows when a store is closed', () => {
+    const periods = [
+      { from: '14:00', to: '18:00' },
+      { from: '09:00', to: '12:00' },
+    ];
+    const hours = { wed: { isOpen: true, periods }, thu: { isOpen: false } };
+    const closed = closedHours(hours, at(0), new Date(2026, 8, 19)).map(({ start, end }) => [start.getHours(), end.getHours()]);
+    expect(closed).toEqual([
+      [0, 9],
+      [12, 14],
+      [18, 0],
+      [0, 0],
+    ]);
+  });
+});
