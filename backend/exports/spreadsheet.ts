@@ -1,7 +1,7 @@
 /** Records as the rows of a spreadsheet, with the words that people read on the screen. */
 import type { PrintColumn } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
-import { inertText } from '@design-system/foundation/helpers/inert-text';
+import { inertText } from '@contract/inert-text';
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 const valueAt = (record: unknown, path: string) =>

@@ -1,5 +1,5 @@
 import { saveBlob } from '@design-system/foundation/helpers/files';
-import { inertText } from '@design-system/foundation/helpers/inert-text';
+import { inertText } from '@contract/inert-text';
 
 export type SheetRow = (string | number | boolean | null | undefined)[];
 
