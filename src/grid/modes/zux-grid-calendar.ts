@@ -39,34 +39,42 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     baseStyles,
     css`
       :host {
-        display: grid;
-        grid-template-columns: minmax(0, 1fr);
-        gap: var(--spacing-16);
-        align-items: start;
+        display: block;
         height: max(24rem, calc(100dvh - 12rem));
         container-type: inline-size;
       }
-      .kit {
+      .frame {
+        display: grid;
+        grid-template: minmax(0, 1fr) / minmax(0, 1fr);
+        gap: var(--spacing-16);
         height: 100%;
+      }
+      .kit {
         min-width: 0;
+        min-height: 0;
+      }
+      .kit .ec {
+        height: 100%;
+        color-scheme: inherit;
+        font-size: var(--font-size-14);
+        --ec-color-400: var(--ink-soft);
+        --ec-color-300: var(--line);
+        --ec-color-200: var(--line);
+        --ec-color-100: var(--page);
+        --ec-color-50: var(--page);
         --ec-bg-color: var(--surface);
         --ec-text-color: var(--ink);
         --ec-border-color: var(--line);
-        --ec-today-bg-color: var(--app-color-light, var(--surface));
+        --ec-today-bg-color: color-mix(in srgb, var(--app-color) 8%, var(--surface));
         --ec-button-active-bg-color: var(--page);
         --ec-button-active-border-color: var(--app-color);
         --ec-event-bg-color: var(--app-color);
       }
-      .ec {
-        height: 100%;
-        font-size: var(--font-size-14);
-        color-scheme: inherit;
-      }
-      .ec-title {
+      .kit .ec-title {
         font-size: var(--font-size-18);
         font-weight: var(--font-weight-900);
       }
-      .ec-event {
+      .kit .ec-event {
         cursor: pointer;
       }
       .store {
@@ -80,7 +88,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         display: none;
       }
       @container (min-width: 75rem) {
-        :host {
+        .frame {
           grid-template-columns: 18rem minmax(0, 1fr);
         }
         zux-calendar {
@@ -138,14 +146,16 @@ export class ZuxGridCalendarComponent extends ZuxElement {
 
   protected override render(): unknown {
     return html`
-      ${
-        isWebHost(this)
-          ? html`
-              <zux-calendar isDatePicker size="small" displayMode="month" @dateChanged=${this.onDayChosen}></zux-calendar>
-            `
-          : nothing
-      }
-      <div class="kit"></div>
+      <div class="frame">
+        ${
+          isWebHost(this)
+            ? html`
+                <zux-calendar isDatePicker size="small" displayMode="month" @dateChanged=${this.onDayChosen}></zux-calendar>
+              `
+            : nothing
+        }
+        <div class="kit"></div>
+      </div>
     `;
   }
 
@@ -187,6 +197,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       ...{ allDaySlot: false, dayMaxEvents: true, height: '100%', datesAboveResources: true },
       ...(this.timeZone && { timeZone: this.timeZone }),
       locale: standardLanguageTag(currentLanguageCode()),
+      // Many people scroll sideways.
+      views: { [PEOPLE]: { columnWidth: 'minmax(6rem, 1fr)' } },
       headerToolbar: { start: 'prev,next today', center: 'title', end: views.join(',') },
       buttonText: {
         ...{ today: translateKey('TODAY'), timeGridDay: translateKey('DAY'), timeGridWeek: translateKey('WEEK') },

@@ -49,9 +49,10 @@ export const cardListStyles = css`
   :host(.web) .content {
     gap: var(--spacing-04) var(--gap);
   }
+  /* What stands beside it moves below before the title is cut. */
   :host(.web) .main {
     display: flex;
-    flex: 1 1 0;
+    flex: 1 1 12rem;
     flex-wrap: wrap;
     align-items: center;
     gap: var(--spacing-04) var(--spacing-12-deprecated);
