@@ -18,6 +18,7 @@ import { formsFeature } from '@shell/forms/forms.feature';
 import { frameFeature } from '@shell/frame/frame.feature';
 import { gridFeature } from '@shell/grid/grid.feature';
 import { mediaFeature } from '@shell/media/media.feature';
+import { scanFeature } from '@shell/scan/scan.feature';
 import type { Feature } from '@shell/utils/feature';
 import { viewerFeature } from '@shell/viewer/viewer.feature';
 import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
@@ -40,6 +41,7 @@ export const features: readonly Feature[] = [
   missionsFeature,
   { homeWidgets: storeWidgets },
   notFoundFeature,
+  scanFeature,
   storeRecordsFeature,
   storesFeature,
   tasksFeature,

@@ -1,17 +1,37 @@
 import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { UrlShortnerService } from '@core/services/outside/url-shortner.service';
+import { DialogService } from '@core/ui/dialog.service';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
+import type { MissionDescription } from '@models/mission-description.model';
+import { firstValueFrom } from 'rxjs';
+import { FeatureDirectory } from '../menus/feature-directory';
 import { FEATURES, rowsOf } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 
-/** Scans a code and opens what it stands for: a record, whatever a feature knows of it, or else a product. */
+/** The type of the records that codes with these modes open. */
+const RECORDS: Record<string, string> = {
+  mission: 'mission',
+  aisle: 'aisle',
+  location: 'location',
+  plan: 'plans',
+  course: 'courses',
+};
+
+/** Scans a code and opens what it stands for: a record, what a feature knows of it, or else a product. */
 @Injectable({ providedIn: 'root' })
 export class ScanFlows {
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly directory = inject(FeatureDirectory);
   private readonly features = inject(FEATURES);
+  private readonly links = inject(UrlShortnerService);
   private readonly utils = inject(UtilsService);
 
   async showBarcodeScanner(): Promise<unknown> {
     const text = await this.showBarcodeScannerRaw();
-    return text ? this.onBarcodeResult(text) : undefined;
+    if (!text) return undefined;
+    return this.onBarcodeResult(isShortLink(text) ? await this.resolve(text) : text);
   }
 
   showBarcodeScannerRaw(): Promise<string | undefined> {
@@ -21,17 +41,42 @@ export class ScanFlows {
   async onBarcodeResult(text: string): Promise<unknown> {
     const code = paramsOf(text);
     const { mode, id } = code;
-    if (!mode && !id)
-      return this.utils.getPermissions().canViewProductBatch && text ? this.utils.onCheckProductBatch(text) : undefined;
-    if (!mode || !id) return undefined;
+    if (!mode && !id) {
+      const isProduct = text && this.utils.getPermissions().canViewProductBatch;
+      return isProduct ? this.utils.onCheckProductBatch(text) : this.tellUnknown();
+    }
+    if (!mode || !id) return this.tellUnknown();
+    if (mode === 'campaign') return this.startRequest(id);
     const open = rowsOf(this.features, 'scanCodes')[mode];
     if (open) return open(this.utils, code);
-    return this.utils.openerOf(mode)?.openById ? this.utils.showEntityDetailById(mode, id) : undefined;
+    const type = RECORDS[mode];
+    if (!type) return this.tellUnknown();
+    return this.utils.openerOf(type)?.openById ? this.utils.showEntityDetailById(type, id) : this.directory.tellMissing();
+  }
+
+  /** Without an answer it is a code like any other. */
+  private resolve(link: string): Promise<string> {
+    return firstValueFrom(this.links.getDetail(link)).catch(() => link);
+  }
+
+  /** Only campaigns that people may begin by themselves have such codes. */
+  private async startRequest(id: string): Promise<unknown> {
+    const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*'])).catch(
+      () => null,
+    );
+    return campaign?.type === 'service' ? this.utils.afterShowServiceCreate(campaign) : this.tellUnknown();
+  }
+
+  /** Else people would hold it before the camera again and again. */
+  private async tellUnknown(): Promise<void> {
+    await this.dialog.createToast({ message: 'CODEOPENSNOTHING', icon: 'scan', position: 'top', closable: true });
   }
 }
 
-/** Codes hold links, or what stands in one behind its question mark. */
-export function paramsOf(text: string): Record<string, string> {
-  const query = text.slice(text.lastIndexOf('?') + 1);
-  return Object.fromEntries(new URLSearchParams(query));
+const isShortLink = (text: string): boolean => URL.canParse(text) && new URL(text).pathname.startsWith('/s/');
+
+/** Codes hold links, or only what stands in them behind the question mark. */
+function paramsOf(text: string): Record<string, string> {
+  const start = text.indexOf('?');
+  return Object.fromEntries(new URLSearchParams(start > 0 ? text.slice(start) : text));
 }
