@@ -259,6 +259,8 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
   }
 
   private async equip(video: HTMLVideoElement, isCurrent: () => boolean): Promise<void> {
+    await firstPicture(video);
+    if (!isCurrent()) return;
     const { controls } = this;
     const type = video.querySelector('source')?.type ?? '';
     const onFullscreen = this.fullscreen ? () => void this.showFullscreen() : undefined;
@@ -396,4 +398,17 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     if (isControl) event.stopPropagation();
     else this.emit('playerClicked', true);
   }
+}
+
+/** Longer the controls do not wait for a video that is slow, or that nobody has begun to load. */
+const PATIENCE = 500;
+
+/** The picture comes before its controls. */
+function firstPicture(video: HTMLVideoElement): Promise<unknown> {
+  return new Promise((resolve) => {
+    video.addEventListener('loadeddata', resolve, { once: true });
+    // Of its source, which does not bubble.
+    video.addEventListener('error', resolve, { once: true, capture: true });
+    setTimeout(resolve, PATIENCE);
+  });
 }
