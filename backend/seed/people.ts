@@ -45,6 +45,8 @@ function tenantRecord({ tenant, today }: SeedContext) {
       { category: 'sales', title: 'SALES', icon: 'chart', extraSymbol: '%' },
     ],
     currency: brand.currency,
+    // With its own scanner an edition reads dates and prices as well.
+    hasScandit: tenant.edition === 'tolvarin',
     hasTermsOfAcceptance: false,
     securedDoc: false,
     userLimit: 2000,

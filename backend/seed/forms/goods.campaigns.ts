@@ -1,0 +1,31 @@
+/** Forms about goods, whose codes and dates the camera reads. */
+import type { CampaignPlan } from './campaign-plan';
+import { text } from './form-fields';
+
+export const goodsCampaigns: CampaignPlan[] = [
+  {
+    title: 'An order for the shelf',
+    text: 'Scan what is missing. It comes with the next delivery.',
+    icon: 'basket',
+    colour: '#3aa76d',
+    type: 'service',
+    days: [-90, 365],
+    progress: 0,
+    pages: { Basket: [{ title: 'What is missing?', type: 'catalog', required: true }, text('Anything else?')] },
+  },
+  {
+    title: 'Short dates',
+    text: 'Which product of your shelf runs out first?',
+    icon: 'calendar',
+    colour: '#fcae49',
+    days: [-4, 21],
+    progress: 0.2,
+    pages: {
+      Dates: [
+        { title: 'The code of the product', type: 'barcode', required: true },
+        { title: 'The date printed on it', type: 'date', allowOcr: true, required: true },
+        { title: 'What did you take off the shelf?', type: 'catalog' },
+      ],
+    },
+  },
+];
