@@ -113,7 +113,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
           });
         }),
       watch(found) {
-        phone.set({ scanning: true });
+        phone.set({ scanning: 'watched' });
         const unfollow = phone.on('scan', (text) => text && found(text));
         return () => {
           unfollow();

@@ -18,7 +18,8 @@ export interface PhoneState {
   model: string;
   keyboard: boolean;
   /** The client waits for a code from the camera. */
-  scanning: boolean;
+  /** "watched" while the page itself looks through the camera. */
+  scanning: boolean | 'watched';
   /** What the channel of live updates holds. "broken" has no good signature. */
   update: 'none' | 'available' | 'broken';
 }

@@ -125,7 +125,7 @@ export class PlayedPhonePanel extends LitElement {
           this.phone.set({ position: PLACES[name] }),
         )}
         ${choice('Update', UPDATES, update, (kind) => this.phone.set({ update: kind as PhoneState['update'] }))}
-        ${entry('Code', 'Scan', scanning, (code) => this.phone.scan(code))}
+        ${entry('Code', 'Scan', scanning === true, (code) => this.phone.scan(code))}
         ${entry('Link', 'Open', false, (link) => this.phone.openLink(link))}
         <div class="row">
           <button @click=${() => this.phone.pressBack()}>Back</button>
@@ -142,16 +142,16 @@ export class PlayedPhonePanel extends LitElement {
   /** Comes up by itself while the client waits for a code. */
   private async onPhoneChange(): Promise<void> {
     this.requestUpdate();
-    const { scanning } = this.phone.state;
-    if (scanning === this.isAwaited) return;
-    this.isAwaited = this.isOpen = scanning;
+    const isAwaited = this.phone.state.scanning === true;
+    if (isAwaited === this.isAwaited) return;
+    this.isAwaited = this.isOpen = isAwaited;
     await this.updateComplete;
     this.renderRoot.querySelector<HTMLInputElement>('.waiting')?.focus();
   }
 
   private close(): void {
     this.isOpen = false;
-    if (this.phone.state.scanning) this.phone.scan();
+    if (this.phone.state.scanning === true) this.phone.scan();
   }
 }
 
