@@ -1,12 +1,15 @@
 import { html } from 'lit';
 import { customElement } from 'lit/decorators.js';
+import { keyValueStore } from '@core/platform/key-value-store';
+import { settings } from '@core/platform/settings';
+import { loadElement, registerElements } from '@design-system/element-registry';
 import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { EmbedPlayer } from './embed-player';
 import { playerSize } from './player-size';
 import { PlayerState } from './player-state';
 import { vimeoFrame, youtubeId } from './platform-addresses';
-import { fallbackSources, playerTypeOf, videoTypeOf } from './video-sources';
+import { fallbackSources, playableSource, playerTypeOf, videoTypeOf } from './video-sources';
 import type { ZuxVideoPlayerCoreComponent } from './zux-videoplayer-core';
 import './zux-videoplayer-core';
 
@@ -119,8 +122,63 @@ describe('a player', () => {
   });
 });
 
+describe('a video of a platform', () => {
+  registerElements({
+    'zux-videoplayer-youtube': () => import('./zux-videoplayer-youtube'),
+    'zux-videoplayer-dailymotion': () => import('./zux-videoplayer-dailymotion'),
+  });
+  afterEach(unmountAll);
+
+  it.each([
+    ['youtube', 'https://youtu.be/film-1'],
+    ['dailymotion', 'https://dai.ly/film-1'],
+  ] as const)('of %s asks nothing of it before the first tap', async (type, source) => {
+    const made: unknown[] = [];
+    const done: string[] = [];
+    const tell = { play: (): void => undefined };
+    settings.addresses[`${type}Player`] = `data:text/javascript,window.asked${type}=1`;
+    const own = { playVideo: () => tell.play(), pauseVideo: () => done.push('pause'), getCurrentTime: () => 3, destroy: () => undefined };
+    class Player {
+      constructor(_: HTMLElement, options: { videoId: string; events: Record<string, (event?: object) => void> }) {
+        made.push(options.videoId);
+        tell.play = () => options.events['onStateChange']({ data: 1 });
+        setTimeout(() => options.events['onReady']());
+        return own as never;
+      }
+    }
+    const other = Object.assign(document.createElement('div'), {
+      ...{ play: () => other.dispatchEvent(new Event('play')), pause: () => done.push('pause'), currentTime: 3 },
+    });
+    const player = (_: HTMLElement, { video }: { video: string }): HTMLElement => {
+      made.push(video);
+      setTimeout(() => other.dispatchEvent(new Event('apiready')));
+      return other;
+    };
+    Object.assign(globalThis, { YT: { ready: (next: () => void) => next(), Player }, DM: { player } });
+
+    const core = await mount<ZuxVideoPlayerCoreComponent>(html`
+      <zux-videoplayer-core type=${type} .videoPlayerCoreParameters=${{ source, controls: true }}></zux-videoplayer-core>
+    `);
+    await loadElement(`zux-videoplayer-${type}`);
+    await vi.waitFor(() => expect(core.renderRoot.querySelector(`zux-videoplayer-${type}`)).toBeTruthy());
+    expect([made, `asked${type}` in globalThis]).toEqual([[], false]);
+    const playing = new Promise((resolve) => core.addEventListener('isPlaying', resolve, { once: true }));
+    await core.playVideo();
+    await playing;
+    expect([made, await core.getCurrentTime()]).toEqual([['film-1'], 3]);
+    await core.pauseVideo();
+    await vi.waitFor(() => expect(done).toEqual(['pause']));
+  });
+});
+
 describe('a video', () => {
   afterEach(unmountAll);
+
+  it('is played from the copy on the device', async () => {
+    await keyValueStore.set('kept.webm', 'data:video/webm;base64,AAAA');
+    expect(await playableSource('https://films.example/a/kept.webm?x=1')).toBe('data:video/webm;base64,AAAA');
+    expect(await playableSource('https://films.example/other.webm')).toBe('https://films.example/other.webm');
+  });
 
   it('that cannot be played says so', async () => {
     const source = 'data:video/mp4;base64,AAAA';

@@ -239,6 +239,8 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
       },
       timeupdate: () => (this.lastTime = video.currentTime),
       loadedmetadata: () => this.onMetadata(video),
+      // Its own picture need not wait for the one that stands in for it.
+      loadeddata: () => video.removeAttribute('poster'),
     };
     for (const [name, listener] of Object.entries(listeners)) {
       video.addEventListener(name, () => video.isConnected && listener());
