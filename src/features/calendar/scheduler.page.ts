@@ -107,7 +107,7 @@ export class SchedulerPageComponent extends BasePage {
 
   protected readonly unplanned: GridSettings = {
     ...{ collectionName: 'missions', filters: open(false), sorts: [{ colId: 'priority', sort: 'desc' }] },
-    ...{ showSearch: true, allowDragging: true, draggingHitTestElementId: CALENDAR, scrollable: true },
+    ...{ showSearch: true, allowDragging: true, draggingHitTestElementId: CALENDAR, scrollable: true, showActionsAsMore: true },
     ...{ emptyState: 'mission', emptyStateDescription: 'ALLPLANNED', multiple: true, keepSelection: true },
     secondaryActions: this.actions.get(() => ({ insert: (mission) => this.place(mission) }), 'schedule', 'assign'),
   };

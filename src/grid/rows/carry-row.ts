@@ -12,10 +12,10 @@ const LABEL = `
 
 /** Follows the pointer with the title of the record, and tells by `itemDropped` where it was let go. Escape takes it back. */
 export function carryRow(grid: ZuxGridComponent, event: PointerEvent): void {
-  const path = event.composedPath();
-  const row = path.find((target): target is HTMLElement => target instanceof HTMLElement && target.matches('.row'));
+  const path = event.composedPath().filter((target): target is HTMLElement => target instanceof HTMLElement);
+  const row = path.find((target) => target.matches('.row'));
   const item: GridItem = row && grid.shown[Number(row.dataset['index'])];
-  if (!row || !item || event.button) return;
+  if (!row || !item || event.button || path.some((target) => target.matches('button, a, input'))) return;
   const start = { x: event.clientX, y: event.clientY };
   const carrying = new AbortController();
   const { signal } = carrying;
