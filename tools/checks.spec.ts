@@ -87,8 +87,9 @@ describe('the checks of the house', () => {
 
   it('find imports that lead upwards, in a circle or to another feature', () => {
     const found = run('node_modules/dependency-cruiser/bin/dependency-cruise.mjs', 'src', '--config', 'tools/import-rules.cjs');
-    expect(found.map((line) => line.trim()).filter((line) => line.startsWith('error'))).toEqual([
-      'error upwards-7: src/models/user.model.ts → src/features/news/news.ts',
+    const errors = found.map((line) => line.trim().replace(/upwards-\d+/, 'upwards')).filter((line) => line.startsWith('error'));
+    expect(errors).toEqual([
+      'error upwards: src/models/user.model.ts → src/features/news/news.ts',
       'error feature-to-feature: src/features/stores/stores.ts → src/features/news/news.ts',
       'error circle: src/models/group.model.ts →',
     ]);

@@ -22,7 +22,7 @@ beforeEach(async () => {
 afterEach(() => backend.stop());
 
 it('tells how a store is doing beside the others, to those who may read it', async () => {
-  const score = (user: string, store: string) =>
+  const score = (user: 'manager', store: string) =>
     backend.call(user, 'GET', `/api/locations/healthScore?storeId=${store}&days=[7,30]`);
   const { body } = await score('manager', 'lyon');
   expect(body.data).toHaveLength(2);

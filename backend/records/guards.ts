@@ -1,5 +1,5 @@
 /** What no body decides: whose tenant a record belongs to, who made it, and who is who. */
-import type { EntityBase } from '@contract/wire';
+import type { Acl, EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, invalid } from '../errors';
@@ -109,7 +109,7 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
 function openToStore(database: Database, caller: Caller, record: EntityInput, storeId: string): void {
   const store = database.collection('locations').get(storeId);
   if (!store || !record._acl || !readTest(database, caller, 'locations')(store)) return;
-  const { groups } = record._acl;
+  const { groups }: Partial<Acl> = record._acl;
   record._acl = {
     ...record._acl,
     groups: { r: texts([...(groups?.r ?? []), ...(store._acl?.groups?.r ?? [])]), w: groups?.w ?? [] },
