@@ -19,7 +19,7 @@ export interface ClientOptions {
   isNew?: boolean;
   /** The browser never finds the time to load something ahead. */
   isBusy?: boolean;
-  /** The page that opens when nobody is signed in, such as "/login?returnUrl=menu/home". */
+  /** The page that opens first, such as "/login?returnUrl=menu/home", or "menu/home" for somebody who is signed in. */
   path?: string;
   /** What happens to some of the calls, from the first on, by the pattern of their address. */
   calls?: Record<string, (route: Route) => unknown>;
@@ -47,7 +47,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
     const errors: Error[] = [];
     const contexts: BrowserContext[] = [];
     await use(async (options = {}) => {
-      const { edition = 'tolvarin', device = 'web', user, isNew = false, isBusy = false, path = '/', calls = {} } = options;
+      const { edition = 'tolvarin', device = 'web', user, isNew = false, isBusy = false, path = '', calls = {} } = options;
       const context = await browser.newContext({
         baseURL: backend.addressOf(edition),
         viewport: SCREENS[device],
@@ -60,7 +60,7 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
       const token = user && (await backend.signIn(user));
       if (token && !isNew) await page.addInitScript(knowUser, token);
       if (isBusy) await page.addInitScript(() => (window.requestIdleCallback = () => 0));
-      const start = token ? `/login/${token}` : path;
+      const start = token ? `/login/${token}${path && `?returnUrl=${path}`}` : path || '/';
       await page.goto(`/?device=${device}#${start}`);
       return page;
     });

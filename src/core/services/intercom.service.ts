@@ -78,7 +78,9 @@ export class IntercomService {
   async show(): Promise<boolean> {
     if (!(await this.init())) return false;
     return this.attempt(async () => {
-      await this.update({ app: this.coreConfig.getFullAppName() });
+      // The chat may be younger than the last news of the user.
+      const { user } = this.session;
+      await this.update({ ...(user && this.payloadOf(user)), app: this.coreConfig.getFullAppName() });
       if (this.native) await this.native.show();
       else this.widget.show();
     });
