@@ -14,6 +14,8 @@ export const openingHoursStyles = css`
     gap: var(--spacing-16);
     align-items: start;
     padding: var(--spacing-08) 0;
+    content-visibility: auto;
+    contain-intrinsic-height: auto 3rem;
   }
   section + section {
     border-top: var(--border-width-01) solid var(--line);
@@ -42,9 +44,22 @@ export const openingHoursStyles = css`
     align-items: center;
     gap: var(--spacing-08);
   }
+  /* "all: unset" takes long for a hundred buttons. */
+  button {
+    position: relative;
+    flex: none;
+    padding: 0;
+    border: 0;
+    background: none;
+    color: var(--ink-soft);
+    font: inherit;
+    cursor: pointer;
+  }
+  button:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
   button.time {
-    box-sizing: border-box;
-    justify-content: center;
     width: 5.5rem;
     min-height: var(--spacing-32);
     border: var(--border-width-01) solid var(--line);
@@ -53,6 +68,17 @@ export const openingHoursStyles = css`
   }
   :host(.mobile) button.time {
     min-height: 2.5rem;
+  }
+  .sign {
+    width: 2.5rem;
+    height: 2.5rem;
+    margin: 0 -0.5rem;
+    background:
+      linear-gradient(currentColor 0 0) center / 0.75rem 1.5px no-repeat,
+      linear-gradient(currentColor 0 0) center / 1.5px 0.75rem no-repeat;
+  }
+  .remove {
+    rotate: 45deg;
   }
   button:disabled {
     opacity: 0.5;

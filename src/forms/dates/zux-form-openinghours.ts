@@ -2,10 +2,8 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { is24HourClock } from '@design-system/foundation/helpers/clock';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -35,10 +33,12 @@ import { openingHoursStyles } from './zux-form-openinghours.styles';
 
 @customElement('zux-form-openinghours')
 export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
-  static override styles = [baseStyles, fieldStyles, iconButtonStyles, openingHoursStyles];
+  static override styles = [baseStyles, fieldStyles, openingHoursStyles];
 
   @property({ reflect: true }) size = 'medium';
   private readonly is24Hour = is24HourClock();
+  /** The same few times stand in most days. */
+  private readonly texts = new Map<number, string>();
 
   private get week(): OpeningHours {
     return (this.localValue as OpeningHours | null | undefined) ?? {};
@@ -125,10 +125,7 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
           ${
             index === periods.length - 1
               ? this.renderAdd(periods, change)
-              : iconButton({
-                  ...{ icon: 'delete', label: translateKey('DELETE'), disabled: this.disabled },
-                  action: () => void change(periods.toSpliced(index, 1)),
-                })
+              : this.renderSign('remove', 'DELETE', () => change(periods.toSpliced(index, 1)))
           }
         </div>
       `;
@@ -139,16 +136,26 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
     const next = nextPeriod(periods);
     const isFull = periods.length >= MOST_PERIODS;
     return [
-      iconButton({
-        ...{ icon: 'plus', label: translateKey('ADDPERIOD'), disabled: this.disabled || !next },
-        action: () => void (next && change([...periods, next])),
-      }),
+      this.renderSign('add', 'ADDPERIOD', next && (() => change([...periods, next]))),
       isFull
         ? html`
             <small>${translateKey('MAXSLOTSREACHED')}</small>
           `
         : nothing,
     ];
+  }
+
+  /** A plus, or a cross. A full week has 35 of them, which icons of their own would slow down. */
+  private renderSign(cssClass: string, label: string, action?: () => unknown) {
+    return html`
+      <button
+        type="button"
+        class="sign ${cssClass}"
+        aria-label=${translateKey(label)}
+        ?disabled=${this.disabled || !action}
+        @click=${action}
+      ></button>
+    `;
   }
 
   /** A week may have seventy of them, so each is a plain button. */
@@ -181,7 +188,9 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
   }
 
   private textOf(minutes: number): string {
-    return shownTime(minutes, this.is24Hour);
+    const text = this.texts.get(minutes) ?? shownTime(minutes, this.is24Hour);
+    this.texts.set(minutes, text);
+    return text;
   }
 
   private changeDay(day: Day, hours: DayHours): Promise<void> {
