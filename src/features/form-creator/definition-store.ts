@@ -32,7 +32,7 @@ export class DefinitionStore {
     before: FormDefinition,
     translations: TranslationEntry[],
   ): Promise<FormDefinition> {
-    await sendMedia(draft.slides, onlyOnce((medium) => this.broker.uploadData(medium)));
+    await this.sendMedia(draft);
     const form = storageForm(draft);
     if (translations.length) await this.saveTexts(form, translations, draft);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
@@ -44,6 +44,13 @@ export class DefinitionStore {
       ? await this.forms.patchMissionDescription(collectionName, _id, changes)
       : await this.forms.saveMissionDescription(collectionName, form);
     return { ...form, ...stored };
+  }
+
+  sendMedia({ slides }: CreatorDraft): Promise<void> {
+    return sendMedia(
+      slides,
+      onlyOnce((medium) => this.broker.uploadData(medium)),
+    );
   }
 
   /** Tokens take the places of the texts again; what was rewritten gets a record of its own. */
@@ -60,7 +67,11 @@ export class DefinitionStore {
 function storageForm({ form, slides, scoring }: CreatorDraft): FormDefinition {
   const scorings = scoringStorageForm(scoring).map(computeScoringTotals);
   const { slides: _pages, scoring: _scorings, ...others } = form;
-  return { ...deepCopy(others), slides: pageStorageForm(slides), ...((scorings.length || _scorings?.length) && { scoring: scorings }) };
+  return {
+    ...deepCopy(others),
+    slides: pageStorageForm(slides),
+    ...((scorings.length || _scorings?.length) && { scoring: scorings }),
+  };
 }
 
 /** A medium that stands in several places is one file. */

@@ -1,14 +1,20 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
-const flows = flowsOf(
-  () => import('./form-creator.flows').then((m) => m.FormCreatorFlows),
-  ...(['showFormCreator', 'showFormCreatorPipe', 'showFormCreatorTemplate', 'showFormCreatorCustomModel'] as const),
-  ...(['showFormCreatorLivePreview', 'createSubtitleFiles'] as const),
-);
+const flows = {
+  ...flowsOf(
+    () => import('./form-creator.flows').then((m) => m.FormCreatorFlows),
+    ...(['showFormCreator', 'showFormCreatorPipe', 'showFormCreatorTemplate', 'showFormCreatorCustomModel'] as const),
+    ...(['showFormCreatorLivePreview', 'createSubtitleFiles'] as const),
+  ),
+  ...flowsOf(() => import('./live-form.flows').then((m) => m.LiveFormFlows), 'onShowFormCreatorLive'),
+};
 
 /** Head office designs its forms. */
-export const formCreatorFeature: Feature = { flows };
+export const formCreatorFeature: Feature = {
+  flows,
+  scanCodes: { formcreator: (utils, { id }) => utils.onShowFormCreatorLive(id) },
+};
 
 declare module '@shell/utils/flows' {
   interface Flows extends FlowsIn<typeof flows> {}

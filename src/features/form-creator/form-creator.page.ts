@@ -2,10 +2,12 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
+import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { type CreatorMenuOption, defaultCreatorOptions } from '@forms/creator/creator-options';
@@ -13,7 +15,15 @@ import '@forms/creator/zux-form-creator';
 import type { ZuxFormCreatorComponent } from '@forms/creator/zux-form-creator';
 import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
 import type { CustomFormField } from '@models/custom-form-field.model';
-import type { FormCondition, FormDefinition, FormField, FormSlide, Scoring, WorkflowStep, WorkflowStepType } from '@models/form-definition/definition';
+import type {
+  FormCondition,
+  FormDefinition,
+  FormField,
+  FormSlide,
+  Scoring,
+  WorkflowStep,
+  WorkflowStepType,
+} from '@models/form-definition/definition';
 import { haveFieldValuesChanged, isFieldWithoutRequired } from '@models/form-definition/fields';
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
 import { placeNewScoring } from '@models/form-definition/scorings';
@@ -73,6 +83,7 @@ export class FormCreatorPageComponent extends BasePage {
   private readonly definitions = inject(DefinitionStore);
   private readonly datasets = inject(CustomModelsService);
   private readonly scoringSetup = inject(ScoringSetup);
+  private readonly mirrors = inject(LiveMirror);
   private readonly creator = viewChild<{ nativeElement: ZuxFormCreatorComponent }>('creator');
   private readonly settingsForms = viewChildren<AppFormDynamicComponent>('settings');
 
@@ -96,6 +107,7 @@ export class FormCreatorPageComponent extends BasePage {
   private isWarned = false;
   private changes = 0;
   private readonly previewing = new DelayedTask();
+  private mirror?: Mirror<FormDefinition>;
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -105,6 +117,7 @@ export class FormCreatorPageComponent extends BasePage {
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.previewing.drop();
+    this.mirror?.end().catch((error: unknown) => this.log.error('The mirror of the form stays.', error));
   }
 
   private async load(): Promise<void> {
@@ -163,8 +176,22 @@ export class FormCreatorPageComponent extends BasePage {
     this.previewing.put(async () => this.updatePreview(draft), BEFORE_PREVIEW);
   }
 
-  private updatePreview({ slides }: CreatorDraft): void {
-    this.previewPages.set(pageStorageForm(slides));
+  private updatePreview({ slides, form }: CreatorDraft): void {
+    const pages = pageStorageForm(slides);
+    this.previewPages.set(pages);
+    const { title, type, _id } = form;
+    this.mirror?.publish({ _id, title, type, slides: pages });
+  }
+
+  /** From now on a phone that has read the code shows each change. */
+  protected async onShowQrCode(): Promise<void> {
+    const draft = this.draft();
+    if (!draft) return;
+    await this.definitions.sendMedia(draft);
+    this.mirror ??= this.mirrors.start<FormDefinition>('formcreator', this.session.tenant?._id);
+    this.updatePreview(draft);
+    const code = await renderQrCode(this.mirror.address, document.createElement('canvas'), 'large', '', true);
+    await this.dialog.alert('SHAREONMOBILE', 'SCANTOTRYFORM', null, null, code);
   }
 
   // The settings of the fields
@@ -194,6 +221,12 @@ export class FormCreatorPageComponent extends BasePage {
     followSettings(draft, editor, this.preventAutonaming || !!saved);
     if (saved && haveFieldValuesChanged(saved, editor.field)) void this.warnOfChangedValues();
     draft.commit();
+  }
+
+  /** Options have got other colours, icons or meanings. */
+  protected onMarked(editor: FieldEditor, { valuesColor, valuesIcon, valuesType }: FormField): void {
+    Object.assign(editor.field, { valuesColor, valuesIcon, valuesType });
+    this.onSettingsChanged(editor);
   }
 
   protected onSettingsJudged({ field }: FieldEditor, isValid: boolean): void {
@@ -312,7 +345,9 @@ export class FormCreatorPageComponent extends BasePage {
     const fields = draft?.slides.flatMap(({ items }) => items) ?? [];
     const named = (choices: { _id: string; title?: string }[]) =>
       choices.map(({ _id, title }) => ({ _id, title: this.translate.polyglot(title ?? '') }));
-    const targets = (draft?.form.workflow?.steps ?? []).filter(({ _id, type }) => _id !== step._id && type !== 'goto' && type !== 'endif');
+    const targets = (draft?.form.workflow?.steps ?? []).filter(
+      ({ _id, type }) => _id !== step._id && type !== 'goto' && type !== 'endif',
+    );
     const people = fields.filter(({ type }) => type === FormFieldType.user).map(({ name, title }) => ({ _id: name, title }));
     const given: Record<string, Partial<FormField>> = {
       gotoStepId: { values: named(targets) },
@@ -323,7 +358,8 @@ export class FormCreatorPageComponent extends BasePage {
       data: step,
       options: {
         ...{ collectionName: 'WorkflowStepForm', title: isKnown ? 'EDITWORKFLOWSTEP' : 'ADDWORKFLOWSTEP', noTenant: true },
-        slidesTransform: (pages) => Object.entries(given).reduce((all, [name, more]) => changeField(all, name, () => more), pages),
+        slidesTransform: (pages) =>
+          Object.entries(given).reduce((all, [name, more]) => changeField(all, name, () => more), pages),
       },
       topLeftIcon: 'close',
     });
@@ -350,7 +386,12 @@ export class FormCreatorPageComponent extends BasePage {
     const { type } = condition;
     const answer = await this.utils.showFormDynamic({
       data: condition,
-      options: { collectionName: 'RestrictionForm', title: `${way}${type.toUpperCase()}CONDITION`, height: 'medium', noTenant: true },
+      options: {
+        collectionName: 'RestrictionForm',
+        title: `${way}${type.toUpperCase()}CONDITION`,
+        height: 'medium',
+        noTenant: true,
+      },
     });
     if (!answer?.data) return undefined;
     const { title, operator, tags, group } = answer.data as Partial<FormCondition>;
@@ -437,7 +478,10 @@ export class FormCreatorPageComponent extends BasePage {
     return (answer?.data as CustomFormField | null | undefined) ?? undefined;
   }
 
-  private async storeTemplates(message: string, work: (templates: CustomFormField[]) => Promise<CustomFormField[]>): Promise<void> {
+  private async storeTemplates(
+    message: string,
+    work: (templates: CustomFormField[]) => Promise<CustomFormField[]>,
+  ): Promise<void> {
     try {
       this.customFormFields.set(await work(this.customFormFields()));
       await this.dialog.toast({ message, icon: 'check', position: 'top', duration: 2000 });
@@ -469,7 +513,11 @@ export class FormCreatorPageComponent extends BasePage {
     const changes = this.changes;
     const { collectionName, stored } = this;
     try {
-      if (stored._id && stored._lmt && (await this.forms.hasMissionBeenModified(collectionName, stored._id, stored._lmt as string))) {
+      if (
+        stored._id &&
+        stored._lmt &&
+        (await this.forms.hasMissionBeenModified(collectionName, stored._id, stored._lmt as string))
+      ) {
         const isSure = await this.dialog.confirm({ header: 'CAUTION', message: 'FORMCHANGEDELSEWHERE' });
         if (!isSure) return false;
       }

@@ -307,9 +307,10 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   /** Whoever designs a question with options may also mark them. */
   private get shownButtons(): FormExtraButton[] | undefined {
     const own = this.extraButtons ?? undefined;
-    const fields = this.formType === 'form-creator-block' ? this.pages.flatMap(({ items }) => items) : [];
-    const field = fields.find((question) => isChoiceField(question) && optionsOf(question).length);
-    return field ? [...(own ?? []), { text: () => translateKey('CUSTOMISE'), handler: () => this.customise(field) }] : own;
+    const question = this.data as FormQuestion | null | undefined;
+    if (this.formType !== 'form-creator-block' || !question || !isChoiceField(question) || !optionsOf(question).length)
+      return own;
+    return [...(own ?? []), { text: () => translateKey('CUSTOMISE'), handler: () => this.customise(question) }];
   }
 
   private async customise(field: FormQuestion): Promise<void> {

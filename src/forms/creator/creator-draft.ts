@@ -42,6 +42,8 @@ import { alignScorings, markScoredFields, removeFieldFromScorings } from '@model
 import { type TranslationEntry, renewTranslationKeys } from '@models/form-definition/translations';
 import { FieldCategory, type FieldCatalogEntry } from '@models/shared/field-catalogue';
 
+import { operandKindOf } from './condition-form';
+
 /** Where moved or copied fields go: behind a field, or to the start of a page. */
 export interface FieldTarget {
   slideIndex: number;
@@ -220,7 +222,7 @@ export class CreatorDraft {
   blocks(): FormField[][] {
     const blocks: FormField[][] = [];
     const items = this.page?.items ?? [];
-    for (let index = 0; index < items.length; ) {
+    for (let index = 0; index < items.length;) {
       const length = 1 + countSequentialDescendants(items[index]);
       blocks.push(items.slice(index, index + length));
       index += length;
@@ -270,6 +272,7 @@ export class CreatorDraft {
     const field = this.fieldOf(name);
     if (!field || UNTESTABLE.includes(field.category)) return undefined;
     const condition = newCondition('field', field);
+    if (operandKindOf(field) === 'truefalse') condition.values = [true];
     this.unattached.push({ condition, slideIndex: -1, itemIndex: -1 });
     this.commit();
     return condition;

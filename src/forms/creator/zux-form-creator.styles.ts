@@ -186,7 +186,8 @@ export const creatorStyles = css`
   .content {
     display: grid;
     grid-template-rows: 0fr;
-    transition: grid-template-rows calc(0.25s * var(--motion));
+    visibility: hidden;
+    transition: all calc(0.25s * var(--motion));
   }
   .content > div {
     overflow: hidden;
@@ -194,6 +195,7 @@ export const creatorStyles = css`
   }
   .open .content {
     grid-template-rows: 1fr;
+    visibility: visible;
   }
   /* Menus and the rings of the focus reach over the edge. */
   .open .content > div {
@@ -240,7 +242,9 @@ export const creatorStyles = css`
     padding: var(--spacing-08);
     border-radius: var(--border-radius-08);
     background: var(--surface);
-    box-shadow: var(--card-shadow), 0 4px 24px var(--dark-20);
+    box-shadow:
+      var(--card-shadow),
+      0 4px 24px var(--dark-20);
   }
   .empty {
     text-align: center;

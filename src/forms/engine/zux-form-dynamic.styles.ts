@@ -96,7 +96,8 @@ export const formStyles = css`
       grid-template-columns: repeat(2, minmax(0, 1fr));
       max-width: none;
     }
-    :host(.record) :is(h2, .field-placeholder:only-child, .information, .grid, .table, .openinghours, .multiinput) {
+    :host(.record)
+      :is(h2, .field-placeholder:only-child, .information, .grid, .table, .openinghours, .multiinput, .formconditions) {
       grid-column: 1 / -1;
     }
   }

@@ -105,6 +105,13 @@ export const frameStyles = css`
     column-gap: var(--spacing-08);
     font-weight: var(--font-weight-700);
   }
+  :host(.side-by-side:not(.media)) .label {
+    grid-row: 1 / span 3;
+  }
+  /* Switches bring their titles with them. */
+  :host(.side-by-side:not(.media)) :is(.content-container, .sub-description, .instructions) {
+    grid-column: 2;
+  }
   :host(.side-by-side:not(.media)) .label.readonly {
     font-size: var(--font-size-14);
   }

@@ -15,7 +15,8 @@ export async function renderQrCode(
 ): Promise<string> {
   if (!canvas) throw new Error('no canvas found');
   const { width, square, logo } = size === 'medium' ? MEDIUM : LARGE;
-  const { toCanvas } = await import('qrcode/lib/browser');
+  const kit = await import('qrcode/lib/browser');
+  const toCanvas = (kit.toCanvas as typeof kit.toCanvas | undefined) ?? kit.default.toCanvas;
   const dark = themeColorValue('dark', '#000');
   const draw = (errorCorrectionLevel: 'H' | 'L') =>
     toCanvas(canvas, text, { margin: 2, width, errorCorrectionLevel, color: { dark } });

@@ -1,4 +1,8 @@
 /** The part of the package that needs nothing but a canvas; its own entry also writes files. */
 declare module 'qrcode/lib/browser' {
-  export { toCanvas } from 'qrcode';
+  import { toCanvas } from 'qrcode';
+  export { toCanvas };
+  /** Builds that join parts of the client keep only this. */
+  const kit: { toCanvas: typeof toCanvas };
+  export default kit;
 }

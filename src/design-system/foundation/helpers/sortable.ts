@@ -88,7 +88,9 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     onChoose: ({ item }) => void (next = item.nextSibling),
     onStart: ({ item }) => options.onStart?.(item),
     onMove: () => void options.onMove?.(),
-    onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex: indexTo = 0, ...event }) {
+    onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex = 0, ...event }) {
+      const target = from === to ? undefined : [...lists].find((other) => other.list === to);
+      const indexTo = target ? placeAmong(item, target.draggable) : newDraggableIndex;
       // The copy that a source has put into the place of the dragged element.
       if (options.isSource) clone.remove();
       from.insertBefore(item, next);
@@ -97,6 +99,12 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
       if (from !== to || indexFrom !== indexTo) options.onDrop({ element: item, from, to, indexFrom, indexTo, at: { x, y } });
     },
   });
+}
+
+/** Lists may sort other elements than the one that was dragged in. */
+function placeAmong(element: HTMLElement, draggable: string): number {
+  const siblings = Array.from(element.parentElement?.children ?? []);
+  return siblings.slice(0, siblings.indexOf(element)).filter((sibling) => sibling.matches(draggable)).length;
 }
 
 const pointOf = (event?: Event): { clientX: number; clientY: number } =>

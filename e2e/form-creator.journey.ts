@@ -1,0 +1,86 @@
+/** Head office designs a form, and the stores fill it in. */
+import type { Locator, Page } from 'playwright';
+import { connectCamera } from './camera';
+import { expect, journey } from './journey';
+
+const CAMPAIGN = 'Price labels, aisle 4';
+const blocks = (page: Page): Locator => page.locator('zux-form-creator .sortable-container');
+const paletteBlock = (page: Page, name: string): Locator =>
+  page.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: name });
+
+async function openCreator(page: Page): Promise<void> {
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/campaigns`);
+  const row = page.locator('.row.entry').filter({ hasText: CAMPAIGN });
+  await row.hover();
+  await row.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Design the form').click();
+  await expect(blocks(page).first()).toBeVisible();
+}
+
+async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
+  const [start, end] = [await from.boundingBox(), await to.boundingBox()];
+  await page.mouse.move(start!.x + 40, start!.y + 12);
+  await page.mouse.down();
+  await page.mouse.move(end!.x + 60, end!.y + 8, { steps: 15 });
+  await page.mouse.move(end!.x + 62, end!.y + 10, { steps: 3 });
+  await page.mouse.up();
+}
+
+async function nameField(page: Page, title: string): Promise<void> {
+  const input = page.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).filter({ visible: true });
+  // The one that was open closes first.
+  await expect(input).toHaveCount(1);
+  await input.fill(title);
+}
+
+journey(
+  'An author builds a form by mouse and keyboard, a phone shows it at once, and the store gets it',
+  async ({ openClient }) => {
+    const page = await openClient({ user: 'office@marigold.example' });
+    await openCreator(page);
+    const preview = page.locator('zux-form-creator .preview');
+    const count = await blocks(page).count();
+
+    await drag(page, paletteBlock(page, 'Yes or no'), blocks(page).first());
+    await expect(blocks(page)).toHaveCount(count + 1);
+    await nameField(page, 'Is the shelf full?');
+    await expect(preview.getByText('Is the shelf full?')).toBeVisible();
+
+    await page.getByRole('button', { name: 'Add a condition' }).first().click();
+    await page.getByRole('button', { name: 'A new field' }).click();
+    await paletteBlock(page, 'Text').first().getByRole('button').focus();
+    await page.keyboard.press('Enter');
+    await blocks(page).first().locator('.grip').filter({ hasText: 'Text' }).click();
+    await nameField(page, 'What was on it?');
+    await expect(preview.getByText('What was on it?')).toBeHidden();
+
+    await page.getByRole('button', { name: 'Try on your phone' }).click();
+    const code = await page.locator('zux-alert img').getAttribute('src');
+    await page.getByRole('button', { name: 'OK' }).click();
+    const phone = await openClient({ user: 'office@marigold.example', device: 'phone' });
+    await phone.waitForURL(/menu/);
+    await connectCamera(phone, code!);
+    await phone.getByRole('button', { name: /scan/i }).first().tap();
+    await expect(phone.getByText('Is the shelf full?').first()).toBeVisible();
+
+    await blocks(page).first().locator('.grip').first().click();
+    await nameField(page, 'Is every shelf full?');
+    await expect(phone.getByText('Is every shelf full?')).toBeVisible();
+
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+    await page.getByRole('button', { name: 'Close' }).click();
+    await expect(page.locator('zux-form-creator')).toHaveCount(0);
+
+    const seller = await openClient({ user: 'seller@marigold.example', device: 'phone' });
+    await seller.getByText('Missions', { exact: true }).first().tap();
+    await seller.getByText(CAMPAIGN, { exact: true }).first().tap();
+    await seller.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').tap();
+    const form = seller.locator('mission-form-page');
+    await expect(form.getByText('Is every shelf full?')).toBeVisible();
+    await expect(form.getByText('What was on it?')).toBeHidden();
+    await form.getByText('Is every shelf full?').tap();
+    await expect(form.getByText('What was on it?')).toBeVisible();
+  },
+);

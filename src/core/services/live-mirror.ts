@@ -1,0 +1,77 @@
+/**
+ * What an editor holds at this moment, seen on another device: a record has the state, and a channel tells that it has
+ * changed. The other device finds both by the id in a QR code.
+ */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { type Observable, concatMap, firstValueFrom, map, startWith } from 'rxjs';
+import { LogService } from './log.service';
+import { RealtimeService } from './realtime.service';
+
+const COLLECTION = 'mirrordata';
+const BETWEEN_WRITES = 1000;
+
+interface MirrorRecord<State> extends EntityBase {
+  value?: State;
+}
+
+export interface Mirror<State> {
+  /** What the QR code holds. */
+  readonly address: string;
+  publish(state: State): void;
+  end(): Promise<void>;
+}
+
+@Injectable({ providedIn: 'root' })
+export class LiveMirror {
+  private readonly broker = inject(BrokerService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly log = inject(LogService);
+
+  /** `mode` is the kind of the editor, such as "formcreator". */
+  start<State extends object>(mode: string, _tenantRef?: string): Mirror<State> {
+    const _id = newObjectId();
+    const channel = `${mode}_${_id}`;
+    let newest: State | undefined;
+    let writing: Promise<void> | undefined;
+    let hasEnded = false;
+    const write = async (): Promise<void> => {
+      while (newest && !hasEnded) {
+        const value = newest;
+        newest = undefined;
+        try {
+          await firstValueFrom(this.broker.createOrReplace(COLLECTION, { _id, channel, value, _tenantRef }));
+          this.realtime.publish(channel, true);
+        } catch (error) {
+          // The next change writes again.
+          this.log.error('The other device does not see the last change.', error);
+        }
+        await new Promise((resolve) => setTimeout(resolve, BETWEEN_WRITES));
+      }
+      writing = undefined;
+    };
+    return {
+      address: `${location.origin}${location.pathname}?mode=${mode}&id=${_id}`,
+      publish: (state) => {
+        newest = state;
+        writing ??= write();
+      },
+      end: async () => {
+        hasEnded = true;
+        await writing;
+        await firstValueFrom(this.broker.delete(COLLECTION, _id));
+      },
+    };
+  }
+
+  /** The state of now, and each that follows; nothing when the mirror is gone. */
+  watch<State>(mode: string, id: string): Observable<State | undefined> {
+    return this.realtime.listen(`${mode}_${id}`).pipe(
+      startWith(undefined),
+      concatMap(() => firstValueFrom(this.broker.getById<MirrorRecord<State>>(COLLECTION, id, ['*']))),
+      map((record) => record?.value),
+    );
+  }
+}
