@@ -19,6 +19,11 @@ const TAGS = [
   ],
   { _id: 'Training', count: 125 },
 ];
+const COLUMNS = [
+  { title: 'LOCATION', width: 180, getValue: ({ location }: GridItem) => location.title, useTooltip: true },
+  { title: 'PROGRESS', width: 100, getValue: ({ progress }: GridItem) => `${progress.value} %` },
+  { title: 'TAGS', width: 120, hidden: true, getValue: ({ tags }: GridItem) => tags.join(', ') },
+];
 const DAY = 86_400_000;
 
 const missions = Array.from({ length: 500 }, (_, index): GridItem => {
@@ -64,6 +69,8 @@ const list = (settings: Partial<ZuxGridComponent>, height = 560) => html`
       .multiple=${settings.multiple ?? false}
       .tags=${settings.tags}
       .headerFn=${settings.headerFn}
+      .columns=${settings.columns}
+      .mainColumnHeader=${settings.mainColumnHeader}
       .secondaryActions=${settings.secondaryActions}
       .globalActions=${settings.globalActions}
       .showGlobalActions=${!!settings.globalActions}
@@ -79,6 +86,7 @@ export default examples('zux-grid', {
   'Search, tags, actions': () => list({ tags: TAGS, secondaryActions: actions }),
   'Under the headings of days': () => list({ headerFn: day }),
   'Choose several, or all': () => list({ multiple: true, keepSelection: true, showSelectAll: true, globalActions: actions }),
+  'With columns': () => list({ mainColumnHeader: 'MISSIONS', multiple: true, columns: COLUMNS }),
   'In a frame, opens in full': () => html`
     <zux-grid isFramed heading="My missions" entityType="missions" .items=${missions.slice(0, 3)} .total=${500}></zux-grid>
   `,

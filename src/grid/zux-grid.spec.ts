@@ -257,3 +257,21 @@ it('is sorted with the arrow keys on a grip', async () => {
   expect(news.at(-1)?.[0]).toBe('itemsChanged');
   expect(ids(news.at(-1)?.[1] as GridItem[])).toBe('r1 r0 r2');
 });
+
+it('has columns beside its cards, some of which show when they are asked for', async () => {
+  const columns = [
+    { title: 'SCORE', width: 90, getValue: ({ _id }: GridItem) => `${_id}!` },
+    { title: 'REASON', width: 90, hidden: true, getValue: () => 'late' },
+  ];
+  const { list } = await open({ items: rows(2), total: 1250, mainColumnHeader: 'Missions', columns, multiple: true });
+  const texts = (selector: string): (string | undefined)[] =>
+    [...list.renderRoot.querySelectorAll(selector)].map(({ textContent }) => textContent?.trim());
+  await expect.poll(() => texts('.heading-title')).toEqual(['0/1,250 Missions']);
+  list.onItemSelect(list.shown[0], true);
+  await settled(list);
+  expect(texts('.heading-title')).toEqual(['1/1,250 Missions']);
+  expect([texts('.column-header'), texts('.row .column')]).toEqual([['SCORE'], ['r0!', 'r1!']]);
+  list.visibleColumns = ['REASON'];
+  await settled(list);
+  expect(texts('.row .column')).toEqual(['r0!', 'late', 'r1!', 'late']);
+});

@@ -369,6 +369,67 @@ export const gridStyles = css`
     }
   }
 
+  /* Columns beside the cards */
+  .horizontal-scroll {
+    margin-inline: calc(var(--spacing-04) * -1);
+    padding-inline: var(--spacing-04);
+    overflow: auto hidden;
+  }
+  .title-container {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-12-deprecated);
+    min-height: var(--spacing-40);
+    padding-inline: var(--spacing-16);
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+    font-weight: var(--font-weight-700);
+  }
+  .heading-title {
+    flex: 1;
+    min-width: 0;
+  }
+  .more-columns {
+    flex: 0 0 var(--spacing-32);
+    display: flex;
+    justify-content: center;
+  }
+  .column {
+    position: relative;
+    box-sizing: border-box;
+    display: flex;
+    flex: none;
+    align-items: center;
+    gap: var(--spacing-08);
+    overflow: hidden;
+    font-size: var(--font-size-14);
+  }
+  .column:not(.column-header) {
+    padding-inline-start: var(--spacing-16);
+  }
+  .column-header button {
+    all: unset;
+    display: flex;
+    cursor: pointer;
+  }
+  .truncate {
+    min-width: 0;
+    overflow: hidden;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+  .resize-border {
+    align-self: stretch;
+    flex: none;
+    width: var(--spacing-08);
+    border-inline-start: 2px solid var(--line);
+    cursor: col-resize;
+    touch-action: none;
+  }
+  .resize-border:is(:hover, .show) {
+    border-color: var(--app-color);
+  }
+
   /* Tiles, strips and sections */
   .own-boxes {
     display: grid;

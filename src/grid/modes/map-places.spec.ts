@@ -37,7 +37,9 @@ describe('places of a list', () => {
     const element = await mount<ZuxGridMapComponent>(html`
       <zux-grid-map
         .items=${stores()}
-        .renderCard=${({ title }: { title: string }) => title}
+        .renderCard=${({ title }: { title?: string }) => html`
+          ${title}
+        `}
         @opened=${({ detail }: CustomEvent<{ _id: string }>) => opened.push(detail._id)}
       ></zux-grid-map>
     `);

@@ -4,14 +4,14 @@
  */
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
-import { isIOSDevice } from '@design-system/foundation/helpers/device';
+import { isIOSDevice, isWebHost } from '@design-system/foundation/helpers/device';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { itemKeys } from '@design-system/widgets/lists/item-keys';
 import '@design-system/widgets/lists/zux-virtual-scroll';
 import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';
-import { hasOwnBox } from '../state/display-types';
+import { hasOwnBox, isCards } from '../state/display-types';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { carryRow } from './carry-row';
@@ -27,10 +27,26 @@ export class RowList {
   private active = 0;
   private isLong = false;
   private isLeaving = false;
+  /** Few lists have some, so their code comes with the first one. */
+  private columns?: typeof import('./columns');
 
   constructor(private readonly grid: ZuxGridComponent) {}
 
-  render(items: GridItem[]) {
+  render(items: GridItem[]): unknown {
+    const rows = this.renderList(items);
+    const { displayType, isFramed, columns, mainColumnHeader } = this.grid;
+    const hasColumns = isWebHost(this.grid) && isCards(displayType) && !isFramed && !!(columns?.length || mainColumnHeader);
+    if (!hasColumns) this.columns = undefined;
+    else if (!this.columns) void this.loadColumns();
+    return this.columns ? this.columns.renderWithColumns(this.grid, rows) : rows;
+  }
+
+  private async loadColumns(): Promise<void> {
+    this.columns = await import('./columns');
+    this.grid.requestUpdate();
+  }
+
+  private renderList(items: GridItem[]) {
     const { grid } = this;
     const { cardType, multiple, heading, direction } = grid;
     return html`
@@ -78,7 +94,7 @@ export class RowList {
     return html`
       <zux-virtual-scroll
         .items=${items}
-        .renderItem=${(item: GridItem, index: number) => renderRow(grid, item, index)}
+        .renderItem=${(item: GridItem, index: number) => renderRow(grid, item, index, this.columns?.renderColumns(grid, item))}
         .approxItemHeight=${80}
       ></zux-virtual-scroll>
     `;
@@ -89,7 +105,7 @@ export class RowList {
     return repeat(
       items,
       (_, index) => keys[index],
-      (item, index) => renderRow(this.grid, item, from + index),
+      (item, index) => renderRow(this.grid, item, from + index, this.columns?.renderColumns(this.grid, item)),
     );
   }
 
@@ -158,7 +174,7 @@ export class RowList {
 
   private nextFor(key: string): number | undefined {
     const { active, grid } = this;
-    const across = this.columns;
+    const across = this.besides;
     const forward = document.dir === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
     const backward = document.dir === 'rtl' ? 'ArrowRight' : 'ArrowLeft';
     const ways: Record<string, number> = {
@@ -174,7 +190,7 @@ export class RowList {
   }
 
   /** Tiles stand side by side. */
-  private get columns(): number {
+  private get besides(): number {
     if (this.grid.direction !== 'horizontal' && !hasOwnBox(this.grid.cardType)) return 1;
     const tops = Array.from(this.grid.renderRoot.querySelectorAll('.entry'), (row) => row.getBoundingClientRect().top);
     return Math.max(tops.filter((top) => Math.abs(top - tops[0]) < 2).length, 1);

@@ -12,9 +12,10 @@ import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderMenuButton, renderRowButtons, renderSwipeButtons, rowActions } from './row-actions';
 
-export function renderRow(grid: ZuxGridComponent, item: GridItem, index: number): TemplateResult {
+/** `cells`: what stands beside the card, in lists with columns. */
+export function renderRow(grid: ZuxGridComponent, item: GridItem, index: number, cells?: unknown): TemplateResult {
   const actions = rowActions(grid, item);
-  if (!actions.length || grid.showActionsAsMore || isWebHost(grid)) return renderBox(grid, item, index, 'entry', actions);
+  if (!actions.length || grid.showActionsAsMore || isWebHost(grid)) return renderBox(grid, item, index, 'entry', actions, cells);
   return html`
     <zux-ion-item-sliding class="entry box" ?disabled=${grid.areItemsDisabled}>
       ${renderBox(grid, item, index, '', [])}
@@ -23,7 +24,14 @@ export function renderRow(grid: ZuxGridComponent, item: GridItem, index: number)
   `;
 }
 
-function renderBox(grid: ZuxGridComponent, item: GridItem, index: number, place: string, actions: ReturnType<typeof rowActions>) {
+function renderBox(
+  grid: ZuxGridComponent,
+  item: GridItem,
+  index: number,
+  place: string,
+  actions: ReturnType<typeof rowActions>,
+  cells: unknown = nothing,
+) {
   const { choosing } = grid;
   const isSelected = choosing.has(item);
   const has = (name: string): boolean => grid.classList.contains(name);
@@ -50,6 +58,7 @@ function renderBox(grid: ZuxGridComponent, item: GridItem, index: number, place:
     >
       ${choosing.hasMarks ? renderMark(isSelected, grid.multiple) : nothing}
       <div class="card" role="gridcell">${renderEntity(grid, item, index)}</div>
+      ${cells}
       ${grid.showActionsAsMore && actions.length ? renderMenuButton(actions, item) : renderRowButtons(grid, item, actions)}
       ${grid.sortable ? renderGrip() : nothing}
       ${

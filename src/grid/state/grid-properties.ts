@@ -10,6 +10,7 @@ import type { Workflow } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { StoredColumn } from '../modes/board-columns';
+import type { GridColumn } from '../rows/columns';
 import type { GridState } from '../table/zux-ag-grid';
 import { cardTypeOf } from './display-types';
 import type { CustomView, GridFailure, GridItem, GridQueryValue, MapPosition } from './grid-types';
@@ -78,6 +79,12 @@ export abstract class GridProperties extends ZuxElement {
   @property({ attribute: false }) valuesColor?: { key?: unknown; value?: string } | null;
   @property({ attribute: false }) gridExtraOptions?: GridExtraOptions | null;
   @property({ attribute: false }) headerFn?: HeaderFunction | null;
+
+  /** Beside the card of each row, on the desktop. */
+  @property({ attribute: false }) columns?: GridColumn[] | null;
+  @property() mainColumnHeader?: string;
+  /** Titles of hidden columns that the user has chosen to see. */
+  @property({ attribute: false }) visibleColumns?: string[] | null;
 
   // Above the rows
   @property() heading?: string;

@@ -176,7 +176,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
   groupRenderer: ({ value }) =>
     namesOf(value, readSession<{ groups?: Named[] }>()?.groups, ({ title }) => translateStoredText(title ?? '')),
   tagsRenderer: ({ value }) => joined(listOf(value).map((tag) => translateStoredText(tag?.tag ?? tag))),
-  truncateRenderer: ({ value }) => joined(listOf(value)),
+  truncateRenderer: plain,
   ...{ numberRenderer: number, percentageRenderer: percentage, distanceRenderer: distance, deltaRenderer: delta },
   ...{ dateRenderer: date('L'), dateTimeRenderer: date('L LT'), timeRenderer: date('LT') },
   ...{ dateRangeRenderer: range, incentiveDateRangeRenderer: range, userRenderer: people, usersRenderer: people },

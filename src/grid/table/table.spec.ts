@@ -1,5 +1,6 @@
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
+import { type Cell, getGridCellRenderer } from './cell-renderers';
 import { createColumnDefs } from './columns';
 import { type TableState, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
 
@@ -72,5 +73,37 @@ describe('The rows of a table', () => {
       ['c', null],
       ['d', true],
     ]);
+  });
+});
+
+describe('What cells say', () => {
+  const field = { name: 'score', title: 'Score', type: T.number } as FormField;
+  const positions = (to: [number, number]) => ({ _geolocSave: [2.35, 48.85], _geoloc: to });
+  // prettier-ignore
+  const cases: [renderer: string | undefined, cell: Partial<Cell>, text: string][] = [
+    ['unknown', { value: ['a', 'b'] }, 'a, b'],
+    ['numberRenderer', { value: 1234, params: { factor: 100, numberPrecision: 2 } }, '12.00'],
+    ['numberRenderer', { value: 3.7 }, '4'],
+    ['numberRenderer', { value: 0, params: { isPercentage: true } }, '0%'],
+    ['percentageRenderer', { params: { noValue: '-' } }, '-'],
+    ['distanceRenderer', { record: positions([2.35, 48.86]) }, '1.1 km'],
+    ['distanceRenderer', { record: positions([2.35, 48.85]) }, '0 km'],
+    ['deltaRenderer', { value: 12, record: { score: 12 } }, '12'],
+    ['missionStatusRenderer', { value: 'booked', record: { hasWorkflow: true } }, 'BOOKED'],
+    ['missionStatusRenderer', { value: '', record: { hasWorkflow: true } }, 'AVAILABLE'],
+    ['missionValidationRenderer', { record: { status: 'finished' } }, 'TOBEVALIDATED'],
+    ['missionValidationRenderer', { record: { status: 'booked' } }, ''],
+    ['incentiveTotalRenderer', { record: { type: 'milestones', unit: 'kg', totalKpis: 12.3456, totalTargets: 20 } }, '12.35 / 20 kg'],
+    ['documentRenderer', { value: [{ _downloadURL: 'https://a' }, {}, { _downloadURL: 'https://b' }] }, 'https://a,https://b'],
+  ];
+  it.each(cases)('%s %o: %s', (renderer, cell, text) => {
+    expect(getGridCellRenderer(renderer)({ value: undefined, record: {}, field, params: {}, ...cell })).toBe(text);
+  });
+
+  it('tells how much a figure has changed since the record before', () => {
+    const siblings = [{ score: 8 }, { score: 12 }, { score: 0 }, { score: 3 }];
+    const say = (record: object, value: number) =>
+      getGridCellRenderer('deltaRenderer')({ value, record, field, params: {}, siblings });
+    expect(siblings.map((record) => say(record, record.score))).toEqual(['8', '12 (50%)', '0 (-100%)', '3']);
   });
 });

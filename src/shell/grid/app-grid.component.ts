@@ -442,6 +442,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
       this.gridState = gridState;
       if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);
     });
+    on<string[]>('visibleColumnsChanged', (visibleColumns) => Object.assign(this, { visibleColumns }));
     on<boolean>('hideUIFieldsChanged', (hideUIFields) => Object.assign(this, { hideUIFields }));
     on('headingClicked', (_, event) => this.onHeadingClicked(event));
     on('emptyResults', (isEmpty: boolean) => this.emptyResults.emit(isEmpty));

@@ -1,0 +1,161 @@
+/**
+ * On the desktop rows may have columns beside their card: a head that names them, cells, and handles that size them. How
+ * wide each one is stands once, in a variable of the frame, so that sizing draws nothing anew.
+ */
+import { html, nothing } from 'lit';
+import '@design-system/foundation/components/zux-icon';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/widgets/zux-avatar';
+import type { GridItem } from '../state/grid-types';
+import { renderToolMenu } from '../toolbar/tool-button';
+import type { ZuxGridComponent } from '../zux-grid';
+
+export interface GridColumn {
+  /** The key of a text. */
+  title: string;
+  /** In pixels. */
+  width: number;
+  /** Shown only to whoever asks for it. */
+  hidden?: boolean;
+  /** Markup, or an element. */
+  getValue(item: GridItem): unknown;
+  avatarUser?(item: GridItem): unknown;
+  avatarUsers?(item: GridItem): unknown[] | null | undefined;
+  avatarSize?: string;
+  /** One line, and all of it when it is pointed at. */
+  useTooltip?: boolean;
+}
+
+const LEAST = 60;
+const nameOf = (index: number): string => `--column-${index}`;
+
+const visibleOf = ({ columns, visibleColumns }: ZuxGridComponent): GridColumn[] =>
+  (columns ?? []).filter(({ hidden, title }) => !hidden || visibleColumns?.includes(title));
+
+export function renderWithColumns(grid: ZuxGridComponent, rows: unknown) {
+  const columns = visibleOf(grid);
+  const hidden = (grid.columns ?? []).filter((column) => column.hidden && !columns.includes(column));
+  const widths = columns.map(({ width }, index) => `${nameOf(index)}:${width}px`).join(';');
+  const room = columns.reduce((sum, { width }) => sum + width, 0);
+  const show = (titles: string[]): void => {
+    grid.visibleColumns = titles;
+    grid.emit('visibleColumnsChanged', titles);
+  };
+  const shown = grid.visibleColumns ?? [];
+  const menu = hidden.map(({ title }) => ({ text: translateKey(title), handler: () => show([...shown, title]) }));
+  return html`
+    <div class="horizontal-scroll" style=${widths}>
+      <div class="horizontal-content" style="min-width:calc(24rem + ${room}px)">
+        <div class="title-container ${menu.length ? 'with-more' : ''}">
+          <div class="heading-title">${mainTitle(grid)}</div>
+          ${columns.map(
+            ({ title, hidden: isHidden }, index) => html`
+              <div class="column column-header ${title.toLowerCase()}" style="width:var(${nameOf(index)})">
+                <i class="resize-border" @pointerdown=${(event: PointerEvent) => resize(event, grid, columns, index)}></i>
+                ${
+                  isHidden
+                    ? html`
+                        <button
+                          type="button"
+                          aria-label="${translateKey('HIDECOLUMN')}: ${translateKey(title)}"
+                          @click=${() => show(shown.filter((one) => one !== title))}
+                        >
+                          <zux-icon name="close" size="small"></zux-icon>
+                        </button>
+                      `
+                    : nothing
+                }
+                <span class="truncate">${userMarkup(translateKey(title))}</span>
+              </div>
+            `,
+          )}
+          ${
+            menu.length
+              ? html`
+                  <div class="more-columns">${renderToolMenu({ icon: 'more', label: 'SHOWCOLUMNS' }, menu)}</div>
+                `
+              : nothing
+          }
+        </div>
+        ${rows}
+      </div>
+    </div>
+  `;
+}
+
+/** "3/1,250 Missions": so many are ticked of so many. */
+function mainTitle({ total = -1, hideTotal, choosing, mainColumnHeader }: ZuxGridComponent): string {
+  const title = mainColumnHeader ? translateKey(mainColumnHeader) : '';
+  if (hideTotal || total < 0) return title;
+  const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()));
+  const ticked = choosing.isSelectionMode ? `${format.format(choosing.count)}/` : '';
+  return `${ticked}${format.format(Math.max(choosing.count, total))} ${title}`;
+}
+
+/** The cells of a row. */
+export function renderColumns(grid: ZuxGridComponent, item: GridItem) {
+  const columns = visibleOf(grid);
+  const hasMore = (grid.columns ?? []).some((column) => column.hidden && !columns.includes(column));
+  const cells = columns.map(
+    (column, index) => html`
+      <div class="column ${grid.cardType}" role="gridcell" style="width:var(${nameOf(index)})">${renderCell(column, item)}</div>
+    `,
+  );
+  const room = html`
+    <div class="more-columns"></div>
+  `;
+  return hasMore ? [...cells, room] : cells;
+}
+
+function renderCell(column: GridColumn, item: GridItem) {
+  const { avatarSize: size = 'small', useTooltip } = column;
+  const value = column.getValue(item);
+  if (value !== null && typeof value === 'object') return value;
+  const text = String(value ?? '');
+  const user = column.avatarUser?.(item);
+  const users = column.avatarUsers?.(item);
+  return html`
+    ${
+      user
+        ? html`
+            <zux-avatar class="inline" size=${size} .user=${user}></zux-avatar>
+          `
+        : nothing
+    }
+    ${users?.length ? lateElement('zux-avatars', { className: 'inline', size, layout: 'stack', users, useTooltip: true }) : nothing}
+    <span class=${useTooltip ? 'truncate' : ''} title=${useTooltip ? plainText(text) : nothing}>${userMarkup(text)}</span>
+  `;
+}
+
+const plainText = (markup: string): string => new DOMParser().parseFromString(markup, 'text/html').body.textContent ?? '';
+
+/** The handle stands before its column: moving it there widens this one and narrows the one before, or the card. */
+function resize(event: PointerEvent, grid: ZuxGridComponent, columns: GridColumn[], index: number): void {
+  const handle = event.currentTarget as HTMLElement;
+  const frame = handle.closest<HTMLElement>('.horizontal-scroll');
+  if (!frame) return;
+  event.preventDefault();
+  handle.setPointerCapture(event.pointerId);
+  handle.classList.add('show');
+  const forward = document.dir === 'rtl' ? -1 : 1;
+  const [column, before] = [columns[index], columns[index - 1] as GridColumn | undefined];
+  const most = before ? before.width - LEAST : Infinity;
+  let change = 0;
+  const move = ({ clientX }: PointerEvent): void => {
+    change = Math.min(Math.max((event.clientX - clientX) * forward, LEAST - column.width), most);
+    frame.style.setProperty(nameOf(index), `${column.width + change}px`);
+    if (before) frame.style.setProperty(nameOf(index - 1), `${before.width - change}px`);
+  };
+  const end = (): void => {
+    handle.removeEventListener('pointermove', move);
+    handle.classList.remove('show');
+    column.width += change;
+    if (before) before.width -= change;
+    grid.columns = [...(grid.columns ?? [])];
+  };
+  handle.addEventListener('pointermove', move);
+  handle.addEventListener('lostpointercapture', end, { once: true });
+}
