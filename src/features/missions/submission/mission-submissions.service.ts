@@ -281,6 +281,8 @@ export class MissionSubmissions {
     const pending = { ...mission, _id: keptId, status: 'pending', refusal: undefined } as Mission;
     if (kind === 'request') pending.serviceData = { ...answers };
     await this.keeper.savePending(pending);
+    // The network may return before its form has closed.
+    this.open.delete(keptId);
     return pending;
   }
 
