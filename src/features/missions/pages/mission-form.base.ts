@@ -148,6 +148,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.isReadonly = this.currentWorkflowStep?.type === 'parallel';
     } else {
       this.showPreview = this.missions.isPreviewable(mission);
+      // One page sums itself up.
+      this.showRecap &&= this.slides.length > 1;
       // Whoever has made the request has answered these.
       for (const page of this.slides) if (page.service) for (const item of page.items) item.readonly = true;
     }
