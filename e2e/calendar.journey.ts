@@ -1,7 +1,7 @@
 import { expect, journey } from './journey';
 
 journey('Somebody plans an event, and a guest says that he comes', async ({ openClient }) => {
-  const host = await openClient({ user: 'region@marigold.example' });
+  const host = await openClient({ user: 'office@marigold.example' });
   await host.waitForURL(/menu/);
   await host.goto(`${host.url().split('#')[0]}#/menu/calendar`);
   const today = await host.locator('calendar-page h2[aria-live]').textContent();
@@ -10,7 +10,6 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
   for (let day = 0; day < 10; day++) await host.getByRole('button', { name: 'Previous day' }).click();
   await expect(host.locator('calendar-page h2[aria-live]')).toHaveText(today!);
   await host.locator('calendar-page').getByRole('button', { name: 'New' }).click();
-  await host.getByText('Event', { exact: true }).last().click();
   await host.getByRole('textbox', { name: 'Title' }).fill('Refit talk');
   await host.getByText('Private', { exact: true }).click();
   await host.getByText('Public', { exact: true }).last().click();
@@ -25,4 +24,38 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
   await expect(guest.getByText('Taking part').first()).toBeVisible();
   await guest.reload();
   await expect(guest.getByText('Taking part').first()).toBeVisible();
+
+  // Those who have not answered are asked again.
+  const silent = await openClient({ user: 'seller@marigold.example', device: 'phone' });
+  await silent.waitForURL(/menu/);
+  await host.reload();
+  await host.locator('app-live-list').getByText('Refit talk').hover();
+  await host.locator('app-live-list').getByRole('button', { name: 'More' }).click();
+  await host.getByText('Remind', { exact: true }).click();
+  await host.getByRole('button', { name: 'Send' }).click();
+  await expect(host.locator('zux-toast').getByText('The reminder is on its way.')).toBeVisible();
+  await expect(silent.locator('zux-toast').getByText('Please have a look.')).toBeVisible();
+});
+
+journey('A planner carries missions into the week of two people', async ({ openClient }) => {
+  const page = await openClient({ user: 'region@marigold.example' });
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/scheduler`);
+  const unplanned = page.locator('scheduler-page .source');
+  const calendar = page.locator('zux-grid-calendar');
+  await expect(calendar.locator('.ec-event').first()).toBeVisible();
+  const area = (await calendar.locator('.kit').boundingBox())!;
+  const plan = {
+    'Repaint the stock room door': 0.3,
+    'Count the spare hangers': 0.55,
+    'Measure the window for the new blind': 0.8,
+  };
+  for (const [title, share] of Object.entries(plan)) {
+    await unplanned.locator('.row', { hasText: title }).hover({ position: { x: 60, y: 20 } });
+    await page.mouse.down();
+    await page.mouse.move(area.x + area.width * share, area.y + area.height * 0.6, { steps: 5 });
+    await page.mouse.up();
+    await expect(unplanned.getByText(title)).toBeHidden();
+    await expect(calendar.getByText(title)).toBeVisible();
+  }
 });

@@ -70,7 +70,8 @@ export class ReminderFlows {
     };
     try {
       await firstValueFrom(this.push.notifyUsersById(userIds, notification as never));
-      void this.dialog.toast({ message: 'NOTIFICATIONSEND', position: 'top', duration: 3000, closable: true });
+      const closeButtonText = this.translate.get('ZUVEXAOK');
+      void this.dialog.toast({ message: 'NOTIFICATIONSEND', position: 'top', duration: 3000, closable: true, closeButtonText });
     } catch (error) {
       await this.utils.showGenericError(error);
     }

@@ -69,7 +69,8 @@ export function renderMenuButton(actions: EntityAction[], item: GridItem) {
     event.stopPropagation();
     const host = event.currentTarget as HTMLElement;
     const row = host.closest('.row');
-    const buttons = actions.map((action) => buttonOf(action, item));
+    // Their colours are made for the buttons beside a row.
+    const buttons = actions.map((action) => ({ ...buttonOf(action, item), cssClass: null, iconColor: null }));
     if (row && isWebHost(host)) {
       void showContextMenu(event, {
         hostElement: host,

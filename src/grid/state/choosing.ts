@@ -75,9 +75,11 @@ export class Choosing {
     return (typeof entry === 'object' && entry?.[this.list.idAttributeName ?? '_id']) || entry;
   }
 
-  /** What the owner says is chosen. */
+  /** What the owner says is chosen; a list whose ids are known may open with all of them. */
   open(initial: unknown): void {
-    this.opened = this.selected = new Selection<GridItem>(initial, this.rules);
+    const { selectAll, allIds } = this.list.gridExtraOptions?.forceSelectAllOptions ?? {};
+    const isAll = !!selectAll && !!allIds?.length && isEmptyValue(initial);
+    this.opened = this.selected = new Selection<GridItem>(initial, this.rules, isAll);
   }
 
   openQuery({ mode, selectiondIds = [], selectionRemovedIds = [] }: GridQueryValue): void {

@@ -35,10 +35,10 @@ export abstract class GridRows extends GridInputs {
     return this.loader.list.total;
   }
 
-  /** What people ticked: a record, or a list where several may be. */
+  /** What people ticked: a record, or a list where several may be. All of a list whose ids are known are these ids. */
   get selection(): Row {
     this.version();
-    return this.gridEl.choosing.value;
+    return this.gridEl.choosing.gridSelection;
   }
 
   /** Taken out of "all". */
