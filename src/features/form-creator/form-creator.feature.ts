@@ -5,8 +5,9 @@ const flows = {
   ...flowsOf(
     () => import('./form-creator.flows').then((m) => m.FormCreatorFlows),
     ...(['showFormCreator', 'showFormCreatorPipe', 'showFormCreatorTemplate', 'showFormCreatorCustomModel'] as const),
-    ...(['showFormCreatorLivePreview', 'createSubtitleFiles'] as const),
+    ...(['showFormCreatorLivePreview', 'showFormCreatorTodo', 'createSubtitleFiles'] as const),
   ),
+  ...flowsOf(() => import('./dataset-appearance.flows').then((m) => m.DatasetAppearanceFlows), 'showCustomModelAppearance'),
   ...flowsOf(() => import('./live-form.flows').then((m) => m.LiveFormFlows), 'onShowFormCreatorLive'),
 };
 

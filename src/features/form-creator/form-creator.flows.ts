@@ -7,9 +7,12 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
 import { CreatorMenuOption } from '@forms/creator/creator-options';
+import type { FormPage } from '@forms/engine/form-options';
 import type { CustomModel } from '@models/custom-model.model';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import type { MissionDescription } from '@models/mission-description.model';
+import { MissionDescriptionTodo } from '@models/mission-description-todo.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import type { CreatorCloseResult } from './form-creator.page';
@@ -34,6 +37,7 @@ export class FormCreatorFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly broker = inject(BrokerService);
+  private readonly formThenSave = inject(FormThenSave);
   private readonly datasets = inject(CustomModelsService);
   private readonly rights = inject(AuthenticationService);
 
@@ -50,12 +54,19 @@ export class FormCreatorFlows {
 
   /** Lists do not know the pages of a campaign. */
   async showFormCreator(campaign: Campaign, translatorOnly = false): Promise<Closed> {
-    const read = this.broker.getById<Campaign>('missiondescriptions', campaign._id, ['slides', 'languages', 'baseLanguage', 'scoring', '_lmt']);
+    const read = this.broker.getById<Campaign>('missiondescriptions', campaign._id, [
+      'slides',
+      'languages',
+      'baseLanguage',
+      'scoring',
+      '_lmt',
+    ]);
     const current = await firstValueFrom(read);
     return this.showFormCreatorPipe({ ...campaign, ...current }, translatorOnly);
   }
 
   showFormCreatorPipe(campaign: Campaign, translatorOnly = false): Promise<Closed> {
+    if (campaign.type === 'todo') return this.showFormCreatorTodo(campaign);
     return this.showFormCreatorModal({
       missionDescription: campaign as FormDefinition,
       prefixTitle: `${campaign.type?.toUpperCase() ?? 'CAMPAIGN'}CREATOR`,
@@ -65,10 +76,30 @@ export class FormCreatorFlows {
   }
 
   showFormCreatorTemplate(template: Campaign): Promise<Closed> {
+    if (template.type === 'todo') return this.showFormCreatorTodo(template, 'missiondescriptiontemplates');
     return this.showFormCreatorModal({
       ...{ missionDescription: template as FormDefinition, collectionName: 'missiondescriptiontemplates' },
       options: this.getFormCreatorOptions(template),
     });
+  }
+
+  /** Every store gets the same tasks. Which stores, the campaign's audience says. */
+  async showFormCreatorTodo(campaign: Campaign, collectionName = 'missiondescriptions'): Promise<Closed> {
+    const slidesTransform = (pages: FormPage[]) =>
+      pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => name !== 'locations') }));
+    const options = { collectionName: MissionDescriptionTodo, title: campaign.title, noTenant: true, slidesTransform };
+    const { title, todo } = campaign;
+    const saved = await this.formThenSave.open<Campaign, Pick<Campaign, 'todo'>>(
+      { data: { title, todo }, options },
+      async (answers) => {
+        const changes = { _id: campaign._id, todo: answers.todo };
+        await firstValueFrom(this.broker.upsert(collectionName, changes));
+        return { ...campaign, ...changes };
+      },
+    );
+    if (!saved) return null;
+    this.utils.campaignEdited$.emit(saved);
+    return { data: { missionDescription: saved as FormDefinition } };
   }
 
   async showFormCreatorCustomModel(dataset: CustomModel, prefixTitle?: string): Promise<Closed> {

@@ -1,18 +1,18 @@
 /** How lists of a dataset can be shown. */
 
-interface DisplayTypes {
-  active?: { values?: { name: string }[] };
-}
+type Types = string[] | { active?: { values?: { name: string }[] } };
 
-/** A dataset's own record holds its appearance as a plain record; once it is registered, it is a map. */
+/** A dataset's own record holds its appearance as a plain record; once it is registered, it may be a map. */
 interface Appearance {
-  displayTypes?: DisplayTypes;
+  displayTypes?: Types;
   get?(key: string): unknown;
 }
 
-/** The types that its author switched on for "web" or "mobile". */
+/** The types that its author switched on for "web" or "mobile", else those for both. */
 export function customModelDisplayTypes(context: 'web' | 'mobile', model: { appearance?: object | null }): string[] {
   const appearance: Appearance = model.appearance ?? {};
-  const types = appearance.get ? (appearance.get(`${context}DisplayTypes`) as DisplayTypes | undefined) : appearance.displayTypes;
-  return types?.active?.values?.map(({ name }) => name) ?? [];
+  const read = (name: string) =>
+    (appearance.get ? appearance.get(name) : appearance[name as keyof Appearance]) as Types | undefined;
+  const types = read(`${context}DisplayTypes`) ?? read('displayTypes');
+  return Array.isArray(types) ? types : (types?.active?.values?.map(({ name }) => name) ?? []);
 }

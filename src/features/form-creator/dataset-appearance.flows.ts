@@ -1,0 +1,72 @@
+/** How the records of a dataset look in lists: the ways to show them, and which field stands where. */
+import { Injectable, inject } from '@angular/core';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { ReorderValue } from '@forms/records/reorder-groups';
+import type { CustomModel } from '@models/custom-model.model';
+import type { FieldChoice, FormField } from '@models/form-field';
+import { isDateTimeField } from '@models/registry/field-kinds';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+
+const { reorder, autocomplete, address, location } = FormFieldType;
+
+const MODES = {
+  'card-list': { title: 'ZUVEXALIST', icon: 'list-view' },
+  'card-feed': { title: 'ZUVEXAFEED', icon: 'feed' },
+  'card-grid': { title: 'ZUVEXAGRID', icon: 'table' },
+  'card-map': { title: 'ZUVEXAMAP', icon: 'map' },
+  kanban: { title: 'KANBAN', icon: 'dashboards' },
+  calendar: { title: 'CALENDAR', icon: 'calendar' },
+};
+type Mode = keyof typeof MODES;
+
+const modes = (...names: Mode[]) => ({ values: names.map((name) => ({ ...MODES[name], name })) });
+const modeField = (platform: 'web' | 'mobile', hidden: Mode[]): FormField & { definition: ReorderValue } => ({
+  ...{ name: `${platform}DisplayTypes`, title: platform.toUpperCase(), type: reorder },
+  ...{ tab: 'DISPLAYTYPES', tabIndex: 1 },
+  definition: { active: { title: 'VISIBLE', ...modes('card-list') }, available: { title: 'HIDDEN', ...modes(...hidden) } },
+});
+
+const SEVERAL = ['title', 'description', 'status', 'uifields'];
+const PLACES = ['title', 'description', 'status', 'background', 'icon', 'iconText', 'badge', 'uifields'];
+
+@Injectable({ providedIn: 'root' })
+export class DatasetAppearanceFlows {
+  private readonly datasets = inject(CustomModelsService);
+  private readonly formThenSave = inject(FormThenSave);
+
+  async showCustomModelAppearance(dataset: CustomModel): Promise<CustomModel> {
+    const inPages = getSlideFields<FormField>(dataset.slides);
+    const fields = inPages.length ? inPages : ((dataset['fields'] as FormField[] | null | undefined) ?? []);
+    const options = { title: 'APPEARANCE', noTenant: true, hideOptional: true, formDefinition: appearanceFields(fields) };
+    const saved = await this.formThenSave.open({ data: dataset.appearance ?? {}, options }, async (appearance) => {
+      const changed = { ...dataset, appearance };
+      await this.datasets.update(changed);
+      return changed;
+    });
+    return saved ?? dataset;
+  }
+}
+
+function appearanceFields(fields: FormField[]): FormField[] {
+  const choice = (name: string, values: object[], multiple = false): FormField => ({
+    ...{ name, type: autocomplete, required: false, clearable: true, multiple },
+    ...{ values: values as FieldChoice[], idOnly: true, idAttributeName: 'name', tab: 'FIELDMAPPING', tabIndex: 2 },
+  });
+  const places = fields.filter(({ type }) => type === address || type === location);
+  const dates = fields.filter(isDateTimeField);
+  return [
+    modeField('web', ['card-feed', 'card-grid', 'card-map', 'kanban', 'calendar']),
+    modeField('mobile', ['card-feed', 'card-map', 'kanban', 'calendar', 'card-grid']),
+    choice('displayTypes', modes('card-list', 'card-feed', 'card-grid', 'card-map').values, true),
+    ...PLACES.map((name) => choice(name, fields, SEVERAL.includes(name))),
+    choice('mapGeolocField', places),
+    choice('calendarDateField', dates),
+    choice('calendarDateEndField', dates),
+    choice(
+      'calendarDefaultView',
+      ['day', 'week', 'month'].map((name) => ({ name, title: name.toUpperCase() })),
+    ),
+  ];
+}
