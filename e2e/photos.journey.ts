@@ -1,10 +1,12 @@
 /** Photos in missions: taken on the phone, looked at by head office. */
+import type { Page } from 'playwright';
 import { camerasOn, connectCamera } from './camera';
-import { expect, journey } from './journey';
+import { type ClientOptions, expect, journey } from './journey';
 
 const TITLE = 'Price labels, aisle 4';
 
-journey('A seller photographs the shelf, has it recognised, and sends it without a network', async ({ openClient }) => {
+/** A phone with a camera, and the form of the mission about the shelf. */
+async function onPhone(openClient: (options: ClientOptions) => Promise<Page>) {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await page.context().grantPermissions(['geolocation']);
   await page.context().setGeolocation({ latitude: 45.76, longitude: 4.85 });
@@ -12,40 +14,51 @@ journey('A seller photographs the shelf, has it recognised, and sends it without
   const form = page.locator('mission-form-page');
   const open = async (): Promise<void> => {
     await page.getByText('Missions', { exact: true }).first().click();
-    await page.getByText(TITLE, { exact: true }).click();
+    await page.getByText(TITLE, { exact: true }).first().click();
     await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
   };
-  const shoot = () => page.getByRole('button', { name: 'Take the photo' }).click();
-  const tag = async (name: string): Promise<void> => {
+  const startPhoto = async (tile: RegExp): Promise<void> => {
+    await form.getByRole('button', { name: tile }).click();
+    await page.getByText('Take a photo').click();
+  };
+  const shoot = async (tag: string): Promise<void> => {
+    await page.getByRole('button', { name: 'Take the photo' }).click();
     const dialog = page.locator('zux-form-capture-tag-dialog');
     await dialog.getByText('Choose a tag').click();
-    await page.getByRole('option', { name }).click();
+    await page.getByRole('option', { name: tag }).click();
     await page.getByText('Done', { exact: true }).click();
     await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(dialog).toHaveCount(0);
   };
-  const take = async (tile: RegExp, name: string): Promise<void> => {
-    await form.getByRole('button', { name: tile }).click();
-    await page.getByText('Take a photo').click();
-    await shoot();
-    await tag(name);
-  };
   await open();
-  await form.getByRole('option', { name: 'Yes' }).first().click();
+  return { page, form, open, startPhoto, shoot };
+}
 
-  // The phone closes the app while its camera is open.
-  await form.getByRole('button', { name: /Add photo/ }).click();
-  await page.getByText('Take a photo').click();
+journey('A photo is back although the phone has closed the app while its camera was open', async ({ openClient }) => {
+  const { page, form, open, startPhoto, shoot } = await onPhone(openClient);
+  await form.getByRole('option', { name: 'Yes' }).first().click();
+  await startPhoto(/Add photo/);
   await page.getByRole('button', { name: 'Take the photo' }).waitFor();
   await page.reload();
   await open();
-  await shoot();
-  await tag('Top board');
+  await shoot('Top board');
   await expect(page.getByText('The photo that you had taken is back').first()).toBeVisible();
+  await expect(form.getByText('1/5 maximum')).toBeVisible();
+  await expect(form.getByRole('option', { name: 'Yes' }).first()).toHaveAttribute('aria-selected', 'true');
+});
 
-  await take(/Add photo/, 'Eye level');
-  await take(/Add photo/, 'Bottom board');
-  await take(/Photo 1/, 'Eye level');
+journey('A seller photographs the shelf, has it recognised, and sends it without a network', async ({ openClient }) => {
+  const { page, form, startPhoto, shoot } = await onPhone(openClient);
+  await form.getByRole('option', { name: 'Yes' }).first().click();
+  for (const [tile, tag] of [
+    [/Add photo/, 'Top board'],
+    [/Add photo/, 'Eye level'],
+    [/Add photo/, 'Bottom board'],
+    [/Photo 1/, 'Eye level'],
+  ] as const) {
+    await startPhoto(tile);
+    await shoot(tag);
+  }
   await form.getByRole('button', { name: /Photo 2/ }).click();
   await page.getByText('Delete the photo').click();
   await expect(form.getByText('2/5 maximum')).toBeVisible();
