@@ -1,5 +1,7 @@
 /** What the camera sees in a journey: a real picture, which the client reads as it reads every other. */
+import drawBarcode from 'jsbarcode';
 import type { Page } from 'playwright';
+import { toDataURL } from 'qrcode';
 
 declare global {
   interface Window {
@@ -58,3 +60,28 @@ function playCamera(picture?: string): void {
     return Promise.resolve(stream);
   };
 }
+
+/** A barcode as it is printed on products. */
+export function barcodePicture(text: string, format = 'EAN13'): string {
+  const code: { encodings?: { data: string }[] } = {};
+  drawBarcode(code, text, { format });
+  const bars = (code.encodings ?? []).map(({ data }) => data).join('');
+  const bar = (black: string, at: number): string =>
+    black === '1' ? `<rect x="${at * 4 + 60}" y="40" width="4" height="200"/>` : '';
+  return svgPicture(bars.length * 4 + 120, 280, [...bars].map(bar).join(''));
+}
+
+export const qrPicture = (text: string): Promise<string> => toDataURL(text, { scale: 8, margin: 4 });
+
+/** A printed line, as large as it is when somebody holds it close. */
+export const printedPicture = (text: string): string =>
+  svgPicture(
+    1200,
+    640,
+    `<text x="600" y="320" font-family="Lato, Arial, sans-serif" font-size="44" text-anchor="middle">${text}</text>`,
+  );
+
+const svgPicture = (width: number, height: number, content: string): string =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="#fff"/>${content}</svg>`,
+  )}`;

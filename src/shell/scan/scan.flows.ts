@@ -69,7 +69,13 @@ export class ScanFlows {
 
   /** Else people would hold it before the camera again and again. */
   private async tellUnknown(): Promise<void> {
-    await this.dialog.createToast({ message: 'CODEOPENSNOTHING', icon: 'scan', position: 'top', closable: true });
+    await this.dialog.createToast({
+      message: 'CODEOPENSNOTHING',
+      icon: 'scan',
+      position: 'top',
+      closable: true,
+      closeButtonText: 'ZUVEXAOK',
+    });
   }
 }
 
