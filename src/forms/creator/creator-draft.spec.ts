@@ -1,0 +1,81 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import type { FormDefinition, FormField } from '@models/form-definition/definition';
+import { pageStorageForm } from '@models/form-definition/normal-form';
+import { FieldCategory } from '@models/shared/field-catalogue';
+import { answersOf, conditionFields, isCompleteCondition, withAnswers } from './condition-form';
+import { CreatorDraft } from './creator-draft';
+
+const T = FormFieldType;
+const OPTIONS = ['Red, "dark"', 'Version 1.5', "It's <b>new</b>"];
+const field = (name: string, type = T.text, more: Partial<FormField> = {}) =>
+  ({ ...{ name, title: name, type, category: FieldCategory.text }, ...more }) as FormField;
+
+function draftOf(...pages: FormField[][]): CreatorDraft {
+  const slides = pages.map((items, index) => ({ _id: `page${index}`, title: `Page ${index}`, items }));
+  return new CreatorDraft({ _id: 'form', type: 'mission', slides } as unknown as FormDefinition);
+}
+const namesOf = ({ slides }: CreatorDraft) => slides.map(({ items }) => items.map(({ name }) => name).join(' '));
+const conditionsOf = (draft: CreatorDraft, name: string) => [draft.fieldOf(name)?.condition ?? []].flat();
+
+/** "why" is asked when "full" is answered with yes. */
+function dependentDraft(): CreatorDraft {
+  const draft = draftOf([field('full', T.checkbox), field('why'), field('last')], []);
+  draft.attach(draft.beginCondition('full')!, { slideIndex: 0, name: 'why' });
+  return draft;
+}
+
+it('keeps what depends on a field within its block, wherever that goes', () => {
+  const draft = dependentDraft();
+  expect(draft.blocks().map((block) => block.map(({ name }) => name))).toEqual([['full', 'why'], ['last']]);
+  draft.moveBy('full', 1);
+  expect(namesOf(draft)).toEqual(['last full why', '']);
+  draft.move(['full', 'why'], { slideIndex: 1 });
+  expect([namesOf(draft), conditionsOf(draft, 'why').length]).toEqual([['last', 'full why'], 1]);
+});
+
+it('keeps a condition whose field is gone, but none that nothing can answer', () => {
+  const draft = dependentDraft();
+  const [condition] = conditionsOf(draft, 'why');
+  draft.delete(['why']);
+  draft.attach(condition as never, { slideIndex: 0, name: 'last' });
+  expect(conditionsOf(draft, 'last')).toHaveLength(1);
+  draft.delete(['full']);
+  expect([namesOf(draft), conditionsOf(draft, 'last')]).toEqual([['last', ''], []]);
+});
+
+it('lets two fields depend on each other without an end', () => {
+  const draft = dependentDraft();
+  draft.attach(draft.beginCondition('why')!, { slideIndex: 0, name: 'full' });
+  draft.duplicate(['full', 'why']);
+  draft.duplicatePage(0);
+  const stored = JSON.parse(JSON.stringify(pageStorageForm(draft.slides))) as FormDefinition['slides'];
+  expect(getSlideFields(stored ?? [])).toHaveLength(10);
+});
+
+it('takes a deleted field out of the scores', () => {
+  const draft = draftOf([field('full', T.checkbox), field('clean', T.checkbox)]);
+  const scoring = { title: 'Score', selectedFields: [field('full', T.checkbox), field('clean', T.checkbox)] };
+  draft.setScoring([{ ...scoring, 'full.true': 3, 'clean.true': 2 }]);
+  expect(draft.fieldOf('full')?.hasScoring).toBe(true);
+  draft.delete(['full']);
+  expect(draft.scoring[0]).toMatchObject({ selectedFields: [{ name: 'clean' }], 'clean.true': 2 });
+  expect(draft.scoring[0]).not.toHaveProperty(['full.true']);
+});
+
+it.each([
+  ['one option', field('colour', T.select, { values: OPTIONS }), { operator: 'equals', values: OPTIONS[0] }, 1],
+  ['several options', field('colour', T.select, { values: OPTIONS }), { operator: 'in', values: OPTIONS }, 3],
+  ['both ends', field('count', T.number), { operator: 'between', from: 0, values: 7 }, 2],
+  ['no', field('full', T.checkbox), { operator: 'equals', values: false }, 1],
+])('compares with %s, and shows it again as it was chosen', (_, tested, answers, count) => {
+  const draft = draftOf([tested]);
+  const begun = { ...draft.beginCondition(tested.name)!, operator: answers.operator };
+  const condition = withAnswers(begun, answers, tested);
+  expect(condition.values).toHaveLength(count);
+  expect(isCompleteCondition(condition)).toBe(true);
+  expect(answersOf(condition)).toEqual(answers);
+  expect(conditionFields(condition, tested).length).toBe('from' in answers ? 3 : 2);
+  // What was entered for another comparison says nothing about this one.
+  expect(isCompleteCondition(withAnswers(condition, { ...answers, operator: 'other' }, tested))).toBe(false);
+});
