@@ -37,6 +37,7 @@ export const seed: Seed = (context) => {
   };
 };
 
+const ANSWER = 'Answer';
 const TEMPLATES = 3;
 const ARCHIVED = ['Summer sale signs', 'Back to school'];
 
@@ -61,6 +62,8 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
   const pages = Object.entries(plan.pages).map(([title, fields], page) => ({
     _id: id('page', number, page),
     title,
+    // Whoever makes a request fills in all but the answer to it.
+    ...(plan.type === 'service' && title !== ANSWER && { service: true }),
     ...(plan.conditions?.[title] && { condition: plan.conditions[title] }),
     items: fields.map((field, at) => ({ name: `field_${number}_${page}_${at}`, ...field })),
   }));
@@ -83,7 +86,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     validFrom: daysFrom(today, plan.days[0], 0),
     validUntil: daysFrom(today, plan.days[1], 20),
     duedate: daysFrom(today, plan.days[1], 20),
-    storesQuery: { query: { where: {} }, total: stores.length },
+    storesQuery: { mode: 'query', query: { where: {} }, total: stores.length },
     group: [companyGroupId],
     ...(type === 'service' ? { serviceGroups: [officeGroupId], isService: true } : {}),
     creatorRef: creator._id,

@@ -42,8 +42,15 @@ export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, 
   const isShown = (item: FormSlide | FormField) => isFieldVisible(item, false, record, record, '.value');
   // Each step of a workflow has its page.
   const steps = mission['workflowHistory'] as unknown[] | undefined;
+  const isRequest = mission['isService'] === true;
+  const isAnswered = !isRequest || mission['status'] === 'finished';
   for (const [page, slide] of (form.slides ?? []).slice(0, steps?.length).entries()) {
-    if (isShown(slide)) for (const field of campaign.pages[page]!) if (isShown(field)) answer(field);
+    if (isShown(slide) && (slide.service || isAnswered))
+      for (const field of campaign.pages[page]!) if (isShown(field)) answer(field);
+  }
+  if (isRequest) {
+    const asked = (form.slides ?? []).flatMap(({ service, items = [] }) => (service ? items.map(({ name }) => name) : []));
+    mission['serviceData'] = Object.fromEntries(asked.flatMap((name) => (name in record ? [[name, record[name]]] : [])));
   }
   if (mission['status'] === 'finished' && form.scoring) {
     const scored = { description: form, score: {}, extraScores: {} };
@@ -104,6 +111,6 @@ function photoRows(
     tags: [],
     flagged: false,
     _acl: mission._acl!,
-    _ect: mission['finishedDate'] as Date,
+    _ect: (mission['finishedDate'] ?? mission._ect) as Date,
   }));
 }

@@ -1,9 +1,11 @@
 /** Fields of the demo forms, and the answers that people would give to them. */
+import type { EntityBase } from '@contract/wire';
 import type { FormCondition } from '@models/form-definition/definition';
 import type { SeedContext } from '../../backend';
 import type { Dice } from '../dice';
 import type { DrawingKind } from '../drawings/drawing-names';
 import type { Person, Store } from '../organisation';
+import { seed as products } from '../products';
 import { daysFrom } from '../times';
 
 /** Who answers, where and with what. */
@@ -132,7 +134,15 @@ export function answerTo(field: FormField, answering: Answering): unknown {
     case 'text':
     case 'textarea':
       return field.required || dice.roll() < 0.6 ? dice.pick(REMARKS[language] ?? REMARKS['en']!) : undefined;
+    case 'barcode':
+      return dice.pick(productsOf(context))['reference'];
+    case 'catalog':
+      return basketOf(dice.pick(productsOf(context)), Math.round(dice.between(1, 6)));
     default:
       return undefined;
   }
 }
+
+const productsOf = (context: SeedContext): EntityBase[] => products(context)['products'] ?? [];
+
+const basketOf = ({ _id, price }: EntityBase, count: number) => ({ [_id]: count, total: count, price: count * Number(price) });

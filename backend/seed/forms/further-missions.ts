@@ -4,11 +4,14 @@ import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
 import { organisationOf, type Person, type Store } from '../organisation';
 import { daysAgo, daysFrom } from '../times';
+import { campaignPlansOf } from './campaigns';
 import { personOf } from './form-fields';
 
 const TODOS = 40;
 const VISITS = 120;
 const REPUBLISHED = 8;
+/** In the store of those who can sign in it is under way. */
+const SHARED_CAMPAIGN = 3;
 
 // prettier-ignore
 const TASKS: Record<string, string[]> = {
@@ -103,10 +106,13 @@ export function returnedAndShared(context: SeedContext, missions: EntityBase[]):
       ...{ ownerRef: owner._id, ownerDisplayName: nameOf(owner) },
     });
   }
-  const booked = plain.filter(({ status, locationRef }) => status === 'booked' && locationRef === ownStore).slice(0, 2);
+  const title = Object.keys(campaignPlansOf(context)[SHARED_CAMPAIGN]!.pages).at(-1);
+  const shared = missions.filter(({ descriptionRef }) => descriptionRef === id('campaign', SHARED_CAMPAIGN));
+  const booked = shared.filter(({ status, locationRef }) => status === 'booked' && locationRef === ownStore);
   for (const mission of booked) {
     const partner = mission['ownerRef'] === signIns.seller._id ? signIns.store : signIns.seller;
-    Object.assign(mission, { hasBeenShared: true, sharedWithUsersRef: [partner._id], sharedWith: [[personOf(partner), []]] });
+    const sharedWith = [[personOf(partner), [{ _id: title, name: title, title }]]];
+    Object.assign(mission, { priority: 1, hasBeenShared: true, sharedWithUsersRef: [partner._id], sharedWith });
   }
   return plain
     .filter(({ validated }) => validated === false)

@@ -79,7 +79,9 @@ export const marigoldCampaigns: CampaignPlan[] = [
         several('What did you talk about?', 'Materials', 'Prices', 'Care', 'Display'),
         rating('How well did it go?'),
       ],
+      'The team': [text('What did the team ask?'), choice('Does everybody know the new prices?', 'Yes', 'Not yet')],
     },
+    form: { sharable: true },
   },
   {
     title: 'Shelf share: coffee',
@@ -157,6 +159,7 @@ export const marigoldCampaigns: CampaignPlan[] = [
         text('What happened?'),
         choice('Can you open the store?', 'Yes', 'No'),
       ],
+      Answer: [choice('Who repairs it?', 'A technician comes', 'Somebody in the store'), text('When?')],
     },
   },
   {
@@ -167,6 +170,9 @@ export const marigoldCampaigns: CampaignPlan[] = [
     type: 'service',
     days: [-200, 365],
     progress: 0,
-    pages: { Order: [several('What do you need?', 'Posters', 'Price rails', 'Bags', 'Gift cards'), number('How many?', 1, 50)] },
+    pages: {
+      Order: [several('What do you need?', 'Posters', 'Price rails', 'Bags', 'Gift cards'), number('How many?', 1, 50)],
+      Answer: [choice('Is it in stock?', 'Yes, it is on its way', 'Not before next month')],
+    },
   },
 ];

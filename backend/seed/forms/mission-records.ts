@@ -33,7 +33,8 @@ export function missionsOf(context: SeedContext, campaign: Campaign): Made {
     const mission = missionOf(context, campaign, store, dice, worker);
     made.missions.push(mission);
     const isUnderWay = Boolean((mission['workflowHistory'] as unknown[] | undefined)?.length);
-    if (mission['status'] === 'finished' || isUnderWay) addAnswers(campaign, mission, made, { context, dice, store, worker });
+    if (mission['status'] === 'finished' || isUnderWay || mission['isService'])
+      addAnswers(campaign, mission, made, { context, dice, store, worker });
   }
   return made;
 }

@@ -89,6 +89,7 @@ export const quillCampaigns: CampaignPlan[] = [
     progress: 0,
     pages: {
       Order: [text('Title and author'), number('Copies', 1, 10), choice('May it take four weeks?', 'Yes', 'No')],
+      Answer: [choice('Can we get it?', 'Yes', 'No'), text('From where, and for how much?')],
     },
   },
 ];

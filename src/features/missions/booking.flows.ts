@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
-import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -57,7 +57,8 @@ export class BookingFlows {
     if (!missions?.length) return undefined;
     const isBooking = state !== 'unbook';
     const message = this.translate.get(isBooking ? 'BOOKMULTIPLECONFIRM' : 'UNBOOKMULTIPLECONFIRM', { count: missions.length });
-    if (!(await this.dialog.confirm({ header: this.translate.get(isBooking ? 'ZUVEXABOOK' : 'UNBOOK'), message }))) return undefined;
+    if (!(await this.dialog.confirm({ header: this.translate.get(isBooking ? 'ZUVEXABOOK' : 'UNBOOK'), message })))
+      return undefined;
     const results: unknown[] = [];
     for (const mission of missions) {
       try {
@@ -149,6 +150,8 @@ export class BookingFlows {
   bookEmit(mission: Mission, booked: Mission): void {
     const { missionBooked$, pollBooked$, serviceBooked$ } = this.utils;
     const event = mission.type === 'poll' ? pollBooked$ : mission.type === 'service' ? serviceBooked$ : missionBooked$;
+    // Booked without a network it has another id: lists show it once.
+    if (isBookedOffline(booked._id) && booked._id !== mission._id) this.unbookEmit(mission, null);
     event.emit(booked as unknown as EntityBase);
   }
 

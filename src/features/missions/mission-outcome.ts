@@ -9,6 +9,11 @@ import { serverErrorOf } from '@shell/utils/outcome.flows';
 /** Named by the key of the caller, or by the error itself. */
 const EXPLAINED = { QUIZZNOTVALID: 'QUIZZSAVEDERROR', NOT_FOUND_ERR: 'MISSIONPHOTONOTFOUNDERROR' };
 
+export interface Refused {
+  mission: Mission;
+  error: unknown;
+}
+
 @Injectable({ providedIn: 'root' })
 export class MissionOutcome {
   private readonly dialog = inject(DialogService);
@@ -16,10 +21,23 @@ export class MissionOutcome {
 
   /** `_mission` is there for callers who have one. */
   showMissionSavingError(_mission: Mission | null | undefined, error: unknown, key?: string): Promise<true | null> {
+    return this.dialog.alert('ERROR', escapeMarkup(this.explain(error, key)), 'rejected', 'danger');
+  }
+
+  /** Of several missions these were not taken, each for its own reason. */
+  async showRefused(refused: readonly Refused[], total: number): Promise<void> {
+    const done = this.translate.get('SOMEREFUSED', { done: total - refused.length, total });
+    const lines = refused.map(({ mission: { title = '', location, address }, error }) => {
+      const place = location?.title ?? address;
+      return `${[this.translate.polyglot(title), place].filter(Boolean).join(', ')}: ${this.explain(error)}`;
+    });
+    await this.dialog.alert('ERROR', [done, ...lines].map(escapeMarkup).join('<br/>'), 'rejected', 'danger');
+  }
+
+  private explain(error: unknown, key?: string): string {
     const { name, message } = serverErrorOf(error);
     const explained = Object.entries(EXPLAINED).find(([reason]) => [key, name, message].includes(reason))?.[1];
-    const text = key === 'MISSIONBOOKEDERROR' ? key : (explained ?? name ?? message ?? key ?? 'MISSIONSAVEDERROR');
-    return this.dialog.alert('ERROR', escapeMarkup(this.translate.get(text)), 'rejected', 'danger');
+    return this.translate.get(key === 'MISSIONBOOKEDERROR' ? key : (explained ?? name ?? message ?? key ?? 'MISSIONSAVEDERROR'));
   }
 
   async showMissionSavingSuccess(_mission: Mission, key: string): Promise<void> {

@@ -22,7 +22,7 @@ import { MissionReject } from '@models/mission-reject.model';
 import { MissionValidate } from '@models/mission-validate.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { MissionOutcome } from './mission-outcome';
+import { MissionOutcome, type Refused } from './mission-outcome';
 
 interface PagePlace {
   hasIcon?: boolean;
@@ -210,10 +210,7 @@ export class MissionFlows {
     const { utils } = this;
     if (!isVisit && !keepLoader) utils.loading$.emit(true);
     try {
-      const judged = await firstValueFrom(this.missions[verdict](mission._id, answers, mission.location));
-      const changed = isVisit ? utils.visitValidationChanged$ : utils.missionValidationChanged$;
-      changed.emit(judged as unknown as EntityBase);
-      return judged;
+      return await this.judgeOne(mission, verdict, answers);
     } finally {
       if (!keepLoader) utils.loading$.emit(false);
     }
@@ -223,16 +220,27 @@ export class MissionFlows {
   private async judgeAll(missions: Mission[], verdict: 'validate' | 'reject'): Promise<void> {
     const answers = await this.askVerdict(verdict);
     if (!answers) return;
-    const failures: unknown[] = [];
+    const refused: Refused[] = [];
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
     await this.outcome.withProgress(message, async (progress) => {
-      for (const [at, { _id, type, location }] of missions.entries()) {
-        const judging = firstValueFrom(this.missions[verdict](_id, type === 'visit' ? {} : answers, location));
-        await judging.catch((error: unknown) => failures.push(error));
+      for (const [at, mission] of missions.entries()) {
+        try {
+          await this.judgeOne(mission, verdict, mission.type === 'visit' ? {} : answers);
+        } catch (error) {
+          refused.push({ mission, error });
+        }
         progress.emit((100 * (at + 1)) / missions.length);
       }
     });
-    if (failures.length) await this.outcome.showMissionSavingError(null, failures[0]);
+    if (refused.length) await this.outcome.showRefused(refused, missions.length);
+  }
+
+  private async judgeOne(mission: Mission, verdict: 'validate' | 'reject', answers: Verdict): Promise<Mission> {
+    const { utils } = this;
+    const judged = { ...mission, ...(await firstValueFrom(this.missions[verdict](mission._id, answers, mission.location))) };
+    const changed = mission.type === 'visit' ? utils.visitValidationChanged$ : utils.missionValidationChanged$;
+    changed.emit(judged as unknown as EntityBase);
+    return judged;
   }
 
   private async askVerdict(verdict: 'validate' | 'reject', type?: string): Promise<Verdict | null> {

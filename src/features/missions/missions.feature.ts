@@ -1,3 +1,4 @@
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import type { UtilsService } from '@shell/utils/utils.service';
@@ -26,6 +27,7 @@ const flows = {
     () => import('./request.flows').then((m) => m.RequestFlows),
     ...(['showServiceCreate', 'onServiceSelect', 'afterShowServiceCreate'] as const),
   ),
+  ...flowsOf(() => import('./supply.flows').then((m) => m.SupplyFlows), 'supplyMissions'),
   ...flowsOf(() => import('./sharing.flows').then((m) => m.SharingFlows), 'showMissionShare'),
   ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionEmail', 'sendMissionsEmail'),
   ...flowsOf(
@@ -47,6 +49,7 @@ export const missionsFeature: Feature = {
   pages: [{ path: 'missions', loadComponent: () => import('./pages/missions.page').then((m) => m.MissionsPageComponent) }],
   homeWidgets: missionWidgets,
   frame: {
+    connect: (utils) => loadAhead(() => utils.supplyMissions()),
     unsentWork: {
       position: 1,
       message: 'SYNCINGMISSIONS',

@@ -15,6 +15,7 @@ const showPublicMission: NonNullable<Feature['publicModes']>[string] = (utils, l
 /** What leaders decide about missions, who does them and when, and what others get to see of them. */
 export const missionPlanning: Feature = {
   flows,
+  pages: [{ path: 'requests', loadComponent: () => import('./pages/requests.page').then((m) => m.RequestsPageComponent) }],
   publicModes: { mission: showPublicMission, campaign: showPublicMission, pdf: showPublicMission },
 };
 

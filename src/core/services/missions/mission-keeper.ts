@@ -1,7 +1,9 @@
 /** What the device keeps of missions, so that people fill them in without a network. */
 import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { CacheService } from '@core/data/offline/cache.service';
 import { isOfflineId, OFFLINE_PREFIX } from '@core/data/offline-id';
+import { finalIdOf } from '@core/data/offline/unsent-work';
 import { LogService } from '@core/services/log.service';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -9,6 +11,9 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, defer, map } from 'rxjs';
 
 const ID_LENGTH = 24;
+const FORMS = 'missiondescriptions';
+/** Marks what is here before the user has begun with it. */
+const AHEAD = 'isKeptAhead';
 /** Marks the row of a mission that has its answers as they were opened. */
 const OPENED = ':opened';
 
@@ -35,11 +40,14 @@ export class MissionKeeper {
 
   // Missions
 
-  /** The form is kept once for its campaign. */
-  async addMissionToCache(mission: Mission): Promise<void> {
-    const { description, ...record } = mission;
-    const { slides: _, ...campaign } = description ?? {};
-    await this.cache.upsertInDatabaseCollection('missions', { ...record, ...(description && { description: campaign }) });
+  /** The form is kept once for its campaign. `isAhead`: the user has not begun with the mission. */
+  async addMissionToCache(mission: Mission, isAhead = false): Promise<void> {
+    const { description, [AHEAD]: _, ...record } = mission as Mission & { [AHEAD]?: boolean };
+    const { slides: __, ...campaign } = description ?? {};
+    // It stands there once.
+    if (isBookedOffline(mission._id)) await this.cache.removeFromDatabaseCollection('missions', finalIdOf(mission._id));
+    const kept = { ...record, ...(description && { description: campaign }), ...(isAhead && { [AHEAD]: true }) };
+    await this.cache.upsertInDatabaseCollection('missions', kept);
   }
 
   getAllMissionsFromCache(): Promise<Mission[]> {
@@ -120,25 +128,57 @@ export class MissionKeeper {
 
   /** Its files and the models that recognise pictures come afterwards: the form is kept whether or not they do. */
   async addMissionDescriptionToCache(description: MissionDescription): Promise<MissionDescription> {
-    const kept = await this.cache.upsertInDatabaseCollection('missiondescriptions', description);
+    const known = await this.cache.getByIdFromDatabaseCollection(FORMS, description._id);
+    const form = known?.[AHEAD] ? { ...description, [AHEAD]: true } : description;
+    const kept = await this.cache.upsertInDatabaseCollection(FORMS, form);
     const files = this.cache.getFilesToCacheForOffline(description.slides as never);
     this.cache.cacheFilesForOffline(files).catch((error: unknown) => this.log.error('The files of a form are not kept', error));
     return kept;
   }
 
   getMissionDescriptionFromCache(id: string): Observable<MissionDescription | undefined> {
-    return defer(() => this.cache.getByIdFromDatabaseCollection<MissionDescription>('missiondescriptions', id));
+    return defer(() => this.cache.getByIdFromDatabaseCollection<MissionDescription>(FORMS, id));
   }
 
   removeMissionDescriptionFromCache(id: string): Observable<void> {
-    return this.remove('missiondescriptions', id);
+    return this.remove(FORMS, id);
+  }
+
+  /**
+   * Keeps the forms with which work can begin without a network, and no longer those that are not among `known`. `read`
+   * answers those that have changed here.
+   */
+  async supplyForms(known: readonly EntityBase[], read: (ids: string[]) => Promise<MissionDescription[]>): Promise<void> {
+    const kept = new Map((await this.cache.getDatabaseCollection(FORMS)).map((form) => [form._id, form]));
+    const timeOf = (form?: EntityBase) => Number(new Date(form?._lmt ?? 0));
+    const changed = known.filter((form) => !kept.get(form._id)?.[AHEAD] || timeOf(kept.get(form._id)) !== timeOf(form));
+    const forms = changed.length ? await read(changed.map(({ _id }) => _id)) : [];
+    if (forms.length) await this.cache.updateDatabaseCollection(FORMS, forms.map((form) => ({ ...form, [AHEAD]: true }))); // prettier-ignore
+    const used = new Set((await this.getAllMissionsFromCache()).map(({ descriptionRef }) => descriptionRef));
+    const wanted = new Set(known.map(({ _id }) => _id));
+    const gone = [...kept.values()].filter((form) => form[AHEAD] && !wanted.has(form._id) && !used.has(form._id));
+    if (gone.length) await this.cache.cleanupDeletedDatabaseCollection(FORMS, gone.map(({ _id }) => _id)); // prettier-ignore
+  }
+
+  /** Missions that can be begun without a network. What the user does already stays as it is here. */
+  async supplyMissions(missions: readonly Mission[]): Promise<void> {
+    const kept = (await this.getAllMissionsFromCache()) as (Mission & { [AHEAD]?: boolean })[];
+    const own = new Set(kept.flatMap((mission) => (mission[AHEAD] ? [] : finalIdOf(mission._id))));
+    const supplied = missions.filter(({ _id }) => !own.has(_id));
+    const ids = new Set(supplied.map(({ _id }) => _id));
+    const gone = kept.filter((mission) => mission[AHEAD] && !ids.has(mission._id)).map(({ _id }) => _id);
+    if (gone.length) await this.cache.cleanupDeletedDatabaseCollection('missions', gone);
+    await this.cache.updateDatabaseCollection(
+      'missions',
+      supplied.map((mission) => ({ ...mission, [AHEAD]: true })),
+    );
   }
 
   // Afterwards
 
   /** Processes keep their form: the next step needs it again. */
   async cleanupMissionCache({ _id, description, descriptionRef, hasWorkflow }: Mission): Promise<void> {
-    const form = description?.slides ?? (descriptionRef && (await this.cache.getByIdFromDatabaseCollection<MissionDescription>('missiondescriptions', descriptionRef))?.slides); // prettier-ignore
+    const form = description?.slides ?? (descriptionRef && (await this.cache.getByIdFromDatabaseCollection<MissionDescription>(FORMS, descriptionRef))?.slides); // prettier-ignore
     const isLast = await this.cleanupMissionCacheById(_id, hasWorkflow ? null : descriptionRef);
     if (isLast && form) await this.cache.cleanFilesFromCache(this.cache.getFilesToCacheForOffline(form as never));
   }
@@ -150,7 +190,8 @@ export class MissionKeeper {
     if (!descriptionRef) return false;
     const others = await this.getAllMissionsFromCache();
     if (others.some((mission) => mission.descriptionRef === descriptionRef)) return false;
-    await this.cache.removeFromDatabaseCollection('missiondescriptions', descriptionRef);
+    if ((await this.cache.getByIdFromDatabaseCollection(FORMS, descriptionRef))?.[AHEAD]) return false;
+    await this.cache.removeFromDatabaseCollection(FORMS, descriptionRef);
     return true;
   }
 

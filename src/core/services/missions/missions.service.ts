@@ -19,7 +19,7 @@ import type { MissionData } from '@models/mission-data.model';
 import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionFilters } from './mission-filters';
-import { MissionKeeper, getBookedOfflineId, isBookedOffline } from './mission-keeper';
+import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline } from './mission-keeper';
 import * as rules from './mission-rules';
 import { MissiondatasService } from './missiondatas.service';
 
@@ -88,6 +88,8 @@ export class MissionsService extends MissionFilters {
         : ((await firstValueFrom(this.procedures.call('missionUnbook', { id: _id }))) as Mission | null);
       await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
       for (const name of ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith'] as const) delete mission[name];
+      // Without a network it is free to be booked again.
+      if (isHere && !isCreatedOffline(_id)) await this.keeper.addMissionToCache({ ...mission, _id: finalIdOf(_id) }, true);
       return answer;
     });
   }
@@ -280,7 +282,8 @@ export class MissionsService extends MissionFilters {
   }
 
   private async bookOnline(mission: Mission): Promise<Mission> {
-    const { _id: id, isCalendar, bookedUntil, originalId, distance, republishedWithAnswers } = mission;
+    const { _id, isCalendar, bookedUntil, originalId, distance, republishedWithAnswers } = mission;
+    const id = finalIdOf(_id);
     const params = { id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId, offlineId: getBookedOfflineId(id) };
     const answer = await firstValueFrom(
       this.procedures.call('missionBook', { ...params, republishedWithAnswers: Boolean(originalId) }),

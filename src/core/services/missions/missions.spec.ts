@@ -83,6 +83,8 @@ describe('missions on the device', () => {
     await keeper.addMissionToCache({ ...mission, _id: 'b'.repeat(24) });
     const kept = () => firstValueFrom(keeper.getMissionDescriptionFromCache('form'));
     await firstValueFrom(missions.unbook(booked));
+    expect((await keeper.getAllMissionsFromCache()).map(({ _id }) => _id).sort()).toEqual(['a'.repeat(24), 'b'.repeat(24)]);
+    await keeper.cleanupMissionCacheById('a'.repeat(24), 'form');
     expect(await kept()).toBeDefined();
     await keeper.cleanupMissionCacheById('b'.repeat(24), 'form');
     expect([await kept(), backend.calls]).toEqual([undefined, []]);

@@ -62,7 +62,9 @@ export class ZuxMissionHeadingComponent extends ZuxElement {
   protected override render() {
     const { mission, progress, isPdf } = this;
     if (!mission) return nothing;
-    const title = mission.title ? !isPdf && translateStoredText(mission.title) : mission.type === 'visit' && translateKey('VISIT');
+    const title = mission.title
+      ? !isPdf && translateStoredText(mission.title)
+      : mission.type === 'visit' && translateKey('VISIT');
     return html`
       <div class="tags">${getMissionStatusTags(mission, true, true).map(renderTag)}</div>
       ${

@@ -133,7 +133,14 @@ export class ZuxWorkflowStateComponent extends ZuxElement {
     const dialog = document.createElement('zux-workflow-state-dialog');
     const all = [...histories, ...parts.flatMap((part) => part.histories)];
     const { status, owner } = this;
-    Object.assign(dialog, { heading: translateStoredText(step.title ?? ''), history: all.at(-1), histories: all, status, isActive, owner });
+    Object.assign(dialog, {
+      heading: translateStoredText(step.title ?? ''),
+      history: all.at(-1),
+      histories: all,
+      status,
+      isActive,
+      owner,
+    });
     void presentModal(dialog, { cssClass: 'small' });
   }
 }

@@ -18,7 +18,7 @@ import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shel
   template: LIST_TEMPLATE,
 })
 export class MissionsPageComponent extends TabbedListPage {
-  protected readonly title = 'MISSIONPLURAL';
+  protected readonly title = 'MISSIONS';
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
 
@@ -46,7 +46,10 @@ export class MissionsPageComponent extends TabbedListPage {
           ...{ filters: missions.getMissionOngoingFilters(), sorts: missions.getMissionSorts() },
           advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
           ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
-          globalActions: [this.forAll('ZUVEXABOOK', 'mission', (chosen) => utils.bookMissions('book', chosen))],
+          globalActions: [
+            this.forAll('ZUVEXABOOK', 'mission', (chosen) => utils.bookMissions('book', chosen)),
+            this.forAll('SCHEDULE', 'alarm', (chosen) => utils.scheduleMissions(chosen)),
+          ],
         },
         {
           liveRows: missionRows(utils, 'mission'),

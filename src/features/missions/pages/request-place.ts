@@ -32,12 +32,16 @@ export class RequestPlace {
     const known = (data['location'] as { value?: EntityBase } | undefined)?.value;
     const own = user?.['location'] as EntityBase | undefined;
     const id = given.locationRef ?? known?._id ?? (user?.['locationRef'] as string | undefined);
-    const store = known?._id === id ? known : id ? ((await this.read('locations', id)) ?? (own?._id === id ? own : undefined)) : own;
+    const store =
+      known?._id === id ? known : id ? ((await this.read('locations', id)) ?? (own?._id === id ? own : undefined)) : own;
     if (store?._id) {
       data['location'] = { value: store };
       this.session.selectedLocation = store as never;
     }
-    const aisles = [is('locationRef', 'eq', store?._id), ...(given.aislesTags?.length ? [is('tags', 'inq', given.aislesTags)] : [])];
+    const aisles = [
+      is('locationRef', 'eq', store?._id),
+      ...(given.aislesTags?.length ? [is('tags', 'inq', given.aislesTags)] : []),
+    ];
     const aisle = await this.findAisle(given, store && aisles);
     if (aisle) data['aisle'] = { value: aisle };
 

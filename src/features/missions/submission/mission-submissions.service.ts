@@ -84,7 +84,11 @@ export class MissionSubmissions {
     }
     const former = await this.formerOf(mission._id);
     const todos = kind === 'finish' ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
-    return this.start({ kind, mission: record, answers, keptId: mission._id, todos }, former, progress);
+    return this.start(
+      { kind, mission: { ...record, description: campaignOf(description) }, answers, keptId: mission._id, todos },
+      former,
+      progress,
+    );
   }
 
   /** Hands the mission on, back, to somebody else, or ends it. `answers` are those that were changed. */
@@ -95,7 +99,8 @@ export class MissionSubmissions {
     const former = await this.formerOf(mission._id);
     const hasTodos = move.type === 'submit' || move.type === 'reject';
     const todos = hasTodos ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
-    return this.start({ kind: 'move', mission: record, answers, move, keptId: mission._id, todos }, former, progress);
+    const kept = { ...record, description: campaignOf(description) };
+    return this.start({ kind: 'move', mission: kept, answers, move, keptId: mission._id, todos }, former, progress);
   }
 
   /** `keptId` is that of a draft which the request takes the place of. */
@@ -108,11 +113,9 @@ export class MissionSubmissions {
     const fields = getSlideFields<FormField>(campaign.slides);
     this.missionDatas.updateDataFieldType(answers, fields);
     const former = await this.formerOf(keptId);
-    const { description: _, ...request } = this.creator.buildRequest(campaign, { ...answers }, former?.mission._id);
-    const { _id, workflow, hasWorkflow } = campaign;
-    // Whose turn it is stands in the workflow.
-    const mission = (hasWorkflow ? { ...request, description: { _id, workflow } } : request) as Mission;
-    const todos = hasWorkflow ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
+    const request = this.creator.buildRequest(campaign, { ...answers }, former?.mission._id);
+    const mission = { ...request, description: campaignOf(campaign) };
+    const todos = campaign.hasWorkflow ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
     return this.start({ kind: 'request', mission, answers, keptId, todos }, former, progress);
   }
 
@@ -255,7 +258,7 @@ export class MissionSubmissions {
       await firstValueFrom(
         this.procedures.call('missionSaveServiceData', { mission: request as never, missiondata, submissionId }),
       );
-      if (description) this.creator.notifyWorkflow(request, description, answers);
+      if (request.hasWorkflow) this.creator.notifyWorkflow(request, description, answers);
       else this.creator.announceRequest(request);
       return request;
     }
@@ -280,6 +283,7 @@ export class MissionSubmissions {
   private async wait({ kind, mission, keptId, answers }: Submission): Promise<Mission> {
     const pending = { ...mission, _id: keptId, status: 'pending', refusal: undefined } as Mission;
     if (kind === 'request') pending.serviceData = { ...answers };
+    else pending.progress = { value: 100 };
     await this.keeper.savePending(pending);
     // The network may return before its form has closed.
     this.open.delete(keptId);
@@ -290,6 +294,10 @@ export class MissionSubmissions {
     await this.cache.upsertInDatabaseCollection(LIST, submission);
   }
 }
+
+/** Lists show missions by their campaign, whose pages are kept elsewhere. */
+const campaignOf = (description?: MissionDescription): MissionDescription | undefined =>
+  description && ({ ...description, slides: undefined } as MissionDescription);
 
 const reasonOf = (error: unknown): string => {
   const { error: body, message } = error as { error?: { error?: { name?: string } }; message?: string };

@@ -1,0 +1,76 @@
+import { Component, inject } from '@angular/core';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import type { Filters } from '@models';
+import type { Mission } from '@models/mission.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
+import { MissionRowActions } from '@shell/pages/mission-row-actions';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { type Observable, filter } from 'rxjs';
+
+const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
+
+/** What others ask of the user, what the user has asked for, and what came of it. */
+@Component({
+  selector: 'requests-page',
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: LIST_SCHEMAS,
+  template: LIST_TEMPLATE,
+})
+export class RequestsPageComponent extends TabbedListPage {
+  protected readonly title = 'REQUESTS';
+  protected override readonly create = this.permissions.canCreateService
+    ? { text: 'CREATEREQUEST', handler: () => this.utils.showServiceCreate() }
+    : undefined;
+  private readonly missions = inject(MissionsService);
+  private readonly actions = inject(MissionRowActions);
+
+  protected getLists(): ListTab[] {
+    const { missions, utils, session } = this;
+    const { missionBooked$, missionScheduled$, serviceBooked$, serviceUnbooked$, serviceCreated$, serviceFinished$ } = utils;
+    const coming = [missionBooked$, missionScheduled$].map((event) =>
+      rowsOf(event.pipe(filter(({ type }) => type === 'service')), 'insert'),
+    );
+    const tab = (title: string, filters: Filters, liveRows: Observable<RowUpdate>[], settings: GridSettings = {}): ListTab => ({
+      ...{ title, value: title.toLowerCase() },
+      list: {
+        settings: {
+          ...{ collectionName: 'missions', displayType: 'card-list', filters, sorts: missions.getMissionSorts() },
+          ...{
+            showSearch: true,
+            showFilters: true,
+            multiple: true,
+            keepSelection: true,
+            showGlobalActions: true,
+            editable: false,
+          },
+          ...{ emptyState: 'request', emptyStateDescription: 'REQUESTEMPTY' },
+          advancedFiltersFields: missions.getRequestAdvancedFiltersFields(),
+          ...settings,
+        },
+        liveRows: [...liveRows, rowsOf(serviceUnbooked$, 'remove')],
+        rowActions: (grid) =>
+          this.actions.get(grid, 'assign', 'schedule', 'unbook', 'delete') as GridSettings['secondaryActions'],
+        onSelected: (request: Mission | Mission[]) => !Array.isArray(request) && this.open(request),
+      },
+    });
+    const past = [is('type', 'service'), is('status', 'finished')] as Filters[number];
+    const own = (field: string) => [...past, is(field, session.userId)] as Filters[number];
+    const gone = rowsOf(serviceFinished$, 'remove');
+    return [
+      tab('RECEIVED', missions.getRequestFilters(null, false), [...coming, rowsOf(serviceBooked$, 'insert'), gone]),
+      tab('RAISED', missions.getRequestFilters(null, true), [rowsOf(serviceCreated$, 'insert'), gone]),
+      tab('HISTORY', [own('creatorRef'), own('ownerRef')], [rowsOf(serviceFinished$, 'insert')], {
+        sorts: missions.getMissionFinishedSorts(),
+      }),
+    ];
+  }
+
+  private open(mission: Mission): Promise<unknown> {
+    const atSide = this.isWeb ? { host: this.menuPageEl, modalClass: this.getWebQuickviewModalClass() } : {};
+    return this.utils.showMissionDetail({ mission, ...atSide });
+  }
+}

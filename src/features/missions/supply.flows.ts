@@ -1,0 +1,40 @@
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { runtime } from '@core/platform/runtime';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissionsService } from '@core/services/missions/missions.service';
+import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { firstValueFrom } from 'rxjs';
+
+const MOST = 200;
+type Condition = ReturnType<typeof is>;
+const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
+
+/** Brings phones what is open, with its forms, so that people book, begin and ask without a network. */
+@Injectable({ providedIn: 'root' })
+export class SupplyFlows {
+  private readonly broker = inject(BrokerService);
+  private readonly keeper = inject(MissionKeeper);
+  private readonly missions = inject(MissionsService);
+
+  async supplyMissions(): Promise<void> {
+    if (runtime.layout === 'web') return;
+    const { missions } = this;
+    const filters = [
+      ...[...missions.getMissionOngoingFilters(), ...missions.getPollFilters(), ...missions.getActionPlanOngoingFilters()],
+      ...[...missions.getRequestFilters(null, true), ...missions.getRequestFilters(null, false)],
+    ];
+    const query = { collectionName: 'missions', filters, sorts: missions.getMissionSorts(), limit: MOST, noCount: true as const };
+    await this.keeper.supplyMissions(await firstValueFrom(this.broker.getAll<Mission>(query)));
+    const ask = (fields: string[], ...more: Condition[]) =>
+      firstValueFrom(
+        this.broker.getAll<MissionDescription>({
+          ...{ collectionName: 'missiondescriptions', fields, limit: MOST, noCount: true },
+          filters: [[is('active', 'eq', true), is('archived', 'neq', true), is('type', 'inq', ['mission', 'poll', 'service', 'process']), ...more]], // prettier-ignore
+        }),
+      );
+    const known = await ask(['_id', '_lmt']);
+    await this.keeper.supplyForms(known as never, (ids) => ask(['*'], is('_id', 'inq', ids)));
+  }
+}
