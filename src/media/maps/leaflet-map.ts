@@ -134,7 +134,8 @@ export abstract class LeafletMap extends BaseMap {
 
   protected close(): void {
     this.sizes?.disconnect();
-    this.map?.remove();
+    // The library ends a zoom that is under way by a timer, for which it would need its map.
+    if (this.map) Object.assign(this.map, { _animatingZoom: false }).remove();
     this.map = this.atlas = this.towns = undefined;
     this.drawn.clear();
   }
@@ -285,6 +286,11 @@ export abstract class LeafletMap extends BaseMap {
 
   protected fit(markers: MapMarker[]): void {
     const bounds = this.library?.latLngBounds(markers.map(({ latitude, longitude }) => [latitude, longitude]));
-    if (bounds) this.map?.fitBounds(bounds, { paddingTopLeft: [25, 50], paddingBottomRight: [25, this.roomBelow], maxZoom: FOCUS_MAP_ZOOM });
+    if (bounds)
+      this.map?.fitBounds(bounds, {
+        paddingTopLeft: [25, 50],
+        paddingBottomRight: [25, this.roomBelow],
+        maxZoom: FOCUS_MAP_ZOOM,
+      });
   }
 }
