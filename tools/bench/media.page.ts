@@ -86,7 +86,7 @@ export const works: Works = {
       const seen = new Promise((resolve) => box.addEventListener('playerStateChanges', resolve, { once: true }));
       box.append(player);
       await seen;
-      await firstPicture(player.renderRoot.querySelector('zux-videoplayer-videojs')?.renderRoot.querySelector('video'));
+      await firstPicture(player.shadowRoot?.querySelector('zux-videoplayer-videojs')?.shadowRoot?.querySelector('video'));
     }),
 
   plainFilm: () =>

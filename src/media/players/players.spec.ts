@@ -46,9 +46,9 @@ it.each([
 ])('plays %s with the player "%s"', (url, type) => expect(playerTypeOf(url)).toBe(type));
 
 it('finds a video by the address that people copy', () => {
-  expect(['https://youtu.be/a-1?t=3', 'https://www.youtube.com/watch?v=a-1', 'https://www.youtube.com/embed/a-1'].map(youtubeId)).toEqual(
-    ['a-1', 'a-1', 'a-1'],
-  );
+  expect(
+    ['https://youtu.be/a-1?t=3', 'https://www.youtube.com/watch?v=a-1', 'https://www.youtube.com/embed/a-1'].map(youtubeId),
+  ).toEqual(['a-1', 'a-1', 'a-1']);
   expect(vimeoFrame('https://vimeo.com/76979871/ab12')).toBe('https://player.vimeo.com/video/76979871?h=ab12');
 });
 
@@ -84,7 +84,7 @@ describe('a player', () => {
     const told: string[] = [];
     const core = await mount<ZuxVideoPlayerCoreComponent>(html`
       <zux-videoplayer-core
-        type="played"
+        .type=${'played' as never}
         .videoPlayerCoreParameters=${{ source: 'https://films.example/a' }}
         @played=${() => told.push('played')}
         @isPlaying=${() => told.push('isPlaying')}
@@ -137,7 +137,12 @@ describe('a video of a platform', () => {
     const done: string[] = [];
     const tell = { play: (): void => undefined };
     settings.addresses[`${type}Player`] = `data:text/javascript,window.asked${type}=1`;
-    const own = { playVideo: () => tell.play(), pauseVideo: () => done.push('pause'), getCurrentTime: () => 3, destroy: () => undefined };
+    const own = {
+      playVideo: () => tell.play(),
+      pauseVideo: () => done.push('pause'),
+      getCurrentTime: () => 3,
+      destroy: () => undefined,
+    };
     class Player {
       constructor(_: HTMLElement, options: { videoId: string; events: Record<string, (event?: object) => void> }) {
         made.push(options.videoId);
