@@ -7,6 +7,7 @@ import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
 import { reportsModule } from './outbox/reports.module';
+import { businessViewsModule } from './outside/business-views.module';
 import { linksModule } from './outside/links.module';
 import { outsideModule } from './outside/outside.module';
 import { pdfModule } from './outside/pdf.module';
@@ -28,6 +29,7 @@ export const modules: BackendModule[] = [
   mailModule,
   outsideModule,
   linksModule,
+  businessViewsModule,
   pdfModule,
   tagsModule,
   versionsModule,

@@ -79,7 +79,7 @@ export const procedures = {
       missionTypeCountByBucket: buckets.flatMap(({ start, counts }) =>
         used.map((type) => ({ startDate: start, type, count: counts[type] })),
       ),
-      lastModifiedCampaigns: latest(call, 'missiondescriptions', question, campaigns),
+      lastModifiedCampaigns: withStatistics(call, latest(call, 'missiondescriptions', question, campaigns)),
     };
   },
 
@@ -141,6 +141,28 @@ const limitOf = ({ limit }: HomeQuestion, usual: number): number =>
 
 function latest({ backend, caller }: Call, collection: string, question: HomeQuestion, where: Where): EntityBase[] {
   return backend.records.find(caller, collection, { where, order: ['_lmt DESC'], limit: limitOf(question, RECENT) });
+}
+
+/** How far the campaigns are, in the missions that the caller may read. */
+function withStatistics({ backend: { database }, caller }: Call, campaigns: EntityBase[]): EntityBase[] {
+  const mayRead = readTest(database, caller, 'missions');
+  const ids = new Set<unknown>(campaigns.map(({ _id }) => _id));
+  const missions = database
+    .collection('missions')
+    .all(caller.tenantId)
+    .filter((mission) => ids.has(mission['descriptionRef']) && mayRead(mission));
+  return campaigns.map((campaign) => {
+    const own = missions.filter(({ descriptionRef }) => descriptionRef === campaign._id);
+    const finished = own.filter(({ status }) => status === 'finished');
+    const judged = finished.filter(({ validated }) => typeof validated === 'boolean');
+    const campaignStats = {
+      storesCount: new Set(own.map(({ locationRef }) => locationRef)).size,
+      finishedMissionsCount: finished.length,
+      completionRate: finished.length / (own.length || 1),
+      complianceRate: judged.filter(({ validated }) => validated).length / (judged.length || 1),
+    };
+    return { ...campaign, campaignStats };
+  });
 }
 
 function mostActive({ backend, caller }: Call, people: Map<string, PersonStats>, limit: number): EntityBase[] {

@@ -11,6 +11,7 @@ import type { HomeProcedures } from './home.procedures';
 import type { MissionProcedures } from './mission.procedures';
 import type { RealtimeProcedures } from './realtime';
 import type { UsageProcedures } from './usage.procedures';
+import type { ViewProcedures } from './views.procedures';
 
 export type Procedures = AccountProcedures &
   ActivityProcedures &
@@ -20,7 +21,8 @@ export type Procedures = AccountProcedures &
   HomeProcedures &
   MissionProcedures &
   RealtimeProcedures &
-  UsageProcedures;
+  UsageProcedures &
+  ViewProcedures;
 
 /** What is not as usual about a procedure. */
 export interface ProcedureRules {

@@ -227,6 +227,8 @@ export const developmentRoutes = {
   /** The page that shows a document in the place of the outside viewer, and the scripts that it loads. */
   documentPage: route<never, string>('GET', 'box/:secret', 'public'),
   documentViewer: route<never, string>('GET', 'box/viewer/:file', 'public'),
+  /** Figures in the place of the service that draws them. */
+  businessView: route<never, string>('GET', 'views/:secret', 'public'),
   identityProvider: route<never, string>('GET', 'identity-provider', 'public'),
   identityProviderSignIn: route<{ state: string; username: string; password: string }, { address: string; token: string }>(
     'POST',

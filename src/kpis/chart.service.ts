@@ -1,4 +1,7 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { ProceduresService } from '@core/data/procedures.service';
+import type { Observable } from 'rxjs';
 import { getChartConfig } from './display/chart';
 import { palette0 } from './display/palettes';
 
@@ -7,4 +10,11 @@ import { palette0 } from './display/palettes';
 export class ChartService {
   readonly palette0 = palette0;
   readonly getChartConfig = getChartConfig;
+  private readonly procedures = inject(ProceduresService);
+  private readonly coreConfig = inject(CoreConfigService);
+
+  /** Where the outside service shows the view, for the next minutes. */
+  getTableauUrl(path: string): Observable<string> {
+    return this.procedures.call('getTableauUrl', { path, device: this.coreConfig.isWeb() ? 'desktop' : 'phone' });
+  }
 }

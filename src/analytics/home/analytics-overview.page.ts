@@ -41,6 +41,8 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
 
   protected readonly isInit = signal(false);
   protected readonly usageCharts = signal<{ title: string; chartConfig: ChartOptions }[]>([]);
+  /** In the outside service for figures. */
+  protected readonly detailsPath = this.isAdmin ? 'ProductAnalyticsv2/Operate' : 'homepage_analytics/homepage_analytics';
   protected readonly getColorClass = views.getColorClass;
   protected readonly getIcon = views.getIcon;
 
@@ -83,6 +85,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     const seesUsage = this.isAdmin && this.coreConfig.isLocalhost() && !isMaker;
     const tabs = [
       { title: 'OVERVIEW2', value: 'overview', isShown: true },
+      { title: 'DETAILS', value: 'details', isShown: !isMaker },
       { title: 'ANALYTICS', value: 'analytics', isShown: seesUsage },
     ];
     this.tabs.set(tabs.filter(({ isShown }) => isShown).map(({ title, value }) => ({ title: this.translate.get(title), value })));

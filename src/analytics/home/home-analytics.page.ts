@@ -13,9 +13,10 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { OutsideViewComponent } from '@kpis/outside-view.component';
 import type { TabChange } from '@shell/pages/base.page';
 import { AnalyticsOverviewPageBase, type HomeSeries } from './analytics-overview.page';
+import { type RecentColumn, RecentListComponent } from './recent-list.component';
 
 /** The records below a series, and where all of them are. */
 interface SeriesList {
@@ -23,12 +24,32 @@ interface SeriesList {
   entityType: string;
   /** The page of the menu with the whole list. */
   path: string;
+  columns: RecentColumn[];
 }
 
+const changed: RecentColumn = { title: 'CHANGED', path: '_lmt', type: 'date' };
+
 const LISTS: Partial<Record<HomeSeries['name'], SeriesList>> = {
-  OPERATIONALEXCELLENCE: { heading: 'RECENTCAMPAIGNS', entityType: 'missiondescriptions', path: 'campaigns' },
-  COLLABORATIVELEARNING: { heading: 'RECENTCOURSES', entityType: 'plans', path: 'courses' },
-  EMPLOYEEENGAGEMENT: { heading: 'TOPUSERS', entityType: 'users', path: 'users' },
+  OPERATIONALEXCELLENCE: {
+    ...{ heading: 'RECENTCAMPAIGNS', entityType: 'missiondescriptions', path: 'campaigns' },
+    columns: [
+      { title: 'STORES', path: 'campaignStats.storesCount' },
+      { title: 'FINISHED', path: 'campaignStats.finishedMissionsCount' },
+      { title: 'COMPLETION', path: 'campaignStats.completionRate', type: 'percent' },
+      { title: 'COMPLIANCE', path: 'campaignStats.complianceRate', type: 'percent' },
+      changed,
+    ],
+  },
+  COLLABORATIVELEARNING: { heading: 'RECENTCOURSES', entityType: 'plans', path: 'courses', columns: [changed] },
+  EMPLOYEEENGAGEMENT: {
+    ...{ heading: 'TOPUSERS', entityType: 'users', path: 'users' },
+    columns: [
+      { title: 'FEEDS', path: 'stats.feedsCount' },
+      { title: 'COMMENTS', path: 'stats.commentsCount' },
+      { title: 'LIKESHEADER', path: 'stats.likesCount' },
+      { title: 'VIEWS', path: 'stats.viewsCount' },
+    ],
+  },
 };
 
 /** What stands behind a column, by its kind: the collection and the field with the date. Missions are known by their type. */
@@ -40,7 +61,7 @@ const BEHIND: Partial<Record<string, [collectionName: string, dateField: string]
 /** The first page of the head office and of managers. */
 @Component({
   selector: 'app-home-analytics-page',
-  imports: [AppGridComponent, TranslatePipe],
+  imports: [OutsideViewComponent, RecentListComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './home-analytics.page.html',
   styleUrl: './home-analytics.page.css',

@@ -1,0 +1,1 @@
+export { viewProcedures as procedures } from '../outside/business-views.module';

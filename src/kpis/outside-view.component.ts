@@ -1,0 +1,91 @@
+/** A view of the outside service that draws figures, in a frame. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, input, signal, untracked } from '@angular/core';
+import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
+import { LogService } from '@core/services/log.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/overlays/zux-empty-state';
+import { firstValueFrom } from 'rxjs';
+import { ChartService } from './chart.service';
+
+@Component({
+  selector: 'app-outside-view',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (hasFailed()) {
+      <div class="failed" role="alert">
+        <zux-empty-state type="error" />
+        <p>{{ 'VIEWNOTAVAILABLE' | translate }}</p>
+        <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
+      </div>
+    } @else {
+      @if (address(); as url) {
+        <iframe [src]="url" [title]="title()" sandbox="allow-scripts allow-popups" (load)="isLoading.set(false)"></iframe>
+      }
+      @if (isLoading()) {
+        <zux-loader size="large" class="absolute" />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+      min-height: 20rem;
+    }
+    iframe {
+      width: 100%;
+      height: 100%;
+      border: 0;
+      border-radius: var(--border-radius-08);
+      background: var(--surface);
+    }
+    .failed {
+      display: grid;
+      justify-items: center;
+      gap: var(--spacing-16);
+      padding: var(--spacing-32);
+      color: var(--ink-soft);
+    }
+    p {
+      margin: 0;
+    }
+  `,
+})
+export class OutsideViewComponent {
+  /** Of the view, with its query. */
+  readonly path = input.required<string>();
+  readonly title = input('');
+
+  protected readonly address = signal<SafeResourceUrl | undefined>(undefined);
+  protected readonly isLoading = signal(true);
+  protected readonly hasFailed = signal(false);
+  private readonly charts = inject(ChartService);
+  private readonly sanitizer = inject(DomSanitizer);
+  private readonly log = inject(LogService);
+
+  constructor() {
+    effect(() => {
+      this.path();
+      untracked(() => void this.show());
+    });
+  }
+
+  protected async show(): Promise<void> {
+    const path = this.path();
+    this.hasFailed.set(false);
+    this.isLoading.set(true);
+    this.address.set(undefined);
+    try {
+      const url = await firstValueFrom(this.charts.getTableauUrl(path));
+      if (path !== this.path()) return;
+      if (!/^https?:\/\//.test(url)) throw new Error(`This is no address of a page: ${url}`);
+      this.address.set(this.sanitizer.bypassSecurityTrustResourceUrl(url));
+    } catch (error) {
+      this.log.error(`The view ${path} does not come.`, error);
+      if (path === this.path()) this.hasFailed.set(true);
+    }
+  }
+}
