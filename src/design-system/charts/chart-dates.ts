@@ -1,5 +1,5 @@
 /** How the axis of time is written and parted. */
-import { formatDate } from '../foundation/helpers/dates';
+import { formatDate, startOfUnit } from '../foundation/helpers/dates';
 
 /** The codes of stored formats, as the client's own patterns. */
 const CODES: Record<string, string> = {
@@ -36,4 +36,21 @@ function localOf(moment: number): number {
 export function asUTC(date: Date): number {
   const day = [date.getFullYear(), date.getMonth(), date.getDate()] as const;
   return Date.UTC(...day, date.getHours(), date.getMinutes(), date.getSeconds());
+}
+
+const DAY = 86_400_000;
+/** In days: there the weeks are written, each where it begins for the reader. */
+const IN_WEEKS = { atLeast: 14, atMost: 100 };
+
+/** Where an axis of time is written; nothing where its usual places are as good. */
+export function weeksBetween(first: number, last: number, useUTC = false): number[] | undefined {
+  const days = (last - first) / DAY;
+  if (!(days >= IN_WEEKS.atLeast && days <= IN_WEEKS.atMost)) return undefined;
+  const begin = startOfUnit(new Date(useUTC ? localOf(first) : first), 'week');
+  if (!begin) return undefined;
+  const weeks: number[] = [];
+  for (const date = new Date(begin); weeks.length <= days / 7 + 1; date.setDate(date.getDate() + 7)) {
+    weeks.push(useUTC ? asUTC(date) : date.getTime());
+  }
+  return weeks.filter((week) => week >= first && week <= last);
 }

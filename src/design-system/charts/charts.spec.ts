@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { mount } from '../testing/mount';
-import { asUTC, writeDate } from './chart-dates';
+import { asUTC, weeksBetween, writeDate } from './chart-dates';
 import type { ChartOptions } from './chart-options';
 import { chartCsv, chartTable } from './chart-table';
 import { labelled } from './to-echarts';
@@ -43,6 +43,15 @@ describe('charts', () => {
       '1/07 00:00',
       '1/01 00:00',
     ]);
+  });
+
+  it('write weeks where they begin, and leave other spans to the axis', () => {
+    const [first, last] = [new Date(2026, 10, 24), new Date(2026, 11, 23)];
+    const days = weeksBetween(first.getTime(), last.getTime())!.map((moment) => new Date(moment));
+    expect(days).toHaveLength(4);
+    expect(new Set(days.map((date) => `${date.getDay()} ${date.getHours()}`)).size).toBe(1);
+    expect(weeksBetween(asUTC(first), asUTC(last), true)).toEqual(days.map(asUTC));
+    expect(weeksBetween(first.getTime(), new Date(2027, 5, 1).getTime())).toBeUndefined();
   });
 
   it('know the share of a point in its stack', () => {

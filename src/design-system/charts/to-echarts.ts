@@ -2,7 +2,7 @@
 import type { EChartsCoreOption } from 'echarts/core';
 import { standardLanguageTag } from '../foundation/helpers/locales';
 import { currentLanguageCode } from '../foundation/helpers/texts';
-import { writeDate } from './chart-dates';
+import { weeksBetween, writeDate } from './chart-dates';
 import {
   type ChartAxis,
   type ChartDatum,
@@ -170,12 +170,14 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
   };
 }
 
-function axisOf({ useUTC, plotOptions }: ChartOptions, axis: ChartAxis, isValue: boolean): Record_ {
+function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, isValue: boolean): Record_ {
   const { categories, labels = {}, tickInterval, title, visible = true, opposite } = axis;
   const type =
     axis.type === 'datetime' ? 'time' : categories?.length ? 'category' : isValue ? 'value' : (axis.type ?? 'category');
   const write =
     labels.formatter ?? (type === 'time' ? (value: number | string) => dateLabel(axis, Number(value), useUTC) : undefined);
+  const moments = type === 'time' ? series.flatMap(({ data }) => data.map((datum, at) => pointOf(datum, at).x ?? NaN)) : [];
+  const weeks = moments.length ? weeksBetween(Math.min(...moments), Math.max(...moments), useUTC) : undefined;
   const isPercent = isValue && plotOptions?.series?.stacking === 'percent';
   return {
     ...{ type: type === 'linear' ? 'value' : type, show: visible, position: opposite ? (isValue ? 'right' : 'top') : undefined },
@@ -184,7 +186,7 @@ function axisOf({ useUTC, plotOptions }: ChartOptions, axis: ChartAxis, isValue:
     ...(type === 'time' && tickInterval && { minInterval: tickInterval }),
     ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4 }),
     axisLabel: {
-      ...{ ...TEXT, show: labels.enabled !== false, hideOverlap: true },
+      ...{ ...TEXT, show: labels.enabled !== false, hideOverlap: true, ...(weeks && { customValues: weeks }) },
       ...(write ? { formatter: (value: number | string) => plain(write(value)) } : {}),
       ...(isValue && !write && { formatter: (value: number) => `${formatNumber(value)}${isPercent ? ' %' : ''}` }),
     },

@@ -177,12 +177,14 @@ export class ZuxChartComponent extends ZuxElement {
     await nextTurn();
     if (round !== this.round || !this.isConnected || this.chartContainer !== container) return;
     if (this.chart && this.chart.getDom() !== container) this.release(round);
+    // Drawn again while it still grows, a chart would begin at nothing each time.
+    const isFirst = !this.chart;
     if (!this.chart) {
       this.chart = drawIn(container);
       this.listen(this.chart);
       if (!this.disableResize) this.resizeObserver = observeResize(container, () => this.onChartResize());
     }
-    this.chart.setOption(toECharts(this.config, !animationsDisabled()), { notMerge: true });
+    this.chart.setOption(toECharts(this.config, isFirst && !animationsDisabled()), { notMerge: true });
   }
 
   private release(round = this.round + 1): void {

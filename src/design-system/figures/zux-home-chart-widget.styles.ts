@@ -71,6 +71,9 @@ export const homeChartWidgetStyles = css`
     padding-inline-start: var(--spacing-08);
     color: var(--ink-soft);
   }
+  li span::first-letter {
+    text-transform: uppercase;
+  }
   .graph {
     display: flex;
     flex-direction: column;
