@@ -55,6 +55,8 @@ export interface ColumnDefinition {
   cellRenderer?: string;
   cellRendererParams?: Record<string, unknown>;
   cellEditor?: string;
+  /** Of an "entityEditor": what is changed together. */
+  cellEditorParams?: { fields?: FormField[] };
   /** So many of several people are drawn. */
   maxDisplay?: number;
   icon?: string;

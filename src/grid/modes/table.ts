@@ -5,11 +5,16 @@ import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 
+/** By these people narrow the list; one that nobody can narrow has its own. */
+const fieldsOf = ({ model, tableFields }: ZuxGridComponent): FormField[] =>
+  (model?.fields as FormField[] | undefined) ?? tableFields ?? [];
+
 export const isTable = (grid: ZuxGridComponent): boolean =>
-  grid.displayType === 'card-grid' && isWebHost(grid) && !grid.isFramed && !!grid.items && !!grid.model?.fields?.length;
+  grid.displayType === 'card-grid' && isWebHost(grid) && !grid.isFramed && !!grid.items && fieldsOf(grid).length > 0;
 
 export function renderTable(grid: ZuxGridComponent) {
-  const { shown: items, total, choosing, isLocal, infiniteScrollDisabled, gridState, model, suffix, campaignFields } = grid;
+  const { shown: items, total, choosing, infiniteScrollDisabled, gridState, branches, columnOptions } = grid;
+  const isLocal = grid.isLocal || grid.forceLocal;
   const stopped = (act: (detail: never) => unknown) => (event: CustomEvent) => {
     event.stopPropagation();
     act(event.detail as never);
@@ -19,16 +24,17 @@ export function renderTable(grid: ZuxGridComponent) {
     rowTicked: stopped((record: GridItem) => grid.onItemSelect(record, true)),
     groupTicked: stopped((records: GridItem[]) => choosing.tickAll(records)),
     branchNeeded: stopped((path: string[]) => grid.emit('branchNeeded', path)),
-    cellEditAsked: stopped((asked: object) => grid.emit('cellEditAsked', asked)),
+    cellEdited: stopped((edited: object) => grid.emit('cellEdited', edited)),
     sortChanged: stopped((sorts: { colId: string; sort: string }[]) => grid.paging.sortBy(sorts)),
     endReached: stopped(() => grid.isLoading || grid.paging.next(null)),
-    allNeeded: stopped(() => grid.paging.loadAll()),
+    allNeeded: stopped((isNeeded: boolean) => grid.paging.needAll(isNeeded)),
     gridStateChanged: stopped((state: object) => grid.emit('gridStateChanged', state)),
   };
   const properties = {
-    ...{ fields: model?.fields as FormField[], campaignFields, suffix, items, total, gridState, branches: grid.branches },
+    ...{ fields: fieldsOf(grid), columnOptions: columnOptions ?? {}, items, total, gridState, branches },
     isComplete: isLocal || infiniteScrollDisabled,
-    editable: grid.editable && !grid.isReadonly,
+    hasFilters: isLocal,
+    mayEdit: (record: GridItem) => grid.mayEdit?.(record) ?? false,
     hasMarks: choosing.hasMarks,
     isChosen: (record: GridItem) => choosing.has(record),
     chosen: choosing.isAll ? items.filter((record) => choosing.has(record)) : choosing.entries,

@@ -11,6 +11,7 @@ import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { StoredColumn } from '../modes/board-columns';
 import type { GridColumn } from '../rows/columns';
+import type { ColumnOptions } from '../table/columns';
 import type { GridState } from '../table/zux-ag-grid';
 import { cardTypeOf } from './display-types';
 import type { CustomView, GridFailure, GridItem, GridQueryValue, MapPosition } from './grid-types';
@@ -44,6 +45,8 @@ export abstract class GridProperties extends ZuxElement {
   @property() idAttributeName?: string;
   /** All records are there: nothing more is asked for. */
   @property({ type: Boolean }) isLocal = false;
+  /** As `isLocal`, although the records belong to a collection. */
+  @property({ type: Boolean }) forceLocal = false;
   @property({ type: Boolean }) isLoading = false;
   /** Why rows are missing. */
   @property({ attribute: false }) failure?: GridFailure | null;
@@ -144,8 +147,12 @@ export abstract class GridProperties extends ZuxElement {
   /** The empty state stands also while records are there. */
   @property({ type: Boolean }) forceEmptyState = false;
 
-  /** Cells of the table can be changed. */
   @property({ type: Boolean }) editable = false;
+  /** Whether cells of the table can be changed where they stand. */
+  @property({ attribute: false }) mayEdit?: ((record: GridItem) => boolean) | null;
+  /** Of a table whose list has no filters. */
+  @property({ attribute: false }) tableFields?: FormField[] | null;
+  @property({ attribute: false }) columnOptions?: ColumnOptions | null;
   /** How somebody has set up the table: columns, groups, figures. */
   @property({ attribute: false }) gridState?: GridState | null;
   /** Of a tree: the children that have come, by the id of their parent. */

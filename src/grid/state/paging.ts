@@ -9,6 +9,8 @@ export class Paging {
   currentPage = 0;
   private last?: GridFetchDataDetail;
   private sorts?: SortModel;
+  /** A table that groups its records needs all of them. */
+  private needsAll = false;
   /** What a calendar shows. */
   private period: { startDate?: Date; endDate?: Date } = {};
 
@@ -48,9 +50,10 @@ export class Paging {
     this.load();
   }
 
-  /** Everything at once, as far as a table can hold it. */
-  loadAll(): void {
-    this.ask({ currentPage: 0, appendData: false, isWhole: true });
+  /** Everything at once, as far as a table can hold it, until that is needed no longer. */
+  needAll(isNeeded: boolean): void {
+    this.needsAll = isNeeded;
+    if (isNeeded && !this.last?.isWhole && !this.list.infiniteScrollDisabled) this.load();
   }
 
   /** The last request once more, after it failed. */
@@ -69,6 +72,7 @@ export class Paging {
       pageSize: list.pageSize,
       ...{ startDate: null, endDate: null, ...(list.displayType === 'calendar' && this.period) },
       ...(this.sorts?.length && { sorts: this.sorts }),
+      ...(this.needsAll && list.displayType === 'card-grid' && { isWhole: true }),
       sortsAndFilters: list.isFormField ? list.sortsAndFilters : null,
       ...(list.isFormField && { tmpValues: list.items ?? [] }),
       ...request,

@@ -1,9 +1,8 @@
 /** What cells draw where a text alone says less. */
 import { type TemplateResult, html, nothing } from 'lit';
-import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import '@design-system/foundation/components/zux-icon';
 import { colorOfValue } from '@design-system/foundation/fields/choices';
-import { isBooleanField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { isBooleanField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
 import { compactList } from '@design-system/foundation/helpers/objects';
@@ -14,7 +13,7 @@ import { renderTag } from '@design-system/widgets/render-tag';
 import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-tag';
 import type { GridItem } from '../state/grid-types';
-import { type Cell, boardColumnOf, changeOf, documentsOf, missionStateOf, validationOf } from './cell-renderers';
+import { type Cell, boardColumnOf, changeOf, documentsOf, missionStateOf, validationOf, workflowStepOf } from './cell-renderers';
 import type { TableColumn } from './columns';
 
 /** Nothing leaves the text as it is. */
@@ -74,9 +73,7 @@ const withIcon: Draw = ({ params: { icon, color } }, text) =>
 const missionState: Draw = (cell, text) => {
   const state = missionStateOf(cell);
   if (state) return tag(text, STATE_COLOURS[state]);
-  const { record } = cell;
-  const mission = record?.mission && { ...record.mission, description: record.missiondescription ?? record.mission.description };
-  const step = record && (getWorkflowStatusTag(record) ?? (mission && getWorkflowStatusTag(mission)));
+  const step = workflowStepOf(cell.record);
   return step && renderTag(step);
 };
 
@@ -124,8 +121,16 @@ export function cellContent(column: TableColumn, record: GridItem, siblings?: re
   const { cellRenderer = '', cellRendererParams: params = {} } = field.columnDefinition ?? {};
   const cell = { value: column.valueOf(record), record, field, params, siblings };
   const text = column.textOf(record, siblings);
-  const draw = DRAWN[cellRenderer] ?? (isBooleanField(field) ? check : OF_FIELDS[field.type ?? '']);
+  const ofField = isBooleanField(field) ? check : isMediaField(field) ? pictures : OF_FIELDS[field.type ?? ''];
+  const draw = DRAWN[cellRenderer] ?? ofField;
   return draw?.(cell, text) ?? inItsColour(field.valuesColor, cell.value, text);
+}
+
+/** "Late: 50", in a colour that says how good a share is. */
+export function thresholdTagHtml(key: unknown, value: unknown, suffix = '', hideKey = false): TemplateResult {
+  const label = hideKey ? '' : `${typeof key === 'string' ? translateKey(key.toUpperCase()) : String(key)}:`;
+  if (typeof value !== 'number') return tag(`${label}?`, 'dark');
+  return tag(`${label}${value}${suffix}`, value < 33 ? 'danger' : value < 75 ? 'energized' : 'success');
 }
 
 /** Answers may have colours of their own. */

@@ -2,12 +2,15 @@
  * What the cells of special columns say. Columns name these functions; exports, groups and screen readers take the text,
  * and `cell-content.ts` draws more where a text says less.
  */
+import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@design-system/foundation/helpers/dates';
 import { designSystemPipes, formatDistanceKm, roundTo } from '@design-system/foundation/helpers/format';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { markupToText } from '@design-system/foundation/helpers/markup';
 import { compactList, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { TagElement } from '@design-system/widgets/render-tag';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { cellText } from './cell-texts';
@@ -118,14 +121,24 @@ const STATES: Record<string, string | undefined> = {
   available: 'AVAILABLE',
 };
 
-export function missionStateOf({ value, record, params }: Cell): string | undefined {
-  const waits = isEmptyValue(value) && (params.hasWorkflow || record?.hasWorkflow);
-  return STATES[String(value)] ?? (waits ? 'AVAILABLE' : undefined);
+/** Its state wins over the step of its workflow; a mission that is free to book has no state. */
+export function missionStateOf({ value, field, params, record }: Cell): string | undefined {
+  const isFree = isEmptyValue(value) && (params.hasWorkflow || (field.handleUndefined && !workflowStepOf(record)));
+  return STATES[String(value)] ?? (isFree ? 'AVAILABLE' : undefined);
+}
+
+/** Of a mission, or of the mission to which the answers of a row belong. */
+export function workflowStepOf(record: GridItem): TagElement | undefined {
+  const { mission, missiondescription } = record ?? {};
+  const own = mission && { ...mission, description: missiondescription ?? mission.description };
+  return record && (getWorkflowStatusTag(record) ?? (own && getWorkflowStatusTag(own)));
 }
 
 function missionStatus(cell: Cell): string {
   const state = missionStateOf(cell);
-  return state ? translateKey(state) : String(cell.value ?? '');
+  if (state) return translateKey(state);
+  const { innerHTML: step } = workflowStepOf(cell.record) ?? {};
+  return typeof step === 'string' ? markupToText(step) : String(cell.value ?? '');
 }
 
 /** Undecided answers of finished missions wait for somebody. */

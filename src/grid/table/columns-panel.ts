@@ -1,6 +1,7 @@
 /** Beside the table: which columns it has, what it is grouped by, and which figures its groups show. */
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
+import { isBooleanField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { TableColumn } from './columns';
 import type { Figure } from './flat-rows';
@@ -8,6 +9,10 @@ import type { GridState } from './grid-state';
 import type { ColumnState } from './kit';
 
 const FIGURES: Figure[] = ['sum', 'avg', 'min', 'max'];
+const COUNTED: Figure[] = ['countValues'];
+/** Of a number; of a choice, how often each was made. */
+const figuresOf = ({ isNumber, field }: TableColumn): Figure[] =>
+  isNumber ? FIGURES : field.values?.length || isBooleanField(field) ? COUNTED : [];
 
 export interface PanelActions {
   close(): void;
@@ -56,23 +61,21 @@ export function renderColumnsPanel(columns: readonly TableColumn[], setup: GridS
       })}
       <h4>${translateKey('AGGRIDVALUES')}</h4>
       ${columns
-        .filter(({ isNumber }) => isNumber)
-        .map(
-          ({ id, title }) => html`
+        .filter((column) => figuresOf(column).length)
+        .map((column) => {
+          const { id, title } = column;
+          const options = figuresOf(column).map((figure) => [figure, translateKey(`AGGRID${figure.toUpperCase()}`)] as const);
+          const choose = (figure: string): void => {
+            if (figure) act.show(id, true);
+            act.change({ figures: { ...figures, [id]: (figure || undefined) as Figure } });
+          };
+          return html`
             <label>
               <span>${title}</span>
-              ${renderSelect({
-                label: title,
-                options: [
-                  ['', translateKey('AGGRIDNONE')],
-                  ...FIGURES.map((figure) => [figure, translateKey(`AGGRID${figure.toUpperCase()}`)] as const),
-                ],
-                value: figures[id] ?? '',
-                choose: (figure) => act.change({ figures: { ...figures, [id]: (figure || undefined) as Figure } }),
-              })}
+              ${renderSelect({ label: title, options: [['', translateKey('AGGRIDNONE')], ...options], value: figures[id] ?? '', choose })}
             </label>
-          `,
-        )}
+          `;
+        })}
       <h4>${translateKey('AGGRIDPIVOTMODE')}</h4>
       ${renderSelect({
         label: 'AGGRIDPIVOTMODE',

@@ -1,13 +1,15 @@
 /** The columns of a table, made from the fields of its records. */
-import { isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { isDisplayOnlyField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { Scoring } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { getGridCellRenderer } from './cell-renderers';
 import { isNumeric } from './cell-texts';
+import { photoCopies } from './photo-columns';
 
 export interface TableColumn {
   /** The path of the value in the record. */
@@ -33,6 +35,9 @@ const FIRST = 7;
 export interface ColumnOptions {
   campaignFields?: FormField[] | null;
   suffix?: string;
+  campaignScorings?: readonly Scoring[] | null;
+  /** How far from its store an answer was given. */
+  includeDistance?: boolean;
   /** Columns that are left out. */
   hiddenColumns?: readonly string[] | null;
   /** Only these are shown at first. */
@@ -40,16 +45,20 @@ export interface ColumnOptions {
 }
 
 export function createColumnDefs(fields: readonly FormField[], options: ColumnOptions = {}): TableColumn[] {
-  const { campaignFields, suffix = '', hiddenColumns, visibleFields } = options;
+  const { campaignFields, suffix = '', campaignScorings, includeDistance, hiddenColumns, visibleFields } = options;
   const answers = (campaignFields ?? []).map((field) => ({ ...field, name: `${field.name}${suffix}` }));
-  const columns = [...fields, ...answers]
-    .flatMap(withTagsOfStore)
+  const all = [...fields, ...(campaignScorings ?? []).map(scoreField), ...(includeDistance ? [DISTANCE] : []), ...answers];
+  // The fields that people filter by hold those of the campaign, too.
+  const own = [...new Map(all.map((field) => [field.name, field])).values()];
+  const columns = own
+    .flatMap((field) => [...withTagsOfStore(field), ...photoCopies(field)])
     .filter((field) => isShownInTables(field) && !hiddenColumns?.includes(field.name));
   columns.sort((a, b) => placeOf(a) - placeOf(b));
   let shown = 0;
   return columns.map((field) => {
     const column = getColumnDefinition(field);
-    const isWanted = visibleFields ? visibleFields.includes(column.id) : !field.columnDefinition?.hide && shown < FIRST;
+    const isPlain = !field.columnDefinition?.hide && !isMediaField(field);
+    const isWanted = visibleFields ? visibleFields.includes(column.id) : isPlain && shown < FIRST;
     if (isWanted) shown++;
     return { ...column, hide: !isWanted };
   });
@@ -57,7 +66,7 @@ export function createColumnDefs(fields: readonly FormField[], options: ColumnOp
 
 export function getColumnDefinition(field: FormField): TableColumn {
   const { name, forceName, width, cellRenderer, cellRendererParams: params = {} } = field.columnDefinition ?? {};
-  const textOf = getGridCellRenderer(cellRenderer);
+  const textOf = getGridCellRenderer(cellRenderer ?? (isMediaField(field) ? 'photoRenderer' : undefined));
   const id = forceName && name ? name : field.name;
   const valueOf = (record: GridItem): unknown => getAtPath(record, id);
   return {
@@ -67,6 +76,16 @@ export function getColumnDefinition(field: FormField): TableColumn {
     textOf: (record, siblings) => textOf({ value: valueOf(record), record, field, params, siblings }),
   };
 }
+
+const DISTANCE: FormField = {
+  ...{ name: 'distance', title: 'DISTANCE', type: FormFieldType.number, readonly: true, exportOrder: 0 },
+  columnDefinition: { width: 150, hide: true, cellRenderer: 'distanceRenderer' },
+};
+
+const scoreField = ({ title = '', isActive, isPercentage }: Scoring): FormField => ({
+  ...{ name: isActive ? 'score.value' : `extraScores.${title}.value`, title, type: FormFieldType.number, readonly: true },
+  columnDefinition: { cellRenderer: 'numberRenderer', cellRendererParams: { isPercentage } },
+});
 
 /** Stores are told apart by their tags, such as the region: so are the records that belong to them. */
 function withTagsOfStore(field: FormField): FormField[] {
@@ -78,8 +97,8 @@ function withTagsOfStore(field: FormField): FormField[] {
 /** Fields of related records only filter. */
 const isShownInTables = (field: FormField): boolean =>
   !field.isSubQuery &&
-  !isMediaField(field) &&
   field.type !== FormFieldType.password &&
+  !isDisplayOnlyField(field) &&
   !field.name.startsWith('_acl') &&
   field.name !== '_tenantRef';
 

@@ -8,7 +8,8 @@ import type { GridItem } from '../state/grid-types';
 import { cellText } from './cell-texts';
 import type { TableColumn } from './columns';
 
-export type Figure = 'sum' | 'avg' | 'min' | 'max';
+/** `countValues`: how many records have each value. */
+export type Figure = 'sum' | 'avg' | 'min' | 'max' | 'countValues';
 export interface TableSort {
   colId: string;
   sort: 'asc' | 'desc';
@@ -123,12 +124,22 @@ function sortGroups(groups: GroupRow[], column: TableColumn, { sorts, figures }:
 
 export function figureOf(records: readonly GridItem[], column?: TableColumn, figure?: Figure): number | undefined {
   if (!column || !figure) return undefined;
+  if (figure === 'countValues') return [...countValues(records, column).values()].reduce((sum, count) => sum + count, 0);
   const numbers = records.map((record) => column.valueOf(record)).filter((value): value is number => typeof value === 'number');
   if (!numbers.length) return undefined;
   const sum = (): number => numbers.reduce((total, value) => total + value, 0);
   if (figure === 'sum') return sum();
   if (figure === 'avg') return sum() / numbers.length;
   return numbers.reduce((best, value) => (figure === 'min' ? Math.min(best, value) : Math.max(best, value)));
+}
+
+/** How often each value occurs, by what it is called. */
+export function countValues(records: readonly GridItem[], column: TableColumn): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const title of records.flatMap((record) => titlesOf(column, record))) {
+    if (title) counts.set(title, (counts.get(title) ?? 0) + 1);
+  }
+  return new Map([...counts].sort(([a], [b]) => compareValues(a, b)));
 }
 
 /** What the columns of a pivot table are: the values of one column, in order. */

@@ -4,24 +4,36 @@ import {
   ClientSideRowModelModule,
   ColumnApiModule,
   CustomEditorModule,
+  DateFilterModule,
   type GridApi,
   type GridOptions,
   LocaleModule,
   ModuleRegistry,
+  NumberFilterModule,
   RenderApiModule,
   RowApiModule,
   RowAutoHeightModule,
   RowStyleModule,
   ScrollApiModule,
+  TextFilterModule,
   createGrid,
   themeQuartz,
 } from 'ag-grid-community';
+import { gridTexts } from './grid-texts';
 
-export type { ColDef, ColumnState, GridApi, ICellRendererParams } from 'ag-grid-community';
+export type {
+  ICellEditorComp as CellEditor,
+  ICellEditorParams as CellEditorParams,
+  ColDef,
+  ColumnState,
+  GridApi,
+  ICellRendererParams,
+} from 'ag-grid-community';
 
 ModuleRegistry.registerModules([
   ...[ClientSideRowModelModule, ColumnApiModule, RowApiModule, RenderApiModule, ScrollApiModule],
   ...[CellStyleModule, RowStyleModule, RowAutoHeightModule, CustomEditorModule, LocaleModule],
+  ...[TextFilterModule, NumberFilterModule, DateFilterModule],
 ]);
 
 const theme = themeQuartz.withParams({
@@ -36,6 +48,7 @@ const theme = themeQuartz.withParams({
 export const createTable = <Row>(container: HTMLElement, options: GridOptions<Row>): GridApi<Row> =>
   createGrid(container, {
     ...{ theme, themeStyleContainer: container, animateRows: false, suppressColumnVirtualisation: false },
-    ...{ rowHeight: 44, headerHeight: 40, enableRtl: document.dir === 'rtl' },
+    ...{ rowHeight: 44, headerHeight: 40, enableRtl: document.dir === 'rtl', localeText: gridTexts() },
+    ...{ singleClickEdit: true, enableFilterHandlers: true },
     ...options,
   });

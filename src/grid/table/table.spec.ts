@@ -1,8 +1,9 @@
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
 import { type Cell, getGridCellRenderer } from './cell-renderers';
+import { type ColumnFilter, passingFilters } from './column-filters';
 import { createColumnDefs } from './columns';
-import { type TableState, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
+import { type TableState, countValues, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
 
 const fields = [
   { name: 'title', title: 'Title', type: T.text },
@@ -54,6 +55,10 @@ describe('The rows of a table', () => {
     expect(groups.map(({ title, records: { length } }) => `${title} ${length}`)).toEqual(['North 1', 'South 2']);
     expect(pivotValues(records, region)).toEqual(['North', 'South']);
     expect(pivotFigure(records, region, 'South')).toBe(2);
+    expect([...countValues([...records, ...tagged], region)]).toEqual([
+      ['North', 3],
+      ['South', 4],
+    ]);
     expect(pivotFigure(records, region, 'North', columns[2], 'avg')).toBe(6);
   });
 
@@ -76,9 +81,41 @@ describe('The rows of a table', () => {
   });
 });
 
+describe('The columns of a table', () => {
+  it('are those of the form, its scores, the distance, and for files those of each photo', () => {
+    const photos = { name: 'shelf', title: 'Shelf', type: T.multiphotos, maxPhotos: 2, isImageRecognition: true };
+    const answers = [{ name: 'note', title: 'Note', type: T.text }, photos] as FormField[];
+    const all = createColumnDefs([...fields, { ...answers[0], name: 'note.value' }], {
+      ...{ campaignFields: answers, suffix: '.value', includeDistance: true, hiddenColumns: ['due', 'region'] },
+      campaignScorings: [{ title: 'Total', isActive: true }, { title: 'Order' }],
+    });
+    expect(all.map(({ id, hide }) => (hide ? `(${id})` : id))).toEqual([
+      ...['(distance)', 'title', 'score', 'note.value', 'score.value', 'extraScores.Order.value', '(shelf.value)'],
+      ...['(shelf.value.0)', '(shelf.extraData.0.edit)', '(shelf.value.1)', '(shelf.extraData.1.edit)'],
+    ]);
+  });
+
+  it.each<[string, ColumnFilter, string]>([
+    ['title', { type: 'contains', filter: 'AISLE' }, 'a b'],
+    ['title', { type: 'endsWith', filter: '9' }, 'b'],
+    ['region', { type: 'equals', filter: 'north' }, 'a c'],
+    ['score', { type: 'greaterThan', filter: 4 }, 'a d'],
+    ['due', { type: 'lessThan', dateFrom: '2026-01-02 00:00:00' }, 'd'],
+    ['due', { type: 'equals', dateFrom: '2026-01-02 00:00:00' }, 'b'],
+  ])('let through by %s %o: %s', (id, filter, ids) => {
+    const passing = passingFilters(records, columns, { [id]: filter });
+    expect(passing.map(({ _id }) => _id).join(' ')).toBe(ids);
+  });
+});
+
 describe('What cells say', () => {
   const field = { name: 'score', title: 'Score', type: T.number } as FormField;
   const positions = (to: [number, number]) => ({ _geolocSave: [2.35, 48.85], _geoloc: to });
+  const atStep = {
+    hasWorkflow: true,
+    workflowState: { stepId: 'c' },
+    description: { workflow: { steps: [{ _id: 'c', title: 'Check' }] } },
+  };
   // prettier-ignore
   const cases: [renderer: string | undefined, cell: Partial<Cell>, text: string][] = [
     ['unknown', { value: ['a', 'b'] }, 'a, b'],
@@ -90,7 +127,8 @@ describe('What cells say', () => {
     ['distanceRenderer', { record: positions([2.35, 48.85]) }, '0 km'],
     ['deltaRenderer', { value: 12, record: { score: 12 } }, '12'],
     ['missionStatusRenderer', { value: 'booked', record: { hasWorkflow: true } }, 'BOOKED'],
-    ['missionStatusRenderer', { value: '', record: { hasWorkflow: true } }, 'AVAILABLE'],
+    ['missionStatusRenderer', { value: '', params: { hasWorkflow: true } }, 'AVAILABLE'],
+    ['missionStatusRenderer', { value: '', record: atStep }, 'Check'],
     ['missionValidationRenderer', { record: { status: 'finished' } }, 'TOBEVALIDATED'],
     ['missionValidationRenderer', { record: { status: 'booked' } }, ''],
     ['incentiveTotalRenderer', { record: { type: 'milestones', unit: 'kg', totalKpis: 12.3456, totalTargets: 20 } }, '12.35 / 20 kg'],

@@ -88,6 +88,25 @@ export const tableStyles = css`
   .ag-row.chosen {
     background: var(--app-color-10);
   }
+  /* The editor hangs over the cell that it changes */
+  .ag-popup-editor {
+    border: var(--border-width-01) solid var(--line);
+    border-radius: var(--border-radius-08);
+    background: var(--surface);
+    box-shadow: var(--shadow-03);
+  }
+  .cell-editor {
+    display: grid;
+    gap: var(--spacing-08);
+    width: 20rem;
+    max-width: 90vw;
+    padding: var(--spacing-12-deprecated);
+    white-space: normal;
+  }
+  .cell-editor .buttons {
+    display: flex;
+    gap: var(--spacing-08);
+  }
   aside {
     flex: none;
     display: grid;

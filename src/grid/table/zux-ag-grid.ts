@@ -2,32 +2,23 @@
  * Records as a table: columns that are shown, moved, sized and pinned as the user likes, and rows under groups with their
  * counts and figures. It draws what it is given, and tells what is sorted, chosen and opened.
  */
-import { type PropertyValues, html, nothing, render } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
-import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
-import { cellContent } from './cell-content';
+import { FieldEditor } from './cell-editor';
 import { numberText } from './cell-texts';
-import { type TableColumn, createColumnDefs } from './columns';
+import { type ColumnFilter, getColumnFilter, passingFilters } from './column-filters';
+import { type ColumnOptions, type TableColumn, createColumnDefs } from './columns';
 import { renderColumnsPanel } from './columns-panel';
-import {
-  type Figure,
-  type GroupRow,
-  type RecordRow,
-  type TableRow,
-  type TableSort,
-  figureOf,
-  flatRows,
-  isGroup,
-  pivotFigure,
-  pivotValues,
-} from './flat-rows';
+import { type Figure, type TableRow, type TableSort, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
 import type { GridState } from './grid-state';
 import { type ColDef, type GridApi, type ICellRendererParams, createTable } from './kit';
+import { type CellHost, SIGNS, drawCell, textOfCell } from './row-cells';
+import { renderStatus } from './status-bar';
 import { tableStyles } from './table.styles';
 
 export type { GridState };
@@ -35,17 +26,17 @@ export type { GridState };
 const PAUSE = 500;
 /** More columns than these nobody reads. */
 const MOST_VALUES = 60;
-const SIGNS: Record<Figure, string> = { sum: 'Σ', avg: 'ø', min: '≥', max: '≤' };
 /** So many rows before the end the next page is asked for. */
 const AHEAD = 20;
+const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'opened', 'setup', 'isComplete', 'branches'];
 
 /**
  * @fires rowClicked
  * @fires rowTicked
- * @fires cellEditAsked
+ * @fires cellEdited a record, and its new values by their path
  * @fires sortChanged
  * @fires endReached
- * @fires allNeeded
+ * @fires allNeeded whether groups, figures or the order need all records, and not just the first ones
  * @fires branchNeeded the ids from the root down to the record whose children are asked for
  * @fires groupTicked the records of a group
  * @fires gridStateChanged
@@ -56,15 +47,17 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   /** Of the records, each a column. */
   @property({ attribute: false }) fields: FormField[] = [];
-  @property({ attribute: false }) campaignFields?: FormField[] | null;
-  @property() suffix = '';
+  /** Columns beside these, and those that are left out. */
+  @property({ attribute: false }) columnOptions: ColumnOptions = {};
   @property({ attribute: false }) items: GridItem[] = [];
   /** Of all there are, also of those that are not loaded. */
   @property({ type: Number }) total?: number;
   /** All records are there: the table sorts them itself. */
   @property({ type: Boolean }) isComplete = false;
+  /** Columns are filtered in their heads. */
+  @property({ type: Boolean }) hasFilters = false;
   /** A press on a cell changes it. */
-  @property({ type: Boolean }) editable = false;
+  @property({ attribute: false }) mayEdit: (record: GridItem) => boolean = () => false;
   @property({ type: Boolean }) hasMarks = false;
   @property({ attribute: false }) isChosen: (record: GridItem) => boolean = () => false;
   /** Another value each time that something else is chosen. */
@@ -77,10 +70,15 @@ export class ZuxAgGridComponent extends ZuxElement {
   @state() private sorts: TableSort[] = [];
   @state() private opened: ReadonlySet<string> = new Set();
   @state() private setup: GridState = {};
+  @state() private filters: Record<string, ColumnFilter> = {};
   @query('.table') private container!: HTMLElement;
   private columns: TableColumn[] = [];
   private table?: GridApi<TableRow>;
   private rows: TableRow[] = [];
+  private cells!: CellHost;
+  /** The filters in the heads of columns let them through. */
+  private passing: readonly GridItem[] = [];
+  private neededAll = false;
   private saving?: ReturnType<typeof setTimeout>;
   /** The values that the columns of the pivot table stand for, as they were drawn last. */
   private drawnPivot?: string;
@@ -111,9 +109,13 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
-    if (!['fields', 'campaignFields', 'suffix'].some((name) => changed.has(name))) return;
-    const { campaignFields, suffix } = this;
-    this.columns = createColumnDefs(this.fields, { campaignFields, suffix });
+    if (changed.has('fields') || changed.has('columnOptions')) this.columns = createColumnDefs(this.fields, this.columnOptions);
+    const { items, hasMarks, isChosen } = this;
+    const { figures = {} } = this.setup;
+    this.cells = { items, hasMarks, isChosen, figures, tick: (row) => this.tick(row), toggle: (row) => this.open(row) };
+    if (['items', 'filters', 'fields', 'columnOptions'].some((name) => changed.has(name))) {
+      this.passing = passingFilters(this.items, this.columns, this.filters);
+    }
   }
 
   protected override componentDidLoad(): void {
@@ -122,11 +124,14 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    const isOther = ['items', 'fields', 'sorts', 'opened', 'setup', 'isComplete', 'branches'].some((name) => changed.has(name));
-    const hasOtherColumns = changed.has('fields') || this.pivoted?.join() !== this.drawnPivot;
+    const isOther = ROWS_FROM.some((name) => changed.has(name));
+    const hasOtherColumns = changed.has('fields') || changed.has('columnOptions') || this.pivoted?.join() !== this.drawnPivot;
     if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
     if (isOther) this.fill();
     else if (changed.has('chosen')) this.table?.redrawRows();
+    const { needsAll } = this;
+    if (needsAll !== this.neededAll) this.emit('allNeeded', needsAll);
+    this.neededAll = needsAll;
   }
 
   protected override render() {
@@ -142,12 +147,23 @@ export class ZuxAgGridComponent extends ZuxElement {
                   this.table?.applyColumnState({ state: [{ colId, pinned: isPinned ? 'left' : null }] });
                   this.requestUpdate();
                 },
-                change: (setup) => this.change(setup),
+                change: (setup) => {
+                  this.setup = { ...this.setup, ...setup };
+                  this.keepState();
+                },
               })
             : nothing
         }
       </div>
-      ${this.renderStatusBar()}
+      <footer>
+        ${renderStatus({
+          ...{ shown: this.passing.length, loaded: this.items.length, total: this.total ?? this.items.length },
+          ...{ chosen: this.chosen, columns: this.columns, figures: this.setup.figures ?? {} },
+        })}
+        <button type="button" aria-expanded=${this.showsColumns} @click=${() => (this.showsColumns = !this.showsColumns)}>
+          ${translateKey('AGGRIDCOLUMNS')}
+        </button>
+      </footer>
     `;
   }
 
@@ -162,15 +178,20 @@ export class ZuxAgGridComponent extends ZuxElement {
         group: ({ data }) => !!data && isGroup(data),
         chosen: ({ data }) => !!data && !isGroup(data) && this.isChosen(data.record),
       },
-      onCellClicked: ({ data, column }) => data && this.onCell(data, column.getColId()),
+      // Cells that can be changed open their editor by themselves.
+      onCellClicked: ({ data, column, node }) => {
+        if (data && !column.isCellEditable(node)) this.onRow(data);
+      },
       onCellKeyDown: (cell) => {
         const { key } = cell.event as KeyboardEvent;
-        if (!cell.data) return;
+        if (!cell.data || this.table?.getEditingCells().length) return;
+        const isEditable = 'column' in cell && cell.column.isCellEditable(cell.node);
         if (key === ' ') this.tick(cell.data);
-        else if ('+-'.includes(key) && !isGroup(cell.data) && cell.data.isOpen !== undefined) this.openBranch(cell.data);
-        else if (key === 'Enter') this.onCell(cell.data, 'column' in cell ? cell.column.getColId() : '');
+        else if ('+-'.includes(key) && cell.data.isOpen !== undefined) this.open(cell.data);
+        else if (key === 'Enter' && !isEditable) this.onRow(cell.data);
       },
       onSortChanged: () => this.onSort(),
+      onFilterChanged: ({ api }) => (this.filters = api.getFilterModel() as Record<string, ColumnFilter>),
       onBodyScrollEnd: () => this.askForMore(),
       ...{ onColumnMoved: keep, onColumnResized: keep, onColumnPinned: keep, onColumnVisible: keep },
       overlayNoRowsTemplate: `<span></span>`,
@@ -202,8 +223,10 @@ export class ZuxAgGridComponent extends ZuxElement {
       ...{ sortable: true, resizable: true, comparator: () => 0, cellDataType: false },
       ...(index === 0 && { flex: 2, minWidth: 280 }),
       ...(column.isNumber && { headerClass: 'ag-right-aligned-header' }),
-      valueGetter: ({ data }) => data && this.textOf(column, data),
-      cellRenderer: ({ data }: ICellRendererParams<TableRow>) => this.drawCell(column, index === 0, data),
+      valueGetter: ({ data }) => data && textOfCell(this.cells, column, data),
+      cellRenderer: ({ data }: ICellRendererParams<TableRow>) => drawCell(this.cells, column, index === 0, data),
+      ...(this.hasFilters && filterOf(column.field)),
+      ...(index > 0 && this.editorOf(column)),
     };
   }
 
@@ -238,77 +261,48 @@ export class ZuxAgGridComponent extends ZuxElement {
     return this.columns.find((column) => column.id === id);
   }
 
-  private textOf(column: TableColumn, row: TableRow): string {
-    if (!isGroup(row)) return column.textOf(row.record);
-    const figure = row.figures[column.id];
-    return figure === undefined ? '' : numberText(figure);
-  }
-
-  private drawCell(column: TableColumn, isMain: boolean, row?: TableRow): HTMLElement {
-    const cell = document.createElement('div');
-    cell.className = `cell ${isMain ? 'main' : ''} ${column.isNumber ? 'number' : ''}`;
-    if (!row) return cell;
-    if (isMain) cell.style.paddingInlineStart = `${row.level * 20}px`;
-    render(isGroup(row) ? this.groupCell(column, isMain, row) : this.recordCell(column, isMain, row), cell);
-    return cell;
-  }
-
-  private recordCell(column: TableColumn, isMain: boolean, row: RecordRow) {
-    if (!isMain) return cellContent(column, row.record, this.items);
-    const open = (): void => this.openBranch(row);
-    return [this.markOf(row), row.isOpen === undefined ? nothing : arrowOf(row.isOpen, open), cellContent(column, row.record)];
-  }
-
-  private groupCell(column: TableColumn, isMain: boolean, row: GroupRow) {
-    const figure = this.setup.figures?.[column.id];
-    const text = this.textOf(column, row);
-    if (!isMain) {
-      return text && figure
-        ? html`
-            <span class="count">${SIGNS[figure]}</span>
-            ${text}
-          `
-        : text;
-    }
-    return html`
-      ${this.markOf(row)}${arrowOf(row.isOpen, () => this.toggle(row.id))}
-      <span class="title">${row.title || '–'}</span>
-      <span class="count">${numberText(row.records.length)}</span>
-    `;
-  }
-
-  /** Ticked when all of its records are, and half so when some are. */
-  private markOf(row: TableRow) {
-    if (!this.hasMarks) return nothing;
-    const records = isGroup(row) ? row.records : [row.record];
-    const state = records.some(this.isChosen) ? (records.every(this.isChosen) ? 'on' : 'some') : '';
-    return html`
-      <span class="mark ${state}" @click=${alone(() => this.tick(row))}></span>
-    `;
+  /** The column that names a record opens it; those that somebody else fills in only show. */
+  private editorOf({ field }: TableColumn): ColDef<TableRow> {
+    const { name, readonly, isComputed, columnDefinition: { cellEditor, cellEditorParams } = {} } = field;
+    if (readonly || isComputed || name.startsWith('_')) return {};
+    const fields = (cellEditor === 'entityEditor' && cellEditorParams?.fields) || [field];
+    return {
+      editable: ({ data }) => !!data && !isGroup(data) && this.mayEdit(data.record),
+      ...{ cellEditor: FieldEditor, cellEditorPopup: true, valueSetter: () => false },
+      cellEditorParams: {
+        fields,
+        save: (record: GridItem, changes: object) => void this.emit('cellEdited', { record, changes }),
+      },
+      // The keys belong to the form in the cell.
+      suppressKeyboardEvent: ({ editing, event }) => editing && event.key !== 'Escape',
+    };
   }
 
   private fill(): void {
-    const { columns, items, sorts, opened, setup, isComplete, table, branches } = this;
+    const { columns, passing, sorts, opened, setup, table, branches } = this;
     const { figures = {}, pivot } = setup;
     const groups = setup.groups?.length || !pivot ? (setup.groups ?? []) : columns.slice(0, 1).map(({ id }) => id);
     // What is not all there comes in the order of the backend.
-    this.rows = flatRows(items, columns, { sorts: isComplete ? sorts : [], groups, figures, opened, branches });
+    const own = this.isComplete || this.needsAll ? sorts : [];
+    this.rows = flatRows(passing, columns, { sorts: own, groups, figures, opened, branches });
     table?.setGridOption('rowData', this.rows);
     // The same group may hold other records now.
     if (groups.length || branches) table?.redrawRows();
   }
 
-  /** The first column opens the record; the others are changed where they stand. */
-  private onCell(row: TableRow, colId: string): void {
-    const index = this.columns.findIndex(({ id }) => id === colId);
-    const field = index > 0 && this.editable ? this.columns[index].field : undefined;
-    const mayEdit = field && !field.readonly && !field.isComputed && !field.name.startsWith('_');
-    if (mayEdit && !isGroup(row)) this.emit('cellEditAsked', { record: row.record, field });
-    else this.onRow(row);
+  /** Groups of the first records would count wrongly, and the backend sorts by no value of another record. */
+  private get needsAll(): boolean {
+    const { groups, pivot } = this.setup;
+    return !!groups?.length || !!pivot || this.sorts.some(({ colId }) => this.isOfOther(colId));
+  }
+
+  private isOfOther(colId: string): boolean {
+    const [name] = colId.split('.');
+    return this.items.some((record) => !!([record?.[name]].flat()[0] as GridItem)?._id);
   }
 
   private onRow(row: TableRow): void {
-    if (isGroup(row)) this.toggle(row.id);
+    if (isGroup(row)) this.open(row);
     else this.emit('rowClicked', row.record);
   }
 
@@ -317,16 +311,18 @@ export class ZuxAgGridComponent extends ZuxElement {
     else this.emit('rowTicked', row.record);
   }
 
-  private openBranch({ id, path = [], record }: RecordRow): void {
-    this.toggle(id);
-    if (!this.branches?.has(record._id)) this.emit('branchNeeded', path);
+  private open(row: TableRow): void {
+    const opened = new Set(this.opened);
+    if (!opened.delete(row.id)) opened.add(row.id);
+    this.opened = opened;
+    if (!isGroup(row) && row.path && !this.branches?.has(row.record._id)) this.emit('branchNeeded', row.path);
   }
 
   /** What is ticked, else all rows, with the words of the screen. Columns that are hidden come along. */
   private async export(fileName: string, type: 'csv' | 'xlsx'): Promise<void> {
     const { writeSheets } = await import('@core/services/spreadsheets');
     const columns = this.columns.filter(({ field }) => !field.suppressExport);
-    const records = this.chosen.length ? this.chosen : this.items;
+    const records = this.chosen.length ? this.chosen : this.passing;
     const data = records.map((record) =>
       Object.fromEntries(
         columns.map((column) => {
@@ -338,17 +334,11 @@ export class ZuxAgGridComponent extends ZuxElement {
     await writeSheets([{ title: 'Data', columns: columns.map(({ title: name }) => ({ name })), data }], fileName, type);
   }
 
-  private toggle(id: string): void {
-    const opened = new Set(this.opened);
-    if (!opened.delete(id)) opened.add(id);
-    this.opened = opened;
-  }
-
   private onSort(): void {
     const state = (this.table?.getColumnState() ?? []).filter(({ sort }) => sort);
     state.sort((a, b) => (a.sortIndex ?? 0) - (b.sortIndex ?? 0));
     this.sorts = state.map(({ colId, sort }) => ({ colId, sort: sort as TableSort['sort'] }));
-    if (!this.isComplete) this.emit('sortChanged', this.sorts);
+    if (!this.isComplete && !this.needsAll) this.emit('sortChanged', this.sorts);
     this.keepState();
   }
 
@@ -362,59 +352,13 @@ export class ZuxAgGridComponent extends ZuxElement {
       if (this.table) this.emit('gridStateChanged', { ...this.setup, columns: this.table.getColumnState() });
     }, PAUSE);
   }
-
-  private change(setup: Partial<GridState>): void {
-    this.setup = { ...this.setup, ...setup };
-    // Groups of some of the records would count wrongly.
-    if ((this.setup.groups?.length || this.setup.pivot) && !this.isComplete) this.emit('allNeeded');
-    this.keepState();
-  }
-
-  /** What is there, what is chosen, and the figures of what is chosen. */
-  private renderStatusBar() {
-    const { items, total = items.length, chosen, setup, columns } = this;
-    const figures = Object.entries(setup.figures ?? {}).flatMap(([id, figure]) => {
-      const column = columns.find((one) => one.id === id);
-      const value = column && figureOf(chosen, column, figure);
-      return value === undefined ? [] : [`${column?.title} ${numberText(value)}`];
-    });
-    return html`
-      <footer>
-        <span>
-          <b>${numberText(items.length)}</b>
-          / ${numberText(total)}
-        </span>
-        ${
-          chosen.length
-            ? html`
-                <span>
-                  <b>${numberText(chosen.length)}</b>
-                  ${translateKey('SELECTED')}
-                </span>
-              `
-            : nothing
-        }
-        ${figures.map(
-          (text) => html`
-            <span>${text}</span>
-          `,
-        )}
-        <button type="button" aria-expanded=${this.showsColumns} @click=${() => (this.showsColumns = !this.showsColumns)}>
-          ${translateKey('AGGRIDCOLUMNS')}
-        </button>
-      </footer>
-    `;
-  }
 }
 
-/** The kit hears of clicks later, when nobody can tell any more what was under them. */
-const alone =
-  (act: () => void) =>
-  (event: Event): void => {
-    event.stopPropagation();
-    act();
+function filterOf(field: FormField): ColDef<TableRow> {
+  const filter = getColumnFilter(field);
+  if (!filter) return {};
+  return {
+    filter: { component: filter.component, doesFilterPass: () => true },
+    filterParams: { filterOptions: filter.options, maxNumConditions: 1 },
   };
-
-const arrowOf = (isOpen: boolean, toggle: () => void) => html`
-  <zux-icon class="arrow" name=${isOpen ? 'arrow-down' : 'arrow-right'} size="small" @click=${alone(toggle)}></zux-icon>
-`;
+}

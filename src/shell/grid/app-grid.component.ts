@@ -36,6 +36,7 @@ import type { GridState } from '@grid/table/zux-ag-grid';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import { type Filters, type FormField, ModelRegistry } from '@models';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { Scoring } from '@models/form-definition/definition';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { GridSettings, Row } from './grid-inputs';
@@ -66,6 +67,7 @@ const ACTIONS: readonly Name[] = [
   ...(['editable', 'taggable', 'disableEdit', 'globalActions', 'secondaryActions', 'allowDelete'] as const),
   ...(['readonly', 'showGlobalActions', 'hideGlobalActions', 'deleteText'] as const),
 ];
+const COLUMNS: readonly Name[] = ['campaignFields', 'suffix', 'campaignScorings', 'includeDistance', 'hiddenFields'];
 /** They show other rows, or more of them. */
 const OTHER_ROWS: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
 const TILED = ['photos', 'files'];
@@ -142,6 +144,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   quickviewItem?: Row;
 
   customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
+  private tableFields?: FormField[];
   isLoading = false;
   isHidden = false;
   finalPageSize = 0;
@@ -208,6 +211,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     if (has(['customViewsId', 'collectionName'])) void this.updateCustomViews();
     this.give(changed);
     if (has(ACTIONS)) this.giveActions();
+    if (has(COLUMNS)) this.giveColumns();
     if (has(['progress'])) (this.copy as AppGridComponent | undefined)?.give(changed);
     const needsRows = has(['items']) || OTHER_ROWS.includes(this.displayType) !== hadOtherRows;
     if (needsRows && !has(QUERIED)) return void this.reload();
@@ -239,6 +243,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.listen(this.gridEl);
     this.give(inputsOf().filter((name) => this[name] !== undefined));
     this.giveActions();
+    this.giveColumns();
     this.show();
     // It opens its choice with its first drawing.
     void this.gridEl.updateComplete.then(() => this.announce());
@@ -436,7 +441,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     on<CalendarMove>('calendarItemMoved', (move) => this.onMove(move));
     on<'xlsx' | 'csv'>('exported', (type) => this.doExport(type));
     on('customViewReset', () => this.onCustomViewReset());
-    on<{ record: Row; field: FormField }>('cellEditAsked', ({ record, field }) => this.onEditField(record, field));
+    on<{ record: Row; changes: Row }>('cellEdited', ({ record, changes }) => this.onEditCells(record, changes));
     on<string[]>('branchNeeded', (path) => this.openBranch(path));
     on<GridState>('gridStateChanged', (gridState) => {
       this.gridState = gridState;
@@ -509,7 +514,15 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
 
   private giveActions(): void {
     const { finalSecondaryActions: secondaryActions, finalGlobalActions: globalActions } = this;
-    Object.assign(this.gridEl, { secondaryActions, globalActions });
+    const isEditable = !!this.editable && !this.disableEdit && !this.readonly;
+    const mayEdit = isEditable ? (item: Row) => this.allowEditFn?.(item) ?? true : null;
+    Object.assign(this.gridEl, { secondaryActions, globalActions, mayEdit });
+  }
+
+  private giveColumns(): void {
+    const { campaignFields, suffix, includeDistance, hiddenFields: hiddenColumns } = this;
+    const campaignScorings = this.campaignScorings as Scoring[] | undefined;
+    this.gridEl.columnOptions = { campaignFields, suffix, includeDistance, hiddenColumns, campaignScorings };
   }
 
   protected applySettings(settings: GridSettings): void {
@@ -526,9 +539,9 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   /** Brings the element up to date with what the component holds. */
   protected show(): void {
     if (this.isDestroyed || !this.isStarted) return;
-    const { loader, isLoading, isHidden, tags, model, customModel, finalPageSize: pageSize } = this;
+    const { loader, isLoading, isHidden, tags, model, customModel, tableFields, finalPageSize: pageSize } = this;
     Object.assign(this.gridEl, {
-      ...{ isLoading, isHidden, tags, model, customModel, pageSize, entityType: this.finalEntityType },
+      ...{ isLoading, isHidden, tags, model, customModel, tableFields, pageSize, entityType: this.finalEntityType },
       mainColumnHeader: this.finalMainColumnHeader,
       ...{ customViews: this.customViews, customView: this.customView },
       forceCustomViewIcon: this.collectionName === 'missions' && !!this.model,
@@ -604,6 +617,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   private useModel(): void {
     this.customModel = this.collectionName ? ModelRegistry.getModelByCollectionName(this.collectionName) : undefined;
     const { customModel } = this;
+    this.tableFields = customModel?.formFields;
     if (!customModel || this.displayTypes?.length) return;
     const { appearance } = customModel;
     const types = customModelDisplayTypes(this.coreConfig.isWeb() ? 'web' : 'mobile', customModel);

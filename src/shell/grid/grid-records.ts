@@ -8,7 +8,7 @@ import { newObjectId } from '@design-system/foundation/helpers/ids';
 import type { CalendarMove } from '@grid/state/grid-types';
 import { deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
-import { type FormField, ModelRegistry } from '@models';
+import { ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
 import type { FormDialogResult, FormDynamicDialogOptions } from '../dialogs/form-dialog-options';
 import { FormThenSave } from '../dialogs/form-then-save';
@@ -85,25 +85,6 @@ export abstract class GridRecords extends GridFilters {
     );
   }
 
-  /** Changes one answer of a record. What the backend refuses opens again, and the list keeps what was there. */
-  async onEditField(item: Row, field: FormField): Promise<void> {
-    if (this.disableEdit || !(this.allowEditFn?.(item) ?? true)) return void this.onShowReadOnly(item);
-    const collection = this.collectionFor('edit', item);
-    const { name } = field;
-    const options = {
-      title: 'ZUVEXAEDIT',
-      height: 'medium' as const,
-      slides: [{ items: [{ ...field, condition: undefined }] }],
-      noTenant: true,
-    };
-    await this.forms.open({ data: deepCopy(item), options }, async (changed: Row) => {
-      const value = getAtPath(changed, name) ?? null;
-      const saved = await firstValueFrom(this.broker.patch<Row>(collection, { _id: item._id, [name]: value }));
-      this.update({ ...item, ...saved, [name]: value });
-      return saved;
-    });
-  }
-
   /** Looks at a record; where the list may be edited, it can be changed there. */
   async onShowReadOnly(item: Row, title?: string, isQuickView = false): Promise<void> {
     const {
@@ -148,20 +129,25 @@ export abstract class GridRecords extends GridFilters {
     });
   }
 
-  /** What was refused jumps back. */
   async onMove({ item, start, end }: CalendarMove): Promise<void> {
     const { calendarDateField, calendarDateEndField, suffix = '', calendarDurationField = 'duration' } = this;
     if (!calendarDateField) return;
-    const collection = this.collectionFor('edit', item);
     const hasEnd = calendarDateEndField && !getAtPath(item, calendarDurationField + suffix);
     const dates = {
       [calendarDateField + suffix]: start.toISOString(),
       ...(hasEnd && { [calendarDateEndField + suffix]: end.toISOString() }),
     };
-    const moved = deepCopy(item);
-    for (const [path, date] of Object.entries(dates)) setAtPath(moved, path, date);
-    this.update(moved);
-    const isSaved = await this.attempt(() => firstValueFrom(this.broker.patch(collection, { _id: item._id, ...dates })));
+    await this.onEditCells(item, dates);
+  }
+
+  /** `changes`: new values by their path. They are shown at once; what is refused jumps back, with the reason. */
+  async onEditCells(item: Row, changes: Record<string, unknown>): Promise<void> {
+    const changed = deepCopy(item);
+    for (const [path, value] of Object.entries(changes)) setAtPath(changed, path, value);
+    this.update(changed);
+    if (this.forceLocal) return;
+    const collection = this.collectionFor('edit', item);
+    const isSaved = await this.attempt(() => firstValueFrom(this.broker.patch(collection, { _id: item._id, ...changes })));
     if (!isSaved) this.update(deepCopy(item));
   }
 

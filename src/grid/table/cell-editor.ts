@@ -1,0 +1,93 @@
+/** Changes a cell where it stands, with the fields of a form. What is cancelled leaves no trace. */
+import { html, render } from 'lit';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/foundation/components/zux-button';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { deepCopy, getAtPath } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormField } from '@models/form-field';
+import type { GridItem } from '../state/grid-types';
+import { type TableRow, isGroup } from './flat-rows';
+import type { CellEditor, CellEditorParams } from './kit';
+
+export interface EditorSettings {
+  /** One, or several that are changed together. */
+  fields: FormField[];
+  /** `changes`: the new values by their path. */
+  save(record: GridItem, changes: Record<string, unknown>): void;
+}
+
+interface Form extends HTMLElement {
+  validity: boolean;
+  getData(): Promise<object>;
+  focusInvalidField(showToast?: boolean): Promise<void>;
+}
+
+export class FieldEditor implements CellEditor<TableRow> {
+  private readonly gui = document.createElement('div');
+  private params!: CellEditorParams<TableRow> & EditorSettings;
+  private record: GridItem;
+
+  init(params: CellEditorParams<TableRow> & EditorSettings): void {
+    this.params = params;
+    this.record = isGroup(params.data) ? {} : params.data.record;
+    this.gui.className = 'cell-editor';
+    const slides = [{ items: params.fields.map((field, index) => ({ ...field, condition: undefined, autofocus: !index })) }];
+    const look = {
+      className: 'inline inline-row no-animation grid-editor',
+      ...{ showRecap: false, scrollable: false, animated: false, hidePageTitle: true, hideOptional: true },
+      formInputSize: 'medium',
+    };
+    const stop = (event: Event): void => event.stopPropagation();
+    const listeners = {
+      ...{ selected: stop, dataChanged: stop, fieldChanged: stop, formValidityChanged: stop, progressChanged: stop },
+      fieldFetchData: (event: CustomEvent<object>) => {
+        event.stopPropagation();
+        void sendHostRequest({ type: 'field-fetch-data', params: { ...event.detail, form: event.target } });
+      },
+    };
+    render(
+      html`
+        ${lateElement('zux-form-dynamic', { ...look, slides, data: deepCopy(this.record) }, { listeners })}
+        <div class="buttons">
+          <zux-button size="small" color="app-color" @click=${() => this.save()}>${translateKey('ZUVEXASAVE')}</zux-button>
+          <zux-button size="small" fill="transparent" color="app-color" @click=${() => this.end()}>
+            ${translateKey('CANCEL')}
+          </zux-button>
+        </div>
+      `,
+      this.gui,
+    );
+    this.gui.addEventListener('keydown', (event) => {
+      if (event.key === 'Enter' && (event.target as Element).localName !== 'zux-button' && params.fields.length === 1)
+        void this.save();
+    });
+  }
+
+  getGui(): HTMLElement {
+    return this.gui;
+  }
+
+  isPopup(): boolean {
+    return true;
+  }
+
+  /** The kit writes nothing itself. */
+  getValue(): unknown {
+    return this.params.value;
+  }
+
+  private async save(): Promise<void> {
+    const form = this.gui.querySelector<Form>('zux-form-dynamic');
+    if (!form) return;
+    const data = await form.getData();
+    if (!form.validity) return form.focusInvalidField(true);
+    const { fields, save } = this.params;
+    save(this.record, Object.fromEntries(fields.map(({ name }) => [name, getAtPath(data, name) ?? null])));
+    this.end();
+  }
+
+  private end(): void {
+    this.params.api.stopEditing(true);
+  }
+}

@@ -1,0 +1,64 @@
+/** Tables whose records are all here are filtered by what people set in the heads of their columns. */
+import { parseDate } from '@design-system/foundation/helpers/dates';
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FormField } from '@models/form-field';
+import type { GridItem } from '../state/grid-types';
+import type { TableColumn } from './columns';
+
+export interface ColumnFilter {
+  type?: 'contains' | 'startsWith' | 'endsWith' | 'equals' | 'lessThan' | 'greaterThan' | null;
+  filter?: string | number | null;
+  /** A day, as "2026-03-05 00:00:00". */
+  dateFrom?: string | null;
+}
+
+const TEXT = { component: 'agTextColumnFilter', options: ['contains', 'equals', 'startsWith', 'endsWith'] };
+const NUMBER = { component: 'agNumberColumnFilter', options: ['equals', 'lessThan', 'greaterThan'] };
+const DATE = { component: 'agDateColumnFilter', options: ['equals', 'lessThan', 'greaterThan'] };
+const BOXES: Partial<Record<string, typeof TEXT>> = {
+  ...{ [T.text]: TEXT, [T.textarea]: TEXT, [T.autocomplete]: TEXT, [T.select]: TEXT, [T.email]: TEXT },
+  ...{ [T.number]: NUMBER, [T.date]: DATE, [T.datetime]: DATE },
+};
+
+/** The box in the head of its column; nothing for kinds that no filter fits. */
+export const getColumnFilter = ({ type }: FormField): typeof TEXT | undefined => BOXES[type ?? ''];
+
+export function passingFilters(
+  records: readonly GridItem[],
+  columns: readonly TableColumn[],
+  filters: Record<string, ColumnFilter>,
+): readonly GridItem[] {
+  const tests = columns.flatMap((column) => (filters[column.id] ? testOf(column, filters[column.id]) : []));
+  return tests.length ? records.filter((record) => tests.every((test) => test(record))) : records;
+}
+
+function testOf(column: TableColumn, { type, filter, dateFrom }: ColumnFilter): (record: GridItem) => boolean {
+  if (dateFrom) {
+    const start = parseDate(dateFrom).getTime();
+    return (record) => {
+      const value = column.valueOf(record);
+      return !isEmptyValue(value) && compares(type, dayOf(value), start);
+    };
+  }
+  if (typeof filter === 'number') {
+    return (record) => {
+      const value = column.valueOf(record);
+      return typeof value === 'number' && compares(type, value, filter);
+    };
+  }
+  const wanted = plain(String(filter ?? ''));
+  return (record) => {
+    const text = plain(column.textOf(record));
+    if (type === 'equals') return text === wanted;
+    if (type === 'startsWith') return text.startsWith(wanted);
+    return type === 'endsWith' ? text.endsWith(wanted) : text.includes(wanted);
+  };
+}
+
+const compares = (type: ColumnFilter['type'], value: number, wanted: number): boolean =>
+  type === 'lessThan' ? value < wanted : type === 'greaterThan' ? value > wanted : value === wanted;
+
+const dayOf = (value: unknown): number => new Date(parseDate(value as string)).setHours(0, 0, 0, 0);
+
+const plain = (text: string): string => text.toLowerCase().trim();

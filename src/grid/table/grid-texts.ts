@@ -1,0 +1,11 @@
+/** What the library behind tables says, by its own names. */
+import { translateKey } from '@design-system/foundation/helpers/texts';
+
+const TEXTS: Record<string, string> = {
+  ...{ contains: 'CONTAINS', equals: 'EQUALS', startsWith: 'STARTSWITH', endsWith: 'ENDSWITH' },
+  ...{ lessThan: 'LESSTHAN', greaterThan: 'GREATERTHAN', before: 'BEFORE', after: 'AFTER', filterOoo: 'FILTEROOO' },
+  ...{ noRowsToShow: 'NOROWSTOSHOW', ariaFilterMenuOpen: 'FILTEROOO' },
+};
+
+export const gridTexts = (): Record<string, string> =>
+  Object.fromEntries(Object.entries(TEXTS).map(([slot, name]) => [slot, translateKey(`AGGRID${name}`)]));

@@ -1,0 +1,85 @@
+/** Draws the cells of a table: of records, and of the groups and branches that open. */
+import { html, nothing, render } from 'lit';
+import '@design-system/foundation/components/zux-icon';
+import type { GridItem } from '../state/grid-types';
+import { cellContent, thresholdTagHtml } from './cell-content';
+import { numberText } from './cell-texts';
+import type { TableColumn } from './columns';
+import { type Figure, type GroupRow, type RecordRow, type TableRow, countValues, isGroup } from './flat-rows';
+
+export const SIGNS: Record<Figure, string> = { sum: 'Σ', avg: 'ø', min: '≥', max: '≤', countValues: '' };
+
+/** The table in which they stand. */
+export interface CellHost {
+  readonly items: readonly GridItem[];
+  readonly hasMarks: boolean;
+  readonly figures: Record<string, Figure | undefined>;
+  readonly isChosen: (record: GridItem) => boolean;
+  tick(row: TableRow): void;
+  /** Opens or closes what is below it. */
+  toggle(row: TableRow): void;
+}
+
+export function textOfCell({ figures }: CellHost, column: TableColumn, row: TableRow): string {
+  if (!isGroup(row)) return column.textOf(row.record);
+  const figure = row.figures[column.id];
+  if (figure === undefined) return '';
+  if (figures[column.id] !== 'countValues') return numberText(figure);
+  return [...countValues(row.records, column)].map(([title, count]) => `${title}: ${count}`).join(', ');
+}
+
+export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, row?: TableRow): HTMLElement {
+  const cell = document.createElement('div');
+  cell.className = `cell ${isMain ? 'main' : ''} ${column.isNumber ? 'number' : ''}`;
+  if (!row) return cell;
+  if (isMain) cell.style.paddingInlineStart = `${row.level * 20}px`;
+  render(isGroup(row) ? groupCell(host, column, isMain, row) : recordCell(host, column, isMain, row), cell);
+  return cell;
+}
+
+function recordCell(host: CellHost, column: TableColumn, isMain: boolean, row: RecordRow) {
+  if (!isMain) return cellContent(column, row.record, host.items);
+  const arrow = row.isOpen === undefined ? nothing : arrowOf(row.isOpen, () => host.toggle(row));
+  return [markOf(host, row), arrow, cellContent(column, row.record)];
+}
+
+function groupCell(host: CellHost, column: TableColumn, isMain: boolean, row: GroupRow) {
+  const figure = host.figures[column.id];
+  if (!isMain) {
+    if (!figure || row.figures[column.id] === undefined) return nothing;
+    if (figure === 'countValues')
+      return [...countValues(row.records, column)].map(([title, count]) => thresholdTagHtml(title, count));
+    return html`
+      <span class="count">${SIGNS[figure]}</span>
+      ${textOfCell(host, column, row)}
+    `;
+  }
+  return html`
+    ${markOf(host, row)}${arrowOf(row.isOpen, () => host.toggle(row))}
+    <span class="title">${row.title || '–'}</span>
+    <span class="count">${numberText(row.records.length)}</span>
+  `;
+}
+
+/** Ticked when all of its records are, and half so when some are. */
+function markOf(host: CellHost, row: TableRow) {
+  const { isChosen } = host;
+  if (!host.hasMarks) return nothing;
+  const records = isGroup(row) ? row.records : [row.record];
+  const state = records.some(isChosen) ? (records.every(isChosen) ? 'on' : 'some') : '';
+  return html`
+    <span class="mark ${state}" @click=${alone(() => host.tick(row))}></span>
+  `;
+}
+
+/** The kit hears of clicks later, when nobody can tell any more what was under them. */
+const alone =
+  (act: () => void) =>
+  (event: Event): void => {
+    event.stopPropagation();
+    act();
+  };
+
+const arrowOf = (isOpen: boolean, toggle: () => void) => html`
+  <zux-icon class="arrow" name=${isOpen ? 'arrow-down' : 'arrow-right'} size="small" @click=${alone(toggle)}></zux-icon>
+`;

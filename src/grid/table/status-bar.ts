@@ -1,0 +1,47 @@
+/** Below a table: what is there, what is chosen, and the figures of what is chosen. */
+import { html, nothing } from 'lit';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { GridItem } from '../state/grid-types';
+import { numberText } from './cell-texts';
+import type { TableColumn } from './columns';
+import { type Figure, figureOf } from './flat-rows';
+import { SIGNS } from './row-cells';
+
+export interface Status {
+  /** So many records stand in the table after its filters. */
+  shown: number;
+  loaded: number;
+  total: number;
+  chosen: readonly GridItem[];
+  columns: readonly TableColumn[];
+  figures: Record<string, Figure | undefined>;
+}
+
+export function renderStatus({ shown, loaded, total, chosen, columns, figures }: Status) {
+  const sums = Object.entries(figures).flatMap(([id, figure]) => {
+    const column = columns.find((one) => one.id === id);
+    const value = figure === 'countValues' ? undefined : figureOf(chosen, column, figure);
+    return column && figure && value !== undefined ? `${column.title} ${SIGNS[figure]} ${numberText(value)}` : [];
+  });
+  return html`
+    <span role="status">
+      <b>${numberText(shown)}</b>
+      ${shown < loaded ? `/ ${numberText(loaded)}` : nothing} / ${numberText(total)}
+    </span>
+    ${
+      chosen.length
+        ? html`
+            <span>
+              <b>${numberText(chosen.length)}</b>
+              ${translateKey('SELECTED')}
+            </span>
+          `
+        : nothing
+    }
+    ${sums.map(
+      (text) => html`
+        <span>${text}</span>
+      `,
+    )}
+  `;
+}
