@@ -8,15 +8,18 @@ const folder = process.env['CLIENT_DIR'] ?? 'dist/client';
 /** What only the phone has that the browser plays: its panel, and the database that holds its files. */
 const PLAYED_PHONE = ['src/core/platform/test-panel.ts', 'node_modules/localforage/dist/localforage.js'];
 
-/** The compressed size of all scripts of the client that the page has fetched so far. */
-export async function scriptWeight(page: Page): Promise<number> {
+/** The compressed size of all scripts that the page has fetched so far, but for those made `without` some files. */
+export async function scriptWeight(page: Page, without?: RegExp): Promise<number> {
   const addresses = await page.evaluate(() =>
     performance.getEntriesByType('resource').map((entry) => new URL(entry.name).pathname),
   );
   const files = new Set(addresses.filter((address) => /^\/[\w-]+\.js$/.test(address)).map((address) => basename(address)));
   if (!files.size) throw new Error('The page has fetched no script');
   const { outputs } = JSON.parse(readFileSync(join(folder, 'stats.json'), 'utf8')) as Stats;
-  const isShipped = (file: string): boolean => !PLAYED_PHONE.includes(Object.keys(outputs[file]!.inputs).join());
+  const isShipped = (file: string): boolean => {
+    const inputs = Object.keys(outputs[file]!.inputs);
+    return !PLAYED_PHONE.includes(inputs.join()) && !inputs.some((input) => without?.test(input));
+  };
   return [...files].filter(isShipped).reduce((sum, file) => sum + brotliCompressSync(readFileSync(join(folder, file))).length, 0);
 }
 
