@@ -49,6 +49,8 @@ async function addedWeight(): Promise<number> {
     await page.addInitScript(() => (window.requestIdleCallback = () => 0));
     await page.goto(`${backend.addressOf('tolvarin')}/?device=web#/login/${token}?returnUrl=menu/${path}`);
     await page.locator(ready).first().waitFor({ state: 'attached' });
+    // The frame goes on loading after it shows.
+    await page.waitForLoadState('networkidle');
     return scriptWeight(page, without);
   };
   const weight = (await weigh('webhome', 'zux-chart svg', /echarts|zrender/)) - (await weigh('nowhere', 'zux-side-menu'));
