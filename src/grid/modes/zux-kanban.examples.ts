@@ -11,7 +11,12 @@ const COLUMNS = [
   { _id: 'c', title: 'To check', color: 'warning' },
   { _id: 'd', title: 'Done', color: 'success' },
 ];
-const TITLES = ['Order oak leaves and string lights', 'Print the price cards in large type', 'Brief the Saturday teams', 'Measure the windows'];
+const TITLES = [
+  'Order oak leaves and string lights',
+  'Print the price cards in large type',
+  'Brief the Saturday teams',
+  'Measure the windows',
+];
 const PEOPLE = [
   { _id: 'u1', firstName: 'Samira', lastName: 'Belkacem' },
   { _id: 'u2', firstName: 'Victor', lastName: 'Rousseau' },

@@ -19,7 +19,12 @@ const fields = [
   { name: 'size', type: FormFieldType.select, values: ['S', { _id: 'L', title: 'Large' }] },
   { name: 'ready', type: FormFieldType.toggle },
 ] as FormField[];
-const workflow = { steps: [{ _id: 's1', title: 'Draft' }, { _id: 's2', title: 'Check' }] };
+const workflow = {
+  steps: [
+    { _id: 's1', title: 'Draft' },
+    { _id: 's2', title: 'Check' },
+  ],
+};
 
 describe('a board', () => {
   // prettier-ignore
@@ -41,7 +46,9 @@ describe('a board', () => {
       <zux-kanban entityType="missiondatas" style="width:600px" .columns=${columns} .items=${items}></zux-kanban>
     `);
     Object.assign(element, part);
-    await vi.waitUntil(() => element.renderRoot.querySelector('zux-entity')?.shadowRoot?.querySelector('zux-card-kanban.hydrated'));
+    await vi.waitUntil(() =>
+      element.renderRoot.querySelector('zux-entity')?.shadowRoot?.querySelector('zux-card-kanban.hydrated'),
+    );
     await settled(element);
     const events: [string, never][] = [];
     for (const name of ['cardUpdated', 'columnsChanged', 'cardSelected', 'columnAdded']) {
@@ -71,14 +78,21 @@ describe('a board', () => {
       ...{ sectionIndexFrom: 0, sectionIndexTo: 1, itemIndexFrom: 1, itemIndexTo: 0, itemId: 'y' },
       column: { _id: 'b', itemsOrder: ['y'] },
     });
-    expect(columns).toEqual([{ _id: 'a', title: 'To do' }, { _id: 'b', title: 'Done' }]);
+    expect(columns).toEqual([
+      { _id: 'a', title: 'To do' },
+      { _id: 'b', title: 'Done' },
+    ]);
   });
 
   it('lets the mouse and the arrow keys move columns and cards', async () => {
     const { all, drawn, events } = await board();
     await vi.waitFor(async () => {
       const [first, second] = all('header');
-      await userEvent.dragAndDrop(second, first, { steps: 20, sourcePosition: { x: 20, y: 10 }, targetPosition: { x: 5, y: 10 } });
+      await userEvent.dragAndDrop(second, first, {
+        steps: 20,
+        sourcePosition: { x: 20, y: 10 },
+        targetPosition: { x: 5, y: 10 },
+      });
       expect(drawn()).toEqual(['Done: ', 'To do: xyz']);
     }, 8000);
     all('.item-container')[0].focus();
@@ -113,6 +127,9 @@ describe('a board', () => {
     const board = list.renderRoot.querySelector<ZuxKanbanComponent>('zux-kanban')!;
     await userEvent.click(board.renderRoot.querySelector('.add-column')!);
     await userEvent.click(board.renderRoot.querySelector('header button')!);
-    expect(events).toMatchObject([['kanbanColumnAdded', null], ['kanbanCardAdded', { _id: 'a' }]]);
+    expect(events).toMatchObject([
+      ['kanbanColumnAdded', null],
+      ['kanbanCardAdded', { _id: 'a' }],
+    ]);
   });
 });

@@ -185,7 +185,9 @@ export class ZuxKanbanComponent extends ZuxElement {
 
   private renderMore(open: (event: Event) => unknown) {
     return html`
-      <button class="more" aria-label=${translateKey('MORE')} @click=${open}><zux-icon name="more" size="small"></zux-icon></button>
+      <button class="more" aria-label=${translateKey('MORE')} @click=${open}>
+        <zux-icon name="more" size="small"></zux-icon>
+      </button>
     `;
   }
 
@@ -248,7 +250,10 @@ export class ZuxKanbanComponent extends ZuxElement {
     const [former, now] = [this.counts.get(key), column.item.length];
     this.counts.set(key, now);
     if (former === undefined || former === now || animationsDisabled()) return;
-    element.animate([{ opacity: 0, transform: `translateY(${now > former ? 60 : -60}%)` }, {}], { duration: 250, easing: 'ease-out' });
+    element.animate([{ opacity: 0, transform: `translateY(${now > former ? 60 : -60}%)` }, {}], {
+      duration: 250,
+      easing: 'ease-out',
+    });
   }
 
   // Dragging
@@ -259,7 +264,10 @@ export class ZuxKanbanComponent extends ZuxElement {
     const wanted = lists.length && board ? [board, ...lists] : lists;
     if (wanted.length === this.sorters.length && wanted.every((list, at) => list === this.sorters[at].list)) return;
     this.stopSorting();
-    this.sorters = wanted.map((list) => ({ list, ...makeSortable(list, list === board ? this.columnSorting : this.cardSorting) }));
+    this.sorters = wanted.map((list) => ({
+      list,
+      ...makeSortable(list, list === board ? this.columnSorting : this.cardSorting),
+    }));
   }
 
   private stopSorting(): void {

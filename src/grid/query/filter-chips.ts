@@ -11,7 +11,8 @@ import type { FieldFilter } from '@models/sorts-and-filters';
 /** More are counted. */
 const NAMED = 2;
 
-export const fieldTitle = ({ title, name }: FilterInput): string => translateStoredText(translateKey(title ?? name.toUpperCase()));
+export const fieldTitle = ({ title, name }: FilterInput): string =>
+  translateStoredText(translateKey(title ?? name.toUpperCase()));
 
 export function describeFilter(field: FilterInput, { values }: FieldFilter): string {
   const chosen = [values].flat() as unknown[];

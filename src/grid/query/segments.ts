@@ -16,7 +16,8 @@ export interface Entered {
   operator?: unknown;
 }
 
-export const segmentsOf = (chosen?: SortsAndFilters | null): FilterInput[][] => (chosen?.advancedSegments ?? []) as FilterInput[][];
+export const segmentsOf = (chosen?: SortsAndFilters | null): FilterInput[][] =>
+  (chosen?.advancedSegments ?? []) as FilterInput[][];
 export const operatorOf = (chosen: SortsAndFilters | null | undefined, index: number): Joined =>
   chosen?.advandedFiltersOperators?.subs?.[index] ?? 'and';
 
@@ -28,7 +29,8 @@ export function countFilters(chosen?: SortsAndFilters | null): number {
 /** One filter a field: it takes the place of the one before, or removes it. */
 export function withFilter(chosen: SortsAndFilters | null | undefined, { field, value, operator }: Entered): SortsAndFilters {
   const attribute = field.filterName ?? field.name;
-  const isOf = ({ fieldname, fieldfiltername }: FieldFilter): boolean => fieldname === field.name || fieldfiltername === attribute;
+  const isOf = ({ fieldname, fieldfiltername }: FieldFilter): boolean =>
+    fieldname === field.name || fieldfiltername === attribute;
   const filters = chosen?.filters ?? [];
   const values = valuesOf(field, value);
   const before = filters.find(isOf)?.operator;

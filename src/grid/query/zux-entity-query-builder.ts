@@ -179,7 +179,10 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
 
   private renderBody(fields: FilterInput[]) {
     return html`
-      <div class="filters-container open ${this.isAdvanced ? 'advanced' : ''} ${this.disabled ? 'disabled' : ''}" ?inert=${this.disabled}>
+      <div
+        class="filters-container open ${this.isAdvanced ? 'advanced' : ''} ${this.disabled ? 'disabled' : ''}"
+        ?inert=${this.disabled}
+      >
         ${this.isAdvanced ? this.renderSegments(fields) : this.renderForm(0, 'inline inline-row')}
       </div>
     `;

@@ -194,9 +194,7 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
   }
 
   private filterOf({ name, filterName }: Field): FieldFilter | undefined {
-    return this.filters.find(
-      ({ fieldname, fieldfiltername }) => fieldname === name && fieldfiltername === (filterName ?? name),
-    );
+    return this.filters.find(({ fieldname, fieldfiltername }) => fieldname === name && fieldfiltername === (filterName ?? name));
   }
 
   private isChecked(field: Field, value: unknown): boolean {
@@ -209,12 +207,20 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
     const key = keyOf(field, value);
     const chosen = [before?.values ?? []].flat() as Key[];
     const isSwitch = kind.isBooleanFilterField(field);
-    const values = isSwitch ? [key].filter(Boolean) : chosen.includes(key) ? chosen.filter((one) => one !== key) : [...chosen, key];
+    const values = isSwitch
+      ? [key].filter(Boolean)
+      : chosen.includes(key)
+        ? chosen.filter((one) => one !== key)
+        : [...chosen, key];
     const { multiple, handleUndefined, subQuery, collectionName } = field;
-    this.replace(field, before, values.length > 0 && {
-      ...{ values, type, originalFieldType: field.type, multiple, handleUndefined, collectionName },
-      subQuery: type === FormFieldType.subquery ? (subQuery ?? null) : null,
-    });
+    this.replace(
+      field,
+      before,
+      values.length > 0 && {
+        ...{ values, type, originalFieldType: field.type, multiple, handleUndefined, collectionName },
+        subQuery: type === FormFieldType.subquery ? (subQuery ?? null) : null,
+      },
+    );
   }
 
   private enter(field: Field, value: unknown, type: string): void {
@@ -236,7 +242,8 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
 
 const isRecord = (value: unknown): value is { _id?: Key; title?: string } => typeof value === 'object' && value !== null;
 
-const keyOf = ({ idOnly }: Field, value: unknown): Key => (isRecord(value) || idOnly ? ((value as { _id?: Key })?._id ?? (value as Key)) : (value as Key));
+const keyOf = ({ idOnly }: Field, value: unknown): Key =>
+  isRecord(value) || idOnly ? ((value as { _id?: Key })?._id ?? (value as Key)) : (value as Key);
 
 export function displayValue({ handleUndefined, translate }: Field, value: unknown): string {
   const key = isRecord(value) ? value._id : value;

@@ -56,7 +56,9 @@ export abstract class GridBulk extends GridRecords {
       const ids = this.afterUpsertAllFn && (await this.idsOf(collection, query));
       await firstValueFrom(this.broker.updateAll(collection, query as EntityQuery, final));
       if (ids?.length) {
-        const updated = await firstValueFrom(this.broker.getAllQuery(collection, { where: { _id: { inq: ids } } } as EntityQuery));
+        const updated = await firstValueFrom(
+          this.broker.getAllQuery(collection, { where: { _id: { inq: ids } } } as EntityQuery),
+        );
         await this.afterUpsertAllFn?.(rowsOf(updated));
       }
       await this.refresh();
@@ -91,13 +93,16 @@ export abstract class GridBulk extends GridRecords {
       data: { add: [], remove: [] },
       options: {
         ...{ title: 'TAGS', height: 'medium' },
-        slides: [{ items: [this.tagField('add', 'circle-plus', 'TAGSTOADD'), this.tagField('remove', 'circle-minor', 'TAGSTOREMOVE')] }],
+        slides: [
+          { items: [this.tagField('add', 'circle-plus', 'TAGSTOADD'), this.tagField('remove', 'circle-minor', 'TAGSTOREMOVE')] },
+        ],
       },
     });
     const { add, remove } = (answer?.data ?? {}) as { add?: string[]; remove?: string[] };
     const query = await this.getQuery();
     if (isEmptyValue(query) || (!add?.length && !remove?.length)) return;
-    const change = (update: object) => firstValueFrom(this.broker.updateAllWithQuery(collectionName, query as EntityQuery, update));
+    const change = (update: object) =>
+      firstValueFrom(this.broker.updateAllWithQuery(collectionName, query as EntityQuery, update));
     await this.attempt(async () => {
       await Promise.all([
         add?.length && change({ $addToSet: { tags: { $each: add } } }),

@@ -52,7 +52,7 @@ export function printColumns(collectionName: string, campaignFields?: FormField[
 }
 
 /** What every record carries comes last. */
-const placeOf = ({ exportOrder, name }: FormField): number => name.startsWith('_') ? 2000 : (exportOrder ?? 1000);
+const placeOf = ({ exportOrder, name }: FormField): number => (name.startsWith('_') ? 2000 : (exportOrder ?? 1000));
 
 function wordsOf(field: FormField): Record<string, string> | undefined {
   if (isBooleanField(field)) return { true: translateKey('ZUVEXAYES'), false: translateKey('ZUVEXANO') };
