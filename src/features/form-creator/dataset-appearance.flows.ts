@@ -6,7 +6,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { ReorderValue } from '@forms/records/reorder-groups';
 import type { CustomModel } from '@models/custom-model.model';
 import type { FieldChoice, FormField } from '@models/form-field';
-import { isDateTimeField } from '@models/registry/field-kinds';
+import { ModelRegistry } from '@models';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 
 const { reorder, autocomplete, address, location } = FormFieldType;
@@ -55,7 +55,7 @@ function appearanceFields(fields: FormField[]): FormField[] {
     ...{ values: values as FieldChoice[], idOnly: true, idAttributeName: 'name', tab: 'FIELDMAPPING', tabIndex: 2 },
   });
   const places = fields.filter(({ type }) => type === address || type === location);
-  const dates = fields.filter(isDateTimeField);
+  const dates = fields.filter((field) => ModelRegistry.isDateTimeField(field));
   return [
     modeField('web', ['card-feed', 'card-grid', 'card-map', 'kanban', 'calendar']),
     modeField('mobile', ['card-feed', 'card-map', 'kanban', 'calendar', 'card-grid']),

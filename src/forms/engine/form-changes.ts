@@ -222,7 +222,7 @@ export class FormChanges {
 
 /** The drawings stand with their photos. */
 function withoutPictures(results: unknown): unknown {
-  if (!results) return results;
+  if (Array.isArray(results) || !results) return results;
   const { markup_image: _markup, original_image: _original, ...values } = results as Record<string, unknown>;
   return values;
 }
