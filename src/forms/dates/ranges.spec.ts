@@ -66,6 +66,15 @@ describe('A schedule', () => {
     expect(reported).toHaveBeenLastCalledWith(expect.objectContaining({ options }));
   });
 
+  it('comes on the weekday that is chosen, though nobody has chosen between days and weekdays', async () => {
+    const { field, pick } = await draw<ZuxFormRecurrence>('zux-form-recurrence');
+    await pick(0, 'MONTH');
+    await pick(4, 'ZUVEXALAST');
+    await pick(4, 'FRIDAY');
+    const monthOptions = { mode: 'WEEKDAY', byweekday: { week: 'ZUVEXALAST', weekday: 'FRIDAY' } };
+    expect(field.value).toMatchObject({ options: { monthOptions } });
+  });
+
   const start = { date: '2026-03-02T09:00' };
   it.each<[RecurrenceValue['schedule'], boolean]>([
     [{ start }, false],

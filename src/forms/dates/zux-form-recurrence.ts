@@ -181,7 +181,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
             ? nothing
             : localPicker({
                 ...{ label: translateKey('DAY'), values: monthDays(), value: [bymonthday].flat()[0], disabled },
-                choose: (day: number) => set({ bymonthday: day }),
+                choose: (day: number) => set({ mode: 'MONTHDAY', bymonthday: day }),
               })
         }
         ${
@@ -190,11 +190,11 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
             : [
                 localPicker({
                   ...{ label, values: positions(), value: byweekday?.week, disabled },
-                  choose: (week: string) => set({ byweekday: { ...byweekday, week } }),
+                  choose: (week: string) => set({ mode: 'WEEKDAY', byweekday: { ...byweekday, week } }),
                 }),
                 localPicker({
                   ...{ label: translateKey('DAY'), values: choicesOf(...WEEKDAYS), value: byweekday?.weekday, disabled },
-                  choose: (weekday: string) => set({ byweekday: { ...byweekday, weekday } }),
+                  choose: (weekday: string) => set({ mode: 'WEEKDAY', byweekday: { ...byweekday, weekday } }),
                 }),
               ]
         }
