@@ -29,7 +29,9 @@ export async function lookAtCalendar(backend: Backend, now = new Date()): Promis
   const campaigns = backend.database.collection('missiondescriptions');
   const recurring = campaigns
     .all()
-    .filter(({ active, archived, recurrenceType, recurrence }) => active && !archived && recurrenceType === 'recurring' && recurrence);
+    .filter(
+      ({ active, archived, recurrenceType, recurrence }) => active && !archived && recurrenceType === 'recurring' && recurrence,
+    );
   for (const campaign of recurring) {
     const due = campaign['nextPublicationDate'] as Date | string | null | undefined;
     // Null when it has come for the last time.

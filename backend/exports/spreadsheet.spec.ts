@@ -3,7 +3,15 @@ import { read, utils } from '@e965/xlsx';
 import { spreadsheetOf } from './spreadsheet';
 
 const records = [
-  { _id: 'a', title: '=1+1', due: '2026-03-31T22:30:00Z', score: 7, state: 'open', store: { _id: 's', title: 'Lyon' }, tags: ['a', 'b'] },
+  {
+    _id: 'a',
+    title: '=1+1',
+    due: '2026-03-31T22:30:00Z',
+    score: 7,
+    state: 'open',
+    store: { _id: 's', title: 'Lyon' },
+    tags: ['a', 'b'],
+  },
   { _id: 'b', title: '+33 4 65', due: 'soon', score: 'none', state: 'gone' },
 ] as unknown as EntityBase[];
 const columns = [

@@ -37,7 +37,8 @@ const LONGEST = 20_000;
 
 export function shortCard(card: KanbanCard): KanbanCard {
   if (JSON.stringify(card).length < LONGEST) return card;
-  const { _id, title, user, userRef, duedate, kanbanColumnId, mission, missiondescription } = card as KanbanCard & Record<string, unknown>;
+  const { _id, title, user, userRef, duedate, kanbanColumnId, mission, missiondescription } = card as KanbanCard &
+    Record<string, unknown>;
   return { _id, title, user, userRef, duedate, kanbanColumnId, mission, missiondescription } as KanbanCard;
 }
 

@@ -19,4 +19,9 @@ export type Board = MissionDescription & {
   users?: (User & { isOnline?: boolean })[];
 };
 
-export type KanbanCard = MissionData & { kanbanColumnId?: string; backlogGroup?: string | null; title?: string; mission: Mission };
+export type KanbanCard = MissionData & {
+  kanbanColumnId?: string;
+  backlogGroup?: string | null;
+  title?: string;
+  mission: Mission;
+};

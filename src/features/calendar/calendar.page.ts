@@ -2,7 +2,17 @@
  * The agenda of a person. A day shows what stands on it in six short lists under the month or the week; the schedule shows
  * the events that come. Whoever may, looks at the days of colleagues.
  */
-import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
+import {
+  type AfterViewInit,
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ElementRef,
+  computed,
+  inject,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CalendarsService, type Period } from '@core/services/calendars.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -214,7 +224,10 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
     if (!isForced && wanted === this.markersOf) return;
     this.markersOf = wanted;
     try {
-      const markers = await this.calendars.getCalendarMarkers(period.map((date) => (date as Date).toISOString()) as never, userId);
+      const markers = await this.calendars.getCalendarMarkers(
+        period.map((date) => (date as Date).toISOString()) as never,
+        userId,
+      );
       // Somebody may have gone on to other days meanwhile.
       if (wanted === this.markersOf) this.markers.set(markers);
     } catch (error) {

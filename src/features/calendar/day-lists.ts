@@ -82,11 +82,16 @@ export class DayLists {
     return [
       ...(canViewCalendar
         ? [
-            list('calendarEvents', ['EVENTS', 'energized'], ['calendarEvents', calendars.getCalendarEventFilters(dates, userId)], {
-              settings: { sorts: [{ colId: 'startDate', sort: 'asc' }], hideTotal: false },
-              rowActions: (grid) => this.eventActions(grid),
-              onSelected: (event: CalendarEvent) => this.utils.showEvent(event),
-            }),
+            list(
+              'calendarEvents',
+              ['EVENTS', 'energized'],
+              ['calendarEvents', calendars.getCalendarEventFilters(dates, userId)],
+              {
+                settings: { sorts: [{ colId: 'startDate', sort: 'asc' }], hideTotal: false },
+                rowActions: (grid) => this.eventActions(grid),
+                onSelected: (event: CalendarEvent) => this.utils.showEvent(event),
+              },
+            ),
           ]
         : []),
       ...(hasStores
@@ -96,11 +101,20 @@ export class DayLists {
               rowActions: (grid) => this.visitActions(grid, changed),
               onSelected: showMission,
             }),
-            list('missions', ['MISSIONS', 'info'], ['missions', calendars.getCalendarMissionFilters(dates, userId ?? undefined)], {
-              // What was put on another day leaves this one.
-              rowActions: (grid) => this.missionActions.get(() => ({ insert: (mission) => this.place(mission, dates, grid(), changed) }), 'schedule'),
-              onSelected: showMission,
-            }),
+            list(
+              'missions',
+              ['MISSIONS', 'info'],
+              ['missions', calendars.getCalendarMissionFilters(dates, userId ?? undefined)],
+              {
+                // What was put on another day leaves this one.
+                rowActions: (grid) =>
+                  this.missionActions.get(
+                    () => ({ insert: (mission) => this.place(mission, dates, grid(), changed) }),
+                    'schedule',
+                  ),
+                onSelected: showMission,
+              },
+            ),
           ]
         : []),
       ...(canViewMemo
@@ -186,7 +200,8 @@ export class DayLists {
     return [
       ...(Object.keys(colors) as EventAnswer[]).map((state) => ({
         ...this.action<CalendarEvent>([state, ...EVENT_ANSWERS[state]], colors[state], answer(state)),
-        text: (event?: CalendarEvent) => `${this.translate.get(EVENT_ANSWERS[state][0])} (${event ? countAnswers(event, state) : 0})`,
+        text: (event?: CalendarEvent) =>
+          `${this.translate.get(EVENT_ANSWERS[state][0])} (${event ? countAnswers(event, state) : 0})`,
       })),
       this.action(['remind', 'REMINDGUESTS', 'notify'], 'bg-stable', (event) => this.utils.remindGuests(event), isOwn),
       this.action(['edit', 'ZUVEXAEDIT', 'pen'], 'bg-stable', (event) => this.utils.onShowEventUpsert(event), isOwn),

@@ -38,7 +38,13 @@ export class VisitFlows {
     const start = quarterBefore(parseDate(date ?? new Date()) ?? new Date());
     return {
       ...{ type: 'visit', status: 'finished', finishedDate: start, startTime: start, endTime: addToDate(start, 'hour', 1) },
-      ...{ owner: user, ownerRef: userId, creator: user, creatorRef: userId, ownerDisplayName: User.getDisplayName(user as never) },
+      ...{
+        owner: user,
+        ownerRef: userId,
+        creator: user,
+        creatorRef: userId,
+        ownerDisplayName: User.getDisplayName(user as never),
+      },
       ...{ location: location ?? undefined, locationRef: location?._id },
       ...{ _geoloc: location?._geoloc ?? null, address: location?.address ?? null },
     } as Visit;

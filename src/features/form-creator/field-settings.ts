@@ -33,7 +33,9 @@ const TEXTS: unknown[] = [T.text, T.textarea];
 /** What a field may change to: the types of its kind. */
 export function typesFor({ type, category }: FormField): FormFieldType[] {
   const kind = category === C.mostused ? (TEXTS.includes(type) ? C.text : C.select) : category;
-  const types = fieldCatalogue.filter((entry) => entry.category === kind && !EXCLUDED[kind]?.includes(entry.type)).map((entry) => entry.type);
+  const types = fieldCatalogue
+    .filter((entry) => entry.category === kind && !EXCLUDED[kind]?.includes(entry.type))
+    .map((entry) => entry.type);
   return type && !types.includes(type) ? [type, ...types] : types;
 }
 

@@ -46,11 +46,19 @@ export class ScoringSetup {
 
   private async askForPages(title: string, slides: readonly FormSlide[]): Promise<number[] | undefined> {
     const page = this.translate.get('ZUVEXAPAGE');
-    const values = slides.map((slide, _id) => ({ _id, title: `${page} ${_id + 1} - ${this.translate.polyglot(slide.title ?? '')}` }));
+    const values = slides.map((slide, _id) => ({
+      _id,
+      title: `${page} ${_id + 1} - ${this.translate.polyglot(slide.title ?? '')}`,
+    }));
     const choice = { type: FormFieldType.autocomplete, idOnly: true, isLocal: true, multiple: true, required: true, values };
     const answer = await this.utils.showFormDynamic({
       data: {},
-      options: { title, saveText: 'ZUVEXANEXT', noTenant: true, formDefinition: [{ name: 'pages', title: 'PAGESTOSCORE', ...choice }] },
+      options: {
+        title,
+        saveText: 'ZUVEXANEXT',
+        noTenant: true,
+        formDefinition: [{ name: 'pages', title: 'PAGESTOSCORE', ...choice }],
+      },
     });
     return answer?.data?.['pages'] as number[] | undefined;
   }

@@ -1,4 +1,14 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, effect, signal, untracked, viewChildren, ElementRef } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type OnInit,
+  computed,
+  effect,
+  signal,
+  untracked,
+  viewChildren,
+  ElementRef,
+} from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/cards/memos/zux-memo-list';
 import type { ZuxMemoListComponent } from '@design-system/cards/memos/zux-memo-list';

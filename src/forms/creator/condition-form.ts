@@ -59,16 +59,31 @@ function operandOf(field: FormField, operator?: string | null): Partial<FormFiel
 
 /** `tested` is the field as it is now: the condition's own copy may be older. */
 export function conditionFields({ type, operator }: FormCondition, tested?: FormField): FormField[] {
-  const operators = type === 'field' ? (tested && operatorsOf(tested)) : RESTRICTION_OPERATORS;
+  const operators = type === 'field' ? tested && operatorsOf(tested) : RESTRICTION_OPERATORS;
   if (!operators) return [];
   const common = { clearable: false, optional: false };
-  const operatorField = { name: 'operator', title: 'OPERATOR', placeholder: 'PLEASESELECTOPERATOR', ...choice(...operators), ...common };
-  if (type === 'tags') return [operatorField, { ...tagPicker('locations'), name: 'tags', title: 'TAGS', allowCustomTag: false, ...common }];
+  const operatorField = {
+    name: 'operator',
+    title: 'OPERATOR',
+    placeholder: 'PLEASESELECTOPERATOR',
+    ...choice(...operators),
+    ...common,
+  };
+  if (type === 'tags')
+    return [operatorField, { ...tagPicker('locations'), name: 'tags', title: 'TAGS', allowCustomTag: false, ...common }];
   if (type !== 'field') return [operatorField, { ...groupPicker, name: 'group', title: 'GROUPS', ...common }];
   const operand = tested && operandOf(tested, operator);
   if (!operand) return [operatorField];
   const values = { name: 'values', title: 'COMPAREDWITH', ...common, ...operand };
-  return [operatorField, ...(isPair({ operator }) ? [{ ...values, name: 'from', title: 'BETWEENFROM' }, { ...values, title: 'BETWEENTO' }] : [values])];
+  return [
+    operatorField,
+    ...(isPair({ operator })
+      ? [
+          { ...values, name: 'from', title: 'BETWEENFROM' },
+          { ...values, title: 'BETWEENTO' },
+        ]
+      : [values]),
+  ];
 }
 
 const comparedWith = ({ values, value }: FormCondition): unknown[] =>
@@ -79,7 +94,10 @@ export function answersOf(condition: FormCondition): ConditionAnswers {
   if (type !== 'field') return { operator, tags: tags ? [...tags] : [], group: group ? [...group] : [] };
   const compared = comparedWith(condition).map((value) => (typeof value === 'object' ? optionText(value) : value));
   if (isPair(condition)) return { operator, from: compared[0], values: compared[1] };
-  return { operator, values: SEVERAL.includes(operator ?? '') && operandKindOf(fieldOf(condition)) === 'fieldvalue' ? compared : compared[0] };
+  return {
+    operator,
+    values: SEVERAL.includes(operator ?? '') && operandKindOf(fieldOf(condition)) === 'fieldvalue' ? compared : compared[0],
+  };
 }
 
 const fieldOf = ({ field }: FormCondition) => [field].flat()[0];
@@ -93,7 +111,9 @@ export function withAnswers(condition: FormCondition, answers: ConditionAnswers,
   if (condition.type !== 'field') return { ...kept, operator: operator ?? '', group: answers.group ?? [] };
   const given = isPair(answers) ? [answers.from, answers.values] : [answers.values].flat();
   const options = new Map(optionsOf(tested ?? {}).map((option) => [optionText(option), option]));
-  const values = given.filter((value) => !isEmptyValue(value)).map((value) => (typeof value === 'string' ? (options.get(value) ?? value) : value));
+  const values = given
+    .filter((value) => !isEmptyValue(value))
+    .map((value) => (typeof value === 'string' ? (options.get(value) ?? value) : value));
   return { ...kept, operator: operator ?? '', values: isOther || !values.length ? null : values } as FormCondition;
 }
 

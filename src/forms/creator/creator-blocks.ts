@@ -97,7 +97,11 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
         ${
           selection
             ? html`
-                <zux-icon name=${isSelected ? 'check' : 'circle'} size="small" color=${isSelected ? 'app-color' : 'stable'}></zux-icon>
+                <zux-icon
+                  name=${isSelected ? 'check' : 'circle'}
+                  size="small"
+                  color=${isSelected ? 'app-color' : 'stable'}
+                ></zux-icon>
               `
             : nothing
         }
@@ -176,7 +180,11 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
 function fieldMenu(host: BlockHost, field: FormField): ButtonConfig[] {
   const { draft, isLesson } = host;
   const { name, locked } = field;
-  const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({ text: translateKey(text), icon, handler });
+  const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
+    text: translateKey(text),
+    icon,
+    handler,
+  });
   const move = { text: translateKey('ZUVEXAMOVE'), icon: 'move' };
   const translation = host.renderTranslation?.(field);
   return [

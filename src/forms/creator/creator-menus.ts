@@ -21,7 +21,12 @@ const pageEntries = (slides: readonly FormSlide[]) =>
 
 type Choose = (target: FieldTarget) => unknown;
 
-const menuOf = (slides: readonly FormSlide[], choose: Choose, options: FieldMenuOptions, condition?: FormCondition): ButtonConfig[] =>
+const menuOf = (
+  slides: readonly FormSlide[],
+  choose: Choose,
+  options: FieldMenuOptions,
+  condition?: FormCondition,
+): ButtonConfig[] =>
   buildFieldMenu(pageEntries(slides), condition, (slideIndex, _, name) => choose({ slideIndex, name }), options);
 
 /** Where fields can be moved to. */

@@ -71,7 +71,15 @@ export class ZuxFormConditions extends ZuxField<FormCondition[]> {
     const fields = this.fields.filter(operandKindOf);
     const tested = condition && this.testedBy(condition);
     const values = fields.map(({ name, title = '' }) => ({ _id: name, title: translateStoredText(title) }));
-    const field = { name: 'field', title: 'FIELD', type: FormFieldType.autocomplete, values, idOnly: true, isLocal: true, clearable: false };
+    const field = {
+      name: 'field',
+      title: 'FIELD',
+      type: FormFieldType.autocomplete,
+      values,
+      idOnly: true,
+      isLocal: true,
+      clearable: false,
+    };
     const items = [field, ...(condition && tested ? conditionFields(condition, tested) : [])];
     return { key, condition, pages: [{ items }], data: { field: tested?.name, ...(condition && answersOf(condition)) } };
   }
@@ -121,7 +129,8 @@ export class ZuxFormConditions extends ZuxField<FormCondition[]> {
     if (!tested) return;
     const isOther = testedFields(row.condition ?? { type: '' })[0]?.name !== name;
     const before = row.condition;
-    const condition = !before || isOther ? { ...newCondition('field', tested), values: null } : withAnswers(before, answers, tested);
+    const condition =
+      !before || isOther ? { ...newCondition('field', tested), values: null } : withAnswers(before, answers, tested);
     const hasOtherFields = isOther || condition.operator !== before?.operator;
     const changed = hasOtherFields ? this.rowOf(condition, row.key) : { ...row, condition };
     this.change(this.rows.map((each) => (each === row ? changed : each)));

@@ -152,7 +152,12 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
     this.stopDragging();
     this.sources = lists.map((list) => ({
       list,
-      ...makeSortable(list, { draggable: '.category-block-selection', group: 'fields', isSource: true, onDrop: (move) => this.drop(move) }),
+      ...makeSortable(list, {
+        draggable: '.category-block-selection',
+        group: 'fields',
+        isSource: true,
+        onDrop: (move) => this.drop(move),
+      }),
     }));
   }
 
@@ -237,7 +242,13 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
           );
         })}
       </div>
-      <zux-button fill="transparent" color="app-color" size="small" ?disabled=${this.disabled} @click=${() => this.emit('newCustomFormFieldClicked')}>
+      <zux-button
+        fill="transparent"
+        color="app-color"
+        size="small"
+        ?disabled=${this.disabled}
+        @click=${() => this.emit('newCustomFormFieldClicked')}
+      >
         <zux-icon slot="start" name="plus" size="small"></zux-icon>
         ${translateKey('NEWFIELDTEMPLATE')}
       </zux-button>

@@ -90,7 +90,13 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
       </nav>
       ${
         this.showWarning
-          ? iconButton({ icon: 'warning', label: translateKey('EDITVALUESWARNING'), cssClass: 'warning', size: 'medium', action: warn })
+          ? iconButton({
+              icon: 'warning',
+              label: translateKey('EDITVALUESWARNING'),
+              cssClass: 'warning',
+              size: 'medium',
+              action: warn,
+            })
           : nothing
       }
       ${

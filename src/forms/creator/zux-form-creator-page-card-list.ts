@@ -94,7 +94,13 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
   protected override render() {
     const { missionSlides: pages, readonly } = this;
     return html`
-      <div class="pages">${repeat(pages, ({ _id }) => _id, (page, index) => this.renderPage(page, index))}</div>
+      <div class="pages">
+        ${repeat(
+          pages,
+          ({ _id }) => _id,
+          (page, index) => this.renderPage(page, index),
+        )}
+      </div>
       ${readonly ? nothing : iconButton({ icon: 'plus', label: translateKey('NEWPAGE'), cssClass: 'add', action: () => this.emit('newPageClicked', pages.length) })}
     `;
   }

@@ -141,7 +141,9 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
     const isNew = this.selectedTab === 0;
     const shown = isNew
       ? ['tags', 'groups'].map((type) => this.renderAddition({ type }, translateKey(`${type.toUpperCase()}CONDITION`)))
-      : this.restrictionConditions.map((condition) => this.renderAddition({ type: condition.type, condition }, condition.title ?? ''));
+      : this.restrictionConditions.map((condition) =>
+          this.renderAddition({ type: condition.type, condition }, condition.title ?? ''),
+        );
     return html`
       <section>
         <h2>${translateKey('ADDCONDITION')}</h2>
@@ -154,7 +156,12 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
         <div class="tabs" role="tablist">
           ${TABS.map(
             (text, index) => html`
-              <button type="button" role="tab" aria-selected=${index === this.selectedTab} @click=${() => (this.selectedTab = index)}>
+              <button
+                type="button"
+                role="tab"
+                aria-selected=${index === this.selectedTab}
+                @click=${() => (this.selectedTab = index)}
+              >
                 ${translateKey(text)}
               </button>
             `,
@@ -177,7 +184,11 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
   private renderAddition(addition: Addition, title: string) {
     const { type, condition } = addition;
     const isRestriction = type !== 'field';
-    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({ text: translateKey(text), icon, handler });
+    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
+      text: translateKey(text),
+      icon,
+      handler,
+    });
     const apply = (onPage: boolean) => () => this.emit('additionClicked', { ...addition, onPage });
     const entries = [
       entry('ONAFIELD', 'field', apply(false)),

@@ -75,7 +75,9 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
       scoring.splice(indexTo, 0, ...scoring.splice(indexFrom, 1));
       this.emit('scoringChanged', scoring);
     };
-    this.sorter = list ? { list, ...makeSortable(list, { draggable: '.card', handle: '.name', group: 'scoring', onDrop }) } : undefined;
+    this.sorter = list
+      ? { list, ...makeSortable(list, { draggable: '.card', handle: '.name', group: 'scoring', onDrop }) }
+      : undefined;
   }
 
   protected override render() {
@@ -103,7 +105,12 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
               : nothing
           }
         </span>
-        <button type="button" class="name" aria-pressed=${Boolean(isSelected)} @click=${() => this.emit('scoringSelected', scoring)}>
+        <button
+          type="button"
+          class="name"
+          aria-pressed=${Boolean(isSelected)}
+          @click=${() => this.emit('scoringSelected', scoring)}
+        >
           ${translateStoredText(title)}
         </button>
         <span class="facts">
@@ -131,7 +138,11 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
   }
 
   private showMenu(button: Element, scoring: Scoring, index: number): void {
-    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({ text: translateKey(text), icon, handler });
+    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
+      text: translateKey(text),
+      icon,
+      handler,
+    });
     const entries = [
       entry('ZUVEXAEDIT', 'settings', () => this.emit('scoringEdit', { scoring, index })),
       ...(scoring.isActive ? [] : [entry('DUPLICATE', 'duplicate', () => this.duplicate(scoring))]),

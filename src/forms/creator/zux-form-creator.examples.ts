@@ -20,8 +20,20 @@ const form = (): FormDefinition => ({
     {
       title: 'The window',
       items: [
-        { name: 'installed', title: 'Is the window display installed?', type: T.selectbuttons, values: ['Yes', 'Partly', 'No'], required: true },
-        { name: 'missing', title: 'What is missing?', type: T.select, values: ['Posters', 'Lights'], condition: [partly('installed')] },
+        {
+          name: 'installed',
+          title: 'Is the window display installed?',
+          type: T.selectbuttons,
+          values: ['Yes', 'Partly', 'No'],
+          required: true,
+        },
+        {
+          name: 'missing',
+          title: 'What is missing?',
+          type: T.select,
+          values: ['Posters', 'Lights'],
+          condition: [partly('installed')],
+        },
         { name: 'photos', title: 'Photos of the window', type: T.multiphotos, required: true },
         { name: 'visitors', title: 'Visitors counted in the first hour', type: T.number },
         { name: 'comment', title: 'Comment', type: T.text },
@@ -43,7 +55,12 @@ const form = (): FormDefinition => ({
 const creator = (draft: CreatorDraft) => html`
   <zux-ion-modal-controller></zux-ion-modal-controller>
   <div style="height:54rem">
-    <zux-form-creator .draft=${draft} .categories=${fieldCategoryOrder} .formFields=${tolvarinFieldCatalogue} canSave></zux-form-creator>
+    <zux-form-creator
+      .draft=${draft}
+      .categories=${fieldCategoryOrder}
+      .formFields=${tolvarinFieldCatalogue}
+      canSave
+    ></zux-form-creator>
   </div>
 `;
 

@@ -191,7 +191,10 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     if (itemIndex === -1) return;
     this.openName = name;
     this.numberOfBlocksToRender = Math.max(this.numberOfBlocksToRender, itemIndex + 1);
-    for (const block of this.renderRoot.querySelectorAll<ZuxFormCreatorConditionBlockComponent>('zux-form-creator-condition-block')) block.forceCollapse();
+    for (const block of this.renderRoot.querySelectorAll<ZuxFormCreatorConditionBlockComponent>(
+      'zux-form-creator-condition-block',
+    ))
+      block.forceCollapse();
     this.emit('formCreatorBlockExpanded', { pageIndex: draft.pageIndex, itemIndex });
     void this.reveal(`[data-name="${CSS.escape(name)}"]`);
   }
@@ -394,7 +397,9 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
         option === workflow
           ? nothing
           : html`
-              <aside class="panel ${this.placing && this.placing.what !== 'new-field' ? 'dimmed' : ''}">${this.renderPanel()}</aside>
+              <aside class="panel ${this.placing && this.placing.what !== 'new-field' ? 'dimmed' : ''}">
+                ${this.renderPanel()}
+              </aside>
             `
       }
       ${
@@ -660,8 +665,14 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
         };
         void openActionSheet(entries(choose), '', {}, currentTarget as Element, null, 'above');
       };
-    const move = menu((choose) => moveMenu(draft.slides, names, choose), (target) => draft.move(names, target));
-    const copy = menu((choose) => copyMenu(draft.slides, choose), (target) => draft.duplicate(names, target));
+    const move = menu(
+      (choose) => moveMenu(draft.slides, names, choose),
+      (target) => draft.move(names, target),
+    );
+    const copy = menu(
+      (choose) => copyMenu(draft.slides, choose),
+      (target) => draft.duplicate(names, target),
+    );
     const tool = (icon: string, text: string, action: (event: Event) => unknown) =>
       iconButton({ icon, label: translateKey(text), size: 'medium', action });
     const template = html`
@@ -689,5 +700,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 const scoredIn = ({ items }: FormSlide): number => items.filter(({ hasScoring }) => hasScoring).length;
 
 const confirmed = async (message: string, values?: Record<string, unknown>): Promise<boolean> =>
-  (await showConfirm(translateKey('CONFIRM'), [translateKey('ZUVEXANO'), translateKey('ZUVEXAOK')], translateKey(message, values))) === true;
-
+  (await showConfirm(
+    translateKey('CONFIRM'),
+    [translateKey('ZUVEXANO'), translateKey('ZUVEXAOK')],
+    translateKey(message, values),
+  )) === true;

@@ -16,7 +16,12 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';
 import type { FormSlide, WorkflowStep, WorkflowStepType } from '@models/form-definition/definition';
-import { type WorkflowFieldState, permissionToFieldState, workSteps, workflowFieldStates } from '@models/form-definition/workflow';
+import {
+  type WorkflowFieldState,
+  permissionToFieldState,
+  workSteps,
+  workflowFieldStates,
+} from '@models/form-definition/workflow';
 import { permitAll, permitField, permitPage, switchWorkflow } from '@models/form-definition/workflow-edits';
 import { categoryBadge, categoryBadgeStyles } from './category-badge';
 import type { CreatorDraft } from './creator-draft';
@@ -131,8 +136,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
           ${steps.map(
             (step, index) => html`
               <i class="line"></i>
-              ${this.renderStep(step)}
-              ${index < steps.length - 1 ? [line, this.renderPlus(index)] : nothing}
+              ${this.renderStep(step)} ${index < steps.length - 1 ? [line, this.renderPlus(index)] : nothing}
             `,
           )}
           <i class="line"></i>
@@ -235,7 +239,11 @@ export class ZuxWorkflowComponent extends ZuxElement {
   }
 
   private showStepMenu(button: Element, step: WorkflowStep): void {
-    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({ text: translateKey(text), icon, handler });
+    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
+      text: translateKey(text),
+      icon,
+      handler,
+    });
     const isNeeded = step === this.steps[0] && this.steps.length > 1;
     const entries = [
       entry('ZUVEXAEDIT', 'pen', () => this.emit('workflowStepEdited', { step })),
@@ -252,7 +260,10 @@ export class ZuxWorkflowComponent extends ZuxElement {
     if (!current) return nothing;
     const fallback = permissionToFieldState(GLOBAL[current.globalPermission ?? ''] as never, workflowFieldStates[0]);
     const pageState = ({ _id, title }: FormSlide): WorkflowFieldState =>
-      permissionToFieldState(current.pagesPermission?.find(({ name }) => name === (_id ?? title)), fallback);
+      permissionToFieldState(
+        current.pagesPermission?.find(({ name }) => name === (_id ?? title)),
+        fallback,
+      );
     const page = draft.slides[this.currentPageSelected] as FormSlide | undefined;
     const change = (work: (title: WorkflowFieldState['title']) => void) => (title: WorkflowFieldState['title']) => {
       work(title);
@@ -267,7 +278,10 @@ export class ZuxWorkflowComponent extends ZuxElement {
         <div>
           <h3>
             ${translateKey('DEFAULTVISIBILITY')}
-            ${this.renderState(fallback, change((title) => permitAll(current, title)))}
+            ${this.renderState(
+              fallback,
+              change((title) => permitAll(current, title)),
+            )}
           </h3>
           <h3>${translateKey('PAGES')}</h3>
           <zux-form-creator-page-card-list
@@ -275,7 +289,10 @@ export class ZuxWorkflowComponent extends ZuxElement {
             .missionSlides=${[...draft.slides]}
             .selectedPageIndex=${this.currentPageSelected}
             .renderPageState=${(each: FormSlide) =>
-              this.renderState(pageState(each), change((title) => permitPage(current, each._id ?? each.title ?? '', title)))}
+              this.renderState(
+                pageState(each),
+                change((title) => permitPage(current, each._id ?? each.title ?? '', title)),
+              )}
             @pageClicked=${({ detail }: CustomEvent<number>) => (this.currentPageSelected = detail)}
           ></zux-form-creator-page-card-list>
           <h3>${translateKey('CONTENTS')}</h3>
@@ -285,7 +302,10 @@ export class ZuxWorkflowComponent extends ZuxElement {
                 ${categoryBadge(field.icon, field.category, index + 1)}
                 <span class="title">${translateStoredText(field.title ?? '')}</span>
                 ${this.renderState(
-                  permissionToFieldState(current.fieldsPermission?.find(({ name }) => name === field.name), pageState(page)),
+                  permissionToFieldState(
+                    current.fieldsPermission?.find(({ name }) => name === field.name),
+                    pageState(page),
+                  ),
                   change((title) => permitField(current, field.name, title)),
                 )}
               </div>
@@ -298,7 +318,10 @@ export class ZuxWorkflowComponent extends ZuxElement {
 
   private renderSideStep(step: WorkflowStep): unknown {
     const box = (each: WorkflowStep, isSub = false) => html`
-      <div class="step ${isSub ? 'sub' : ''} ${this.current === each ? 'active' : ''}" style=${isSub ? `--branch:${each.color}` : nothing}>
+      <div
+        class="step ${isSub ? 'sub' : ''} ${this.current === each ? 'active' : ''}"
+        style=${isSub ? `--branch:${each.color}` : nothing}
+      >
         <button type="button" class="name" aria-pressed=${this.current === each} @click=${() => (this.currentId = each._id)}>
           ${translateStoredText(each.title ?? '')}
         </button>

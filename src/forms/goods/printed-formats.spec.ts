@@ -17,5 +17,10 @@ it.each([
   ['mmm yy', 'XXX 27', undefined],
   ['sample price', 'free', undefined],
 ])('a print in the form "%s" that says %s means %s', (title, text, meaning) => {
-  expect(readPrinted(text, printedFormats.find((format) => format.title === title)!)).toBe(meaning);
+  expect(
+    readPrinted(
+      text,
+      printedFormats.find((format) => format.title === title)!,
+    ),
+  ).toBe(meaning);
 });

@@ -20,7 +20,10 @@ afterEach(unmountAll);
 
 async function draw<Field extends HTMLElement & { updateComplete: Promise<unknown> }>(tag: string, props: object) {
   const box = await mount(html`
-    <div><zux-ion-modal-controller></zux-ion-modal-controller><zux-ion-alert-controller></zux-ion-alert-controller></div>
+    <div>
+      <zux-ion-modal-controller></zux-ion-modal-controller>
+      <zux-ion-alert-controller></zux-ion-alert-controller>
+    </div>
   `);
   const field = Object.assign(document.createElement(tag), props) as Field;
   box.append(field);
@@ -47,7 +50,11 @@ describe('Tasks of a question', () => {
   const slides = [{ title: 'Task', items: [{ name: 'text', title: 'What?', type: FormFieldType.text }] }];
 
   it('are written in the form that the application brings, after the tap or before it', async () => {
-    const field = await draw<ZuxFormTask>('zux-form-task', { type: 'photo', name: 'shelf_tasks', value: [{ text: { value: 'Old' } }] });
+    const field = await draw<ZuxFormTask>('zux-form-task', {
+      type: 'photo',
+      name: 'shelf_tasks',
+      value: [{ text: { value: 'Old' } }],
+    });
     const before = field.value;
     const click = (detail: string) => field.getRootNode().dispatchEvent(new CustomEvent('taskClicked', { detail }));
     click('window');
@@ -105,7 +112,11 @@ describe('Items in order', () => {
 
   it.each<[string, ReorderValue | null, string]>([
     ['none yet', null, 'list map | board'],
-    ['an order of its own', { active: { values: [item('board'), item('list')] }, available: { values: [item('map')] } }, 'board list | map'],
+    [
+      'an order of its own',
+      { active: { values: [item('board'), item('list')] }, available: { values: [item('map')] } },
+      'board list | map',
+    ],
     ['items that are gone, and lacks new ones', { active: { values: [item('old'), item('map')] } }, 'map list | board'],
   ])('are brought in line with an answer that has %s', (_, value, expected) => {
     expect(names(groupsOf(definition, value))).toBe(expected);

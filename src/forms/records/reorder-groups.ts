@@ -18,7 +18,11 @@ export type ReorderValue = Partial<Record<GroupName, ReorderGroup>>;
 export type Groups = Record<GroupName, ReorderItem[]>;
 
 /** The order of the answer holds. What is new can be taken; what no longer exists is gone. */
-export function groupsOf(definition: ReorderValue = {}, value: ReorderValue | null | undefined, defaults: ReorderItem[] = []): Groups {
+export function groupsOf(
+  definition: ReorderValue = {},
+  value: ReorderValue | null | undefined,
+  defaults: ReorderItem[] = [],
+): Groups {
   const known = [...(definition.active?.values ?? []), ...(definition.available?.values ?? []), ...defaults];
   const byName = new Map(known.map((item) => [item.name, item]).reverse() as [string, ReorderItem][]);
   const own = value ?? definition;

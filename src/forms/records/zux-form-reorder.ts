@@ -77,7 +77,9 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
     const isOpen = this.opened === name;
     return html`
       <li class=${`list-item ${group} ${locked ? 'always-active' : ''} ${isOpen ? 'open' : ''}`} data-name=${name}>
-        <button type="button" class="remove" ?inert=${!isOpen} @click=${() => this.onRemove(item)}>${translateKey('REMOVE')}</button>
+        <button type="button" class="remove" ?inert=${!isOpen} @click=${() => this.onRemove(item)}>
+          ${translateKey('REMOVE')}
+        </button>
         <div class="content">
           ${
             locked || isFixed

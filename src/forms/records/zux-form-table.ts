@@ -122,7 +122,13 @@ export class ZuxFormTable extends ZuxField<TableRow[]> {
                 <th scope="col">${headingOf(field)}</th>
               `,
             )}
-            ${isEditable ? html`<th></th>` : nothing}
+            ${
+              isEditable
+                ? html`
+                    <th></th>
+                  `
+                : nothing
+            }
           </tr>
           ${rows.map(
             (row, index) => html`

@@ -13,7 +13,9 @@ const tasks: TaskRecord[] = [
   },
   { text: { value: 'Order twenty labels' }, finished: { value: true } },
 ];
-const slides = [{ title: 'Task', items: [{ name: 'text', title: 'What is to be done?', type: FormFieldType.text, required: true }] }];
+const slides = [
+  { title: 'Task', items: [{ name: 'text', title: 'What is to be done?', type: FormFieldType.text, required: true }] },
+];
 const serve = (event: Event) => void (event.target as ZuxFormTask).setSlides(slides);
 
 export default examples('zux-form-task', {

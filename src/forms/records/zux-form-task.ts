@@ -34,7 +34,9 @@ export interface TaskRecord {
 export function getTaskStatusDisplay(finished?: Entry<boolean>): { style: string; icon: string; breakText: string } {
   const value = finished?.value;
   if (value === true) return { style: 'done', icon: 'tick', breakText: 'through' };
-  return value === false ? { style: 'refused', icon: 'cross', breakText: 'through' } : { style: 'open', icon: 'circle', breakText: '' };
+  return value === false
+    ? { style: 'refused', icon: 'cross', breakText: 'through' }
+    : { style: 'open', icon: 'circle', breakText: '' };
 }
 
 const OWN: (string | undefined)[] = [FormFieldType.todo, FormFieldType.task];

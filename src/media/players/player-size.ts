@@ -11,7 +11,10 @@ interface Room {
 const pixels = (size: number): string => `${Math.round(size * 100) / 100}px`;
 
 /** `ratio` is 0.75 for upright videos, 1 for square and 1.33 for wide ones. */
-export function playerSize(ratio: number, { room, baseRatio = 1, isWeb, scaledUpInWidth }: Room): [width: string, height: string] {
+export function playerSize(
+  ratio: number,
+  { room, baseRatio = 1, isWeb, scaledUpInWidth }: Room,
+): [width: string, height: string] {
   const side = room / baseRatio;
   if (ratio > 1) return [pixels(room), pixels(room / ratio)];
   if (ratio === 1) return [pixels(side), pixels(side)];

@@ -7,8 +7,7 @@ import './zux-form-videoplayer';
 import './zux-videoplayer-core';
 
 /** The films of the first demo tenant, from the backend beside the workshop. */
-const film = (name: string): string =>
-  new URL(`/cloudinary/4625019071c0627b23cafa8e/upload/demo-${name}`, location.href).href;
+const film = (name: string): string => new URL(`/cloudinary/4625019071c0627b23cafa8e/upload/demo-${name}`, location.href).href;
 const SHELF: VideoPlayerCoreParameters = {
   source: film('full-shelf.webm'),
   controls: true,

@@ -52,8 +52,17 @@ it('Tells who comes, goes and types in a channel', () => {
   board.next({ uuid: 'ann', action: 'state-change', state: { isTyping: 'true' } });
   board.next({ uuid: 'me', action: 'state-change', state: { isTyping: 'true' } });
   board.next({ uuid: 'ann', action: 'timeout' });
-  expect(presence).toEqual([['ann', 1, true], ['ann', 2], ['me', 2], ['ann', -1]]);
-  expect(typing).toEqual([['ann', false], ['ann', true], ['ann', false]]);
+  expect(presence).toEqual([
+    ['ann', 1, true],
+    ['ann', 2],
+    ['me', 2],
+    ['ann', -1],
+  ]);
+  expect(typing).toEqual([
+    ['ann', false],
+    ['ann', true],
+    ['ann', false],
+  ]);
 });
 
 it('Names channels so that others find them', () => {

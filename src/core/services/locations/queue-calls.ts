@@ -29,7 +29,9 @@ export abstract class QueueCalls extends StoreLists {
 
   callWaitlistAPI<T = unknown>(name: string, params: object, external = this.session.isExternal): Observable<T> {
     const token = external ? { token: this.session.token, isTempToken: true } : {};
-    return this.rq.post<T>({ url: this.config.waitlistUrl + name, body: params, ...token }).pipe(map((answer) => succeeded(answer)));
+    return this.rq
+      .post<T>({ url: this.config.waitlistUrl + name, body: params, ...token })
+      .pipe(map((answer) => succeeded(answer)));
   }
 
   getWaitlist = (locationRef: string) => this.callWaitlistAPI<Location>('getWaitlist', { locationRef });
@@ -101,7 +103,10 @@ export abstract class QueueCalls extends StoreLists {
   async getSmsSegmentsCount(template?: string | null, location?: Partial<Location> | null): Promise<number> {
     const business = location?.publicTitle || location?.title || (await this.findLongestName());
     const values = { ...SAMPLE, visitUrl: location?.waitlistUrl || SAMPLE_LINK, ...(business && { business }) };
-    const message = Object.entries(values).reduce((text, [name, value]) => text.replaceAll(`{${name}}`, () => value), template ?? '');
+    const message = Object.entries(values).reduce(
+      (text, [name, value]) => text.replaceAll(`{${name}}`, () => value),
+      template ?? '',
+    );
     const url = `${this.config.waitlistUrl}sms/segments`;
     const { count = 0 } = (await firstValueFrom(this.rq.post<{ count?: number }>({ url, body: { message } }))) ?? {};
     return count;
