@@ -130,16 +130,19 @@ export class ZuxScandit extends ZuxElement {
   private turn = 0;
   private readonly seen = new Map<string, number>();
   private stopWatching?: () => void;
+  private readonly sizes = new ResizeObserver(() => this.placeBand());
 
   /** Browsers give cameras to pages of a secure origin only. */
   private readonly isScanditSupported = Boolean((navigator.mediaDevices as MediaDevices | undefined)?.getUserMedia);
 
   protected override componentDidLoad(): void {
+    this.sizes.observe(this);
     void this.start();
   }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
+    this.sizes.disconnect();
     void this.cleanUpScandit();
   }
 
@@ -247,6 +250,8 @@ export class ZuxScandit extends ZuxElement {
   }
 
   private async readText(): Promise<string[]> {
+    // The dialog around it may still be sliding in.
+    this.placeBand();
     const { band } = this;
     const line = band && this.camera.take(this.video, band, { height: LINE_HEIGHT, filter: LINE_FILTER });
     const text = line && findInLine(await readLine(line), this.currentOcrRegex?.regex);
@@ -311,9 +316,7 @@ export class ZuxScandit extends ZuxElement {
     }
     return html`
       <svg aria-hidden="true">
-        ${found.map(
-          ({ corners }) => svg`<polygon points=${corners.map(({ x, y }) => `${x},${y}`).join(' ')}></polygon>`,
-        )}
+        ${found.map(({ corners }) => svg`<polygon points=${corners.map(({ x, y }) => `${x},${y}`).join(' ')}></polygon>`)}
       </svg>
       ${
         found.length
