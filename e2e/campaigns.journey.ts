@@ -4,7 +4,7 @@ import { expect, journey } from './journey';
 
 const choose = async (page: Page, campaign: string, action: string): Promise<void> => {
   await page.getByText(campaign, { exact: true }).first().hover();
-  await page.getByRole('button', { name: 'More' }).last().click();
+  await page.locator('zux-grid').getByRole('button', { name: 'More' }).last().click();
   await page.getByText(action, { exact: true }).last().click();
 };
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
@@ -27,4 +27,38 @@ journey('Head office copies a campaign and publishes it, a seller finds it, and 
   await agree(office);
   await expect(office.getByText('Pausing…')).toHaveCount(0);
   await expect(office.getByText('Paused', { exact: true }).first()).toBeVisible();
+});
+
+journey('Head office judges what came back, reads it in the numbers, and prints it', async ({ openClient }) => {
+  const office = await openClient({ device: 'web', user: 'office@marigold.example' });
+  await office.waitForURL(/menu/);
+  await office.goto(`${office.url().split('#')[0]}#/menu/campaigns`);
+  await office.getByText('Store audit', { exact: true }).first().click();
+  const tiles = office.locator('.tiles button');
+  await expect(tiles).toHaveCount(5);
+  const [, , toJudge, validated, rejected] = (await tiles.locator('b').allTextContents()).map(Number) as [
+    0,
+    0,
+    number,
+    number,
+    number,
+  ];
+  await office.getByRole('button', { name: 'To be validated' }).click();
+  const mission = office.locator('zux-grid').getByText('Store audit');
+  await mission.first().click();
+  await office.getByRole('button', { name: 'Validate', exact: true }).click();
+  await office.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(office.getByRole('button', { name: `${validated + 1} Validated` })).toBeVisible();
+  await mission.first().click();
+  await office.getByRole('button', { name: 'Reject', exact: true }).click();
+  await office.getByRole('combobox', { name: 'Reason' }).click();
+  await office.getByText('The photos are blurred').click();
+  await office.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(office.getByRole('button', { name: `${rejected + 1} Rejected` })).toBeVisible();
+  await expect(office.getByRole('button', { name: `${toJudge - 2} To be validated` })).toBeVisible();
+  await mission.first().click();
+  await office.locator('zux-ion-modal').last().locator('zux-icon[name="more"]').first().click();
+  const printed = office.waitForEvent('download');
+  await office.getByText('Print (PDF)').click();
+  expect((await printed).suggestedFilename()).toMatch(/^Store audit.*\.pdf$/);
 });

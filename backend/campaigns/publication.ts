@@ -1,10 +1,13 @@
 /** Makes the missions of a campaign, one for each of its stores, and tells how far it is. */
 import type { GenerationProgress, MissionGenerate } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { notify } from '../outbox/notify';
 
 /** So many are written at once: others read and write in between. */
+const SLICE = 50;
+/** After so many the user hears of it. */
 const BATCH = 500;
 
 export interface Publication {
@@ -24,7 +27,9 @@ const KEPT = [
 const OF_CAMPAIGN = ['language', 'roles', 'skipValidation', 'versionmin', 'skipLocation', 'hasWorkflow', 'isExternal', 'duedate'];
 
 const pick = (record: Record<string, unknown>, names: readonly string[]): Record<string, unknown> =>
-  Object.fromEntries(names.flatMap((name) => (record[name] === undefined || record[name] === null ? [] : [[name, record[name]]])));
+  Object.fromEntries(
+    names.flatMap((name) => (record[name] === undefined || record[name] === null ? [] : [[name, record[name]]])),
+  );
 
 /** The stores that get a mission: all of them, or those where the campaign has none open, or never had one. */
 export function chooseStores({ database }: Backend, campaign: EntityBase, stores: EntityBase[], option?: string): EntityBase[] {
@@ -49,18 +54,23 @@ export async function publish(
   const total = places.length;
   const common = commonPart(campaign, settings, userId);
   let number = campaign['uniqueKeyPrefix'] ? lastNumber(backend, campaign) : undefined;
-  for (let count = 0; count < total; count += BATCH) {
-    const batch = places.slice(count, count + BATCH).map((store): EntityInput => ({
+  for (let count = 0; count < total; count += SLICE) {
+    const slice = places.slice(count, count + SLICE).map((store): EntityInput => ({
       ...common,
       ...(store ? ofStore(store, userId) : { _acl: { groups: { r: groupsOf(campaign, settings), w: [] }, creator: userId } }),
       ...(number !== undefined && { uniqueKeySuffix: ++number }),
     }));
-    await missions.put(batch, by);
-    if (count + BATCH < total) tell({ count: count + BATCH, total });
+    const started = performance.now();
+    await missions.put(slice, by);
+    // Others get a third of the time.
+    await pause((performance.now() - started) / 2);
+    const done = count + SLICE;
+    if (done < total && done % BATCH === 0) tell({ count: done, total });
   }
   // Somebody may have changed it meanwhile.
   const current = database.collection('missiondescriptions').get(campaign._id);
-  if (current) await database.collection('missiondescriptions').put([{ ...current, active: true, publishedDate: new Date() }], by);
+  if (current)
+    await database.collection('missiondescriptions').put([{ ...current, active: true, publishedDate: new Date() }], by);
   if (settings['notify'] && total) await announce(backend, campaign, settings, stores, userId);
   tell({ count: total, total });
   return total;

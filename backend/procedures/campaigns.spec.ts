@@ -73,14 +73,22 @@ describe('campaigns', () => {
   it('ends at once where there is nothing to do, and keeps others out', async () => {
     expect((await publish('office', {}, { where: { _id: 'nowhere' } })).data).toEqual({ total: 0 });
     expect(heard).toEqual([{ count: 0, total: 0 }]);
-    for (const name of ['campaignPause', 'campaignResume']) {
-      expect((await call('manager', name, { ids: ['window'] })).refusal).toBe('AuthorizationRequired');
-    }
     expect((await publish('manager')).refusal).toBe('AuthorizationRequired');
+    await publish('office');
+    const ids = [all().find(({ locationRef }) => locationRef === 'lyon')!._id];
+    for (const [name, params] of Object.entries({
+      ...{
+        campaignPause: { ids: ['window'] },
+        campaignResume: { ids: ['window'] },
+        missionPause: { ids },
+        missionResume: { ids },
+      },
+      ...{ getMissionReminderUserIds: { descriptionRef: 'window' }, sendMissionReminders: { descriptionRef: 'window' } },
+    })) {
+      const { status } = await backend.call('manager', 'POST', `/api/businesslogic/${name}`, { params, ...params });
+      expect([name, status]).toEqual([name, 403]);
+    }
     expect((await call('stranger', 'campaignPause', { ids: ['window'] })).refusal).toBe('NotFound');
-    expect((await call('seller', 'getMissionReminderUserIds', { descriptionRef: 'window' })).refusal).toBe(
-      'AuthorizationRequired',
-    );
   });
 
   it('takes the missions of a paused campaign away until it goes on', async () => {

@@ -5,7 +5,7 @@ import type { Backend, Caller, ProcedureTable } from '../backend';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
 import { chooseStores, publish, type Publication } from '../campaigns/publication';
 import { statisticsOf } from '../campaigns/statistics';
-import { invalid, Refusal } from '../errors';
+import { invalid, notFound, Refusal } from '../errors';
 import { notify } from '../outbox/notify';
 import { checkShape } from '../shapes';
 
@@ -127,9 +127,10 @@ const missionsOf = ({ database }: Backend, campaigns: EntityBase[]): EntityBase[
 
 /** Missions belong to whoever publishes their campaign. */
 function ownMissions(backend: Backend, caller: Caller, ids: string[]): EntityBase[] {
-  const missions = backend.records.find(caller, 'missions', { where: { _id: { inq: ids } }, limit: 0 });
+  const missions = ids.flatMap((id) => backend.database.collection('missions').get(id) ?? []);
+  if (missions.some(({ _tenantRef }) => _tenantRef !== caller.tenantId)) throw notFound('There is no such mission');
   publishableCampaigns(backend, caller, [...new Set(missions.map(({ descriptionRef }) => String(descriptionRef)))]);
-  return missions.flatMap(({ _id }) => backend.database.collection('missions').get(_id) ?? []);
+  return missions;
 }
 
 const mark = ({ database }: Backend, { userId }: Caller, campaigns: EntityBase[], archived: boolean) =>

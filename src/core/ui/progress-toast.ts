@@ -24,12 +24,15 @@ export class ProgressToast {
    * `isLast` holds; fails with an `error` of it, when it cannot start, and when nothing is heard for two minutes.
    */
   async follow<Message extends ChannelProgress>(
-    options: { message: string; channel: string; isLast: (message: Message) => boolean },
+    options: { message: string; channel: string; isLast: (message: Message) => boolean; showBackdrop?: boolean; icon?: string },
     start: () => Observable<unknown>,
   ): Promise<Message> {
-    const { message, channel, isLast } = options;
+    const { message, channel, isLast, showBackdrop = true, icon } = options;
     const progressEvent = new EventEmitter<number>();
-    const toast = await this.dialog.createToast({ message, progressEvent, position: 'top', showBackdrop: true, closable: false });
+    const toast = await this.dialog.createToast({
+      ...{ message, progressEvent, position: 'top', showBackdrop, closable: false },
+      ...(icon && { icon, iconColor: 'app-color' }),
+    });
     const heard = this.realtime.join(channel).pipe(
       map((news) => news as Message),
       tap(({ count = 0, total = 0 }) => progressEvent.emit(total ? (count / total) * 100 : 0)),

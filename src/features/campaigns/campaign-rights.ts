@@ -21,10 +21,14 @@ export class CampaignRights {
 
   /** Those of the chosen ones that can be published, by this user. */
   filterCampaignsToPublish(campaigns: MissionDescription[]): MissionDescription[] {
-    return campaigns.filter((campaign) => !campaign.archived && REGULAR.includes(campaign.type ?? '') && this.canUserPublishOrEdit(campaign));
+    return campaigns.filter(
+      (campaign) => !campaign.archived && REGULAR.includes(campaign.type ?? '') && this.canUserPublishOrEdit(campaign),
+    );
   }
 }
 
 /** It comes once, so that it can be paused and its results changed as a whole. */
-export const isRegularCampaign = ({ type = '', recurrence }: Pick<MissionDescription, 'type'> & { recurrence?: unknown }): boolean =>
-  REGULAR.includes(type) && !recurrence;
+export const isRegularCampaign = ({
+  type = '',
+  recurrence,
+}: Pick<MissionDescription, 'type'> & { recurrence?: unknown }): boolean => REGULAR.includes(type) && !recurrence;

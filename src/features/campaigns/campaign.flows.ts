@@ -98,6 +98,28 @@ export class CampaignFlows {
     });
   }
 
+  /** Gives a template the pages of a campaign, with texts of their own. Nothing when no campaign was chosen. */
+  async copyTemplateSlides(template: MissionDescription): Promise<MissionDescription | undefined> {
+    const { type, lessonType } = template as MissionDescription & { lessonType?: string };
+    const is = (field: string, value?: string) => (value ? [{ field, operator: { _id: 'eq' }, value }] : []);
+    const answer = await this.utils.showEntityGrid({
+      ...{ collectionName: 'missiondescriptions', title: this.translate.get(type?.toUpperCase() ?? 'CAMPAIGNS') },
+      ...{ readonly: true, multiple: false, keepSelection: true, required: true, displayType: 'card-grid' },
+      fields: ['_id', 'title', 'slides', 'languages', 'baseLanguage'],
+      filters: [[...is('type', type), ...is('lessonType', lessonType)]],
+      advancedFiltersFields: ['aislesTags', 'type', 'lessonType'].map((name) => ({ name, filterable: false })),
+    });
+    const chosen = [answer?.data].flat()[0] as MissionDescription | undefined;
+    if (!chosen?.slides?.length) return undefined;
+    const { slides, languages, baseLanguage } = deepCopy(chosen);
+    const texts = renewTranslationKeys({ slides }, await this.translationsOf(chosen), baseLanguage ?? 'en');
+    const own = texts.map((entry) => ({ ...entry, missionDescriptionRef: template._id }));
+    if (own.length) await this.formCreator.saveAllTranslations(own);
+    const changes = { slides, languages, baseLanguage };
+    await firstValueFrom(this.broker.upsert('missiondescriptiontemplates', { _id: template._id, ...changes }));
+    return { ...template, ...changes };
+  }
+
   /** Reminds those who still have something to do. */
   async remindCampaign(campaign: MissionDescription): Promise<void> {
     const userIds = await firstValueFrom(this.missiondescriptions.getReminderUserIds(campaign._id));

@@ -66,7 +66,8 @@ export class CampaignPageComponent extends BasePage {
       ['STORES', storesCount.toLocaleString()],
     ];
   });
-  protected readonly missions = computed<LiveList | undefined>(() => this.listOf(this.campaign()?._id, this.place()));
+  private readonly campaignId = computed(() => this.campaign()?._id);
+  protected readonly missions = computed<LiveList>(() => this.listOf(this.campaignId(), this.place()));
   protected readonly actions = computed(() => this.actionsOn(this.campaign()));
 
   override ngOnInit(): void {
@@ -83,12 +84,6 @@ export class CampaignPageComponent extends BasePage {
 
   protected goToCampaigns(): void {
     void this.router.navigateByUrl('/menu/campaigns');
-  }
-
-  protected async refresh(): Promise<void> {
-    const { _id } = this.campaign() ?? {};
-    if (_id) await this.open(_id);
-    this.place.set(this.place());
   }
 
   protected remind(): void {
@@ -120,8 +115,7 @@ export class CampaignPageComponent extends BasePage {
     if (found[0]) this.stats.set(found[0].campaignStats);
   }
 
-  private listOf(id?: string, place?: Place): LiveList | undefined {
-    if (!id) return undefined;
+  private listOf(id?: string, place?: Place): LiveList {
     const { utils, permissions } = this;
     const filters = [[is('descriptionRef', 'eq', id), ...(place ? PLACES[place].filters : [])]] as unknown as Filters;
     const forAll = (text: string, icon: string, work: (chosen: Mission[]) => Promise<unknown>): EntityAction<Mission[]> => ({
@@ -166,7 +160,9 @@ export class CampaignPageComponent extends BasePage {
     return [
       ...action(mayPause && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) => utils.pauseCampaign([it])),
       ...action(mayPause && Boolean(campaign.archived), 'RESUMECAMPAIGN', 'play', (it) => utils.resumeCampaign([it])),
-      ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) => utils.onManagePermissions(it as never)),
+      ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) =>
+        utils.onManagePermissions(it as never),
+      ),
       ...action(mayChange, 'ARCHIVECAMPAIGN', 'archive', async (it) => {
         if (await utils.archiveCampaign([it])) this.goToCampaigns();
       }),

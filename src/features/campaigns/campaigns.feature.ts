@@ -5,7 +5,13 @@ const flows = {
   ...flowsOf(
     () => import('./campaign.flows').then((m) => m.CampaignFlows),
     ...(['archiveCampaign', 'unarchiveCampaign', 'pauseCampaign', 'resumeCampaign', 'remindCampaign'] as const),
-    ...(['cloneCampaigns', 'saveCampaignAsTemplate', 'createFromTemplate', 'updateCampaignsStats'] as const),
+    ...([
+      'cloneCampaigns',
+      'saveCampaignAsTemplate',
+      'createFromTemplate',
+      'copyTemplateSlides',
+      'updateCampaignsStats',
+    ] as const),
     ...(['archiveMission', 'unarchiveMission', 'pauseMission', 'resumeMission'] as const),
   ),
   ...flowsOf(
@@ -16,6 +22,7 @@ const flows = {
     () => import('./section.flows').then((m) => m.SectionFlows),
     ...(['showCampaignSettings', 'showCampaignAudience', 'showCampaignSchedule', 'showCampaignReport'] as const),
     ...(['showCampaignsAudience', 'showCampaignTypeCreate', 'showCampaignPreview', 'activateCampaign'] as const),
+    ...(['showCampaignEdit', 'showMissionPreview'] as const),
   ),
   ...flowsOf(() => import('./scoring.flows').then((m) => m.ScoringFlows), 'showScoring'),
 };

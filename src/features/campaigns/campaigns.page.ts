@@ -1,7 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
-import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { LiveListComponent } from '@shell/pages/live-list.component';
@@ -9,6 +8,7 @@ import { rowsOf } from '@shell/pages/live-rows';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
+import { CampaignRights } from './campaign-rights';
 
 type Campaign = MissionDescription;
 type Action = EntityAction<Campaign>;
@@ -28,6 +28,7 @@ const condition = (value: string[]) => ({ field: 'type', operator: { _id: 'inq' 
 export class CampaignsPageComponent extends TabbedListPage {
   protected readonly title = 'CAMPAIGNS';
   private readonly directory = inject(FeatureDirectory);
+  private readonly rights = inject(CampaignRights);
   private readonly canCreate = this.isAdmin || this.authentication.hasRoles(['clientadmin', 'creator']);
   protected override readonly create = this.canCreate ? { text: 'CREATE', handler: () => this.createCampaign() } : undefined;
 
@@ -38,6 +39,12 @@ export class CampaignsPageComponent extends TabbedListPage {
       ...{ displayType: 'card-list', showSearch: true, showFilters: true, emptyState: 'campaign', filters, sorts: LATEST_FIRST },
       editable: false,
     };
+    const globalActions = [
+      this.forAll('PUBLISH', 'upload', (chosen) => this.publish(chosen)),
+      this.forAll('CAMPAIGNEDITORAUDIENCE', 'store', (chosen) =>
+        utils.showCampaignsAudience(chosen.filter((campaign) => this.rights.canUserPublishOrEdit(campaign))),
+      ),
+    ];
     return [
       {
         ...{ title: 'CAMPAIGNS', value: 'campaigns' },
@@ -45,7 +52,7 @@ export class CampaignsPageComponent extends TabbedListPage {
           settings: {
             ...common,
             ...{ collectionName: 'missiondescriptions', customViewsId: 'campaigns-grid', multiple: true, keepSelection: true },
-            ...{ showGlobalActions: true, globalActions: [this.publishing()] },
+            ...{ showGlobalActions: true, globalActions },
           },
           rowActions: () => this.campaignActions(),
           liveRows: [rowsOf(utils.campaignEdited$, 'insert')],
@@ -57,6 +64,15 @@ export class CampaignsPageComponent extends TabbedListPage {
         list: {
           settings: { ...common, collectionName: 'missiondescriptiontemplates' },
           onSelected: (template: Campaign) => canCreate && this.createFrom(template),
+          rowActions: () =>
+            canCreate
+              ? [
+                  this.action('DESIGNFORM', 'form', (template) => utils.showFormCreatorTemplate(template)),
+                  this.action('COPYPAGESOFCAMPAIGN', 'copy', async (template) => {
+                    if (await utils.copyTemplateSlides(template)) await this.list()?.refresh();
+                  }),
+                ]
+              : [],
         },
       },
       {
@@ -76,14 +92,14 @@ export class CampaignsPageComponent extends TabbedListPage {
   private campaignActions(): Action[] {
     const { utils } = this;
     const withStores = ({ type }: Campaign) => type !== 'poll' && type !== 'service';
-    const mayChange = (campaign: Campaign) => this.mayPublish(campaign);
+    const mayChange = (campaign: Campaign) => this.rights.canUserPublishOrEdit(campaign);
     const action = (text: string, icon: string, work: (campaign: Campaign) => unknown, isVisible = mayChange): Action => ({
       ...this.action(text, icon, work),
       isVisible,
     });
     return [
       action('PUBLISH', 'upload', (campaign) => this.publish([campaign]), (campaign) => mayChange(campaign) && !campaign.archived && campaign.type !== 'service'), // prettier-ignore
-      action('DESIGNFORM', 'form', (campaign) => utils.showFormCreator(campaign), (campaign) => mayChange(campaign) && campaign.type !== 'todo'), // prettier-ignore
+      action('DESIGNFORM', 'form', (campaign) => utils.showFormCreator(campaign)),
       action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => mayChange(campaign) && withStores(campaign)), // prettier-ignore
       action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign)),
       action('CAMPAIGNSETTINGS', 'settings', (campaign) => utils.showCampaignSettings(campaign)),
@@ -128,16 +144,16 @@ export class CampaignsPageComponent extends TabbedListPage {
     return campaign;
   }
 
-  private mayPublish({ ownerRef, creatorRef, editorsRef = [], publishersRef = [] }: Campaign): boolean {
-    const { userId } = this.session;
-    if (this.isAdmin || this.authentication.hasRoles(['clientadmin'])) return true;
-    return [ownerRef ?? creatorRef, ...editorsRef, ...publishersRef].includes(userId ?? '');
-  }
-
-  private publishing(): EntityAction<Campaign[]> {
+  private forAll(text: string, icon: string, work: (campaigns: Campaign[]) => Promise<unknown>): EntityAction<Campaign[]> {
     return {
-      ...{ icon: 'upload', text: () => this.translate.get('PUBLISH') },
-      handler: async (chosen) => this.publish(await Promise.all(chosen.map(({ _id }) => this.read(_id)))),
+      ...{ icon, text: () => this.translate.get(text) },
+      handler: async (chosen) => {
+        try {
+          await work(await Promise.all(chosen.map(({ _id }) => this.read(_id))));
+        } catch (error) {
+          await this.utils.showGenericError(error);
+        }
+      },
     };
   }
 
@@ -154,20 +170,15 @@ export class CampaignsPageComponent extends TabbedListPage {
       if (!(await this.dialog.confirm({ header: this.translate.get('GENERATE'), message }))) return;
       for (const campaign of campaigns) await utils.generateCampaign(campaign, options, true);
     }
-    if (campaigns.length) await this.list()?.refresh();
+    if (!campaigns.length) return;
+    this.list()?.grid().clearSelection();
+    await this.list()?.refresh();
   }
 
-  /** What came back, as long as there is no page of the campaign's own. */
-  private async open({ _id, title }: Campaign): Promise<void> {
-    const path = `campaign/${_id}`;
-    if (this.directory.hasPage(path)) return void (await this.router.navigateByUrl(`/menu/${path}`));
-    await this.utils.showEntityGrid({
-      ...{ collectionName: 'missions', title: this.translate.polyglot(title ?? ''), displayType: 'card-list', multiple: false },
-      ...{ showSearch: true, showFilters: true, hideSave: true, closeOnSelection: false, keepSelection: false },
-      filters: [[{ field: 'descriptionRef', operator: { _id: 'inq' }, value: [_id] }]],
-      sorts: [{ colId: 'finishedDate', sort: 'desc' }],
-      itemHandler: (mission: Mission) => this.utils.showMissionDetail({ mission }),
-    } as Parameters<typeof this.utils.showEntityGrid>[0]);
+  /** What came back; before the first publication its settings. */
+  private async open({ _id, active }: Campaign): Promise<void> {
+    const editor = `campaigneditor/${_id}`;
+    await this.router.navigateByUrl(`/menu/${!active && this.directory.hasPage(editor) ? editor : `campaign/${_id}`}`);
   }
 
   private async createCampaign(): Promise<void> {

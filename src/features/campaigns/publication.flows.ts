@@ -1,7 +1,6 @@
 /** Publishes campaigns: the server makes a mission for each store and tells how far it is. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { BrokerService } from '@core/data/broker.service';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -33,7 +32,6 @@ export class PublicationFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
-  private readonly broker = inject(BrokerService);
   private readonly rights = inject(CampaignRights);
   private readonly missiondescriptions = inject(MissionDescriptionsService);
   private readonly progressToast = inject(ProgressToast);
@@ -64,8 +62,11 @@ export class PublicationFlows {
     skipConfirm = false,
   ): Promise<number | null> {
     const { type = 'mission', storesQuery } = campaign;
-    if (this.isGeneratingCampaign) return null;
     const title = this.translate.polyglot(campaign.title ?? '');
+    if (this.isGeneratingCampaign) {
+      if (!skipConfirm) await this.dialog.alert(escapeMarkup(title), 'ANOTHERISBEINGPUBLISHED', 'warning', 'energized');
+      return null;
+    }
     if (type !== 'poll' && !(WITH_STORES.includes(type) && storesQuery?.query)) {
       if (type === 'mission' && !skipConfirm)
         await this.dialog.alert(escapeMarkup(title), 'CAMPAIGNISMISSINGLOCATIONS', 'warning', 'energized');
@@ -117,7 +118,7 @@ export class PublicationFlows {
     try {
       const last = await this.progressToast.follow(
         {
-          ...{ message: this.translate.get('PUBLISHINGCAMPAIGN', { title }), channel },
+          ...{ message: this.translate.get('PUBLISHINGCAMPAIGN', { title }), channel, showBackdrop: false, icon: 'upload' },
           isLast: ({ count = -1, total = 0 }) => count >= total,
         },
         () => this.missiondescriptions.generate(request),
@@ -125,13 +126,20 @@ export class PublicationFlows {
       return last.count ?? 0;
     } catch (error) {
       if (!(error instanceof TimeoutError)) throw error;
-      // The last word of the server was lost: the campaign itself tells.
-      const [stored] = await firstValueFrom(this.missiondescriptions.getStats([_id]));
-      const isPublished = (await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', _id, ['active'])))
-        ?.active;
-      if (!isPublished) throw error;
-      return stored?.campaignStats.storesCount ?? 0;
+      return this.countAfterSilence(campaign);
     }
+  }
+
+  /** The last word of the server was lost: the campaign itself tells. */
+  private async countAfterSilence({
+    _id,
+    publishedDate,
+  }: MissionDescription & { publishedDate?: Date | string }): Promise<number> {
+    const [stored] = await firstValueFrom(this.missiondescriptions.getStats([_id]));
+    const { date, storesCount = 0 } = stored?.campaignStats ?? {};
+    const isNew = date && new Date(date).getTime() !== new Date(publishedDate ?? 0).getTime();
+    if (!isNew) throw new Error('PUBLISHINGUNKNOWN');
+    return storesCount;
   }
 
   private async ask(header: string, message: string, params?: Record<string, string>): Promise<boolean> {

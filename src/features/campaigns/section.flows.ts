@@ -3,11 +3,13 @@ import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
+import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionAudience } from '@models/mission-description-audience.model';
 import { MissionDescriptionAudienceMultiple } from '@models/mission-description-audience-multiple.model';
@@ -44,10 +46,13 @@ export class SectionFlows {
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
   private readonly broker = inject(BrokerService);
+  private readonly missions = inject(MissionsService);
   private readonly formThenSave = inject(FormThenSave);
 
   showCampaignSettings = (campaign: Campaign) =>
     this.edit(campaign, FIELDS.settings, { options: { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS' } });
+
+  showCampaignEdit = (campaign: Campaign) => this.showCampaignSettings(campaign);
 
   async showCampaignAudience(campaign: Campaign): Promise<Campaign | null> {
     const options = { collectionName: MissionDescriptionAudience, title: 'CAMPAIGNEDITORAUDIENCE', showWizard: true };
@@ -84,19 +89,27 @@ export class SectionFlows {
   }
 
   showCampaignReport(campaign: Campaign): Promise<Campaign | null> {
-    const shown = Object.fromEntries(FIELDS.report.slice(0, 4).map((name) => [name, (campaign as unknown as Answers)[name] !== false]));
+    const shown = Object.fromEntries(
+      FIELDS.report.slice(0, 4).map((name) => [name, (campaign as unknown as Answers)[name] !== false]),
+    );
     const options = { collectionName: MissionDescriptionReport, title: 'CAMPAIGNEDITORREPORT' };
-    return this.edit({ ...campaign, ...shown }, FIELDS.report, { ...FULL, options });
+    return this.edit(campaign, FIELDS.report, { ...FULL, data: shown, options });
   }
 
   showCampaignSchedule(campaign: Campaign): Promise<Campaign | null> {
     const isTodo = campaign.type === 'todo';
     const duedate = isTodo ? campaign.todo?.['duedate'] : campaign.duedate;
-    const data = { ...campaign, ...(duedate ? { hasDuedate: true } : {}), ...(isTodo && duedate ? { recurrenceType: 'oneoff' } : {}) };
-    const slidesTransform = (pages: FormPage[]) => pages.map((page) => ({ ...page, items: page.items.map(this.scheduleFor(campaign)) }));
-    const options = { collectionName: MissionDescriptionSchedule, title: 'CAMPAIGNEDITORSCHEDULE', slidesTransform, width: SCHEDULE_WIDTH };
+    const data = duedate ? { hasDuedate: true, ...(isTodo && { recurrenceType: 'oneoff' }) } : {};
+    const slidesTransform = (pages: FormPage[]) =>
+      pages.map((page) => ({ ...page, items: page.items.map(this.scheduleFor(campaign)) }));
+    const options = {
+      collectionName: MissionDescriptionSchedule,
+      title: 'CAMPAIGNEDITORSCHEDULE',
+      slidesTransform,
+      width: SCHEDULE_WIDTH,
+    };
     const names = isTodo ? [...FIELDS.schedule.filter((name) => name !== 'duedate'), 'todo'] : FIELDS.schedule;
-    return this.edit(data as Campaign, names, { options }, (answers) => {
+    return this.edit(campaign, names, { data, options }, (answers) => {
       const { recurrenceType } = answers;
       // A poll that comes back may be answered again.
       return campaign.type === 'poll' && recurrenceType !== 'oneoff'
@@ -129,6 +142,11 @@ export class SectionFlows {
     });
   }
 
+  async showMissionPreview(mission: Mission): Promise<void> {
+    const { title, description } = await firstValueFrom(this.missions.getWithSlides(mission));
+    await this.showCampaignPreview({ title, slides: description?.slides });
+  }
+
   /** Lets the published campaign run, or run again. */
   async activateCampaign(campaign: Campaign): Promise<void> {
     await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, active: true, archived: false }));
@@ -153,12 +171,23 @@ export class SectionFlows {
     prepare = (answers: Answers): Answers => answers,
   ): Promise<Campaign | null> {
     const data = Object.fromEntries(['type', ...names].map((name) => [name, (campaign as unknown as Answers)[name]]));
-    const asked = { ...form, data, options: { noTenant: true, ...form.options } };
-    return this.formThenSave.open<Campaign, Answers>(asked, (answers) => {
+    const asked = { ...form, data: { ...data, ...form.data }, options: { noTenant: true, ...form.options } };
+    return this.formThenSave.open<Campaign | null, Answers>(asked, async (answers) => {
+      if (!(await this.mayReplace(campaign, names))) return null;
       const { type: _, ...changed } = prepare(answers);
       // What the form has hidden or emptied is gone.
       return this.store(campaign, { ...Object.fromEntries(names.map((name) => [name, null])), ...changed });
     });
+  }
+
+  /** Somebody else may have changed the same part since the dialog was opened. */
+  private async mayReplace(campaign: Campaign, names: readonly string[]): Promise<boolean> {
+    const stored = await firstValueFrom(this.broker.getById<Campaign>('missiondescriptions', campaign._id, [...names]));
+    const partOf = (record: Campaign) => JSON.stringify(names.map((name) => (record as unknown as Answers)[name] ?? null));
+    if (stored && partOf(stored) === partOf(campaign)) return true;
+    this.utils.loading$.emit(false);
+    if (!stored) await this.dialog.alert('ERROR', 'CAMPAIGNISGONE', 'rejected', 'danger');
+    return !!stored && (await this.dialog.confirm({ header: 'CAMPAIGNCHANGED', message: 'CAMPAIGNCHANGEDCONFIRM' })) === true;
   }
 
   private async store(campaign: Campaign, changes: Answers): Promise<Campaign> {

@@ -7,6 +7,9 @@ export const productsSalesStyles = css`
   .label {
     font-weight: var(--font-weight-700);
   }
+  zux-form-catalog + .label {
+    margin-top: var(--spacing-16);
+  }
   .count {
     font-size: var(--font-size-12);
     color: var(--ink-soft);

@@ -124,7 +124,8 @@ export class UserRefresh {
       user['version'] = this.version.get(true);
     }
     if (session.termsOfAcceptanceDate) user['termsOfAcceptanceDate'] = session.termsOfAcceptanceDate;
-    if (this.authentication.isImpersonating()) return;
+    // Without a network it would count as the user's own work that waits; the next start tells it.
+    if (this.authentication.isImpersonating() || this.network.isOffline()) return;
     const fields = SENT_FIELDS.filter((name) => name in user && !(name === '_acl' && this.isStaffAdmin(user)));
     // Nobody else knows better, so there is nothing to read again.
     await firstValueFrom(this.broker.upsert('user', Object.fromEntries(fields.map((name) => [name, user[name]])), null, true));

@@ -10,7 +10,7 @@ import { videoPosterUrl } from '../../foundation/helpers/media-url';
 import { compactList } from '../../foundation/helpers/objects';
 import { participationBadge } from '../../foundation/helpers/participation';
 import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
+import { currentLanguageCode, translateKey } from '../../foundation/helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 import type { CardEntry, CardUser, LocationKpiValue } from '../card-entry';
 import { type BatchRecord, getProductBatchStatusTag } from '../tags/batch-tags';
@@ -263,6 +263,11 @@ const chartTypeEntry = (type: AnyRecord): CardEntry => ({
   avatarFrame: 'square',
 });
 
+/** A text of the tenant, as its reader's language has it. */
+const translationEntry = (text: AnyRecord): CardEntry => ({
+  heading: textOf(text[currentLanguageCode()]) || textOf(text['value']) || textOf(text['key']),
+});
+
 const teamChatEntry = (channel: ChannelRecord): CardEntry => toChannelCardConfig(channel, true);
 
 /** Each row knows what it reads of its records. */
@@ -273,7 +278,7 @@ const ENTRIES: Partial<Record<string, (item: never) => CardEntry>> = {
   ...{ missiondescriptions: formEntry, missiondescriptiontemplates: formEntry },
   ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry },
   ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry },
-  ...{ dashboards: dashboardEntry, charttype: chartTypeEntry },
+  ...{ dashboards: dashboardEntry, charttype: chartTypeEntry, translations: translationEntry },
   ...{ feedsComments: toCommentCardConfig, questionsAnswers: toCommentCardConfig, questions: questionRowEntry },
   ...{ channel: (item: ChannelRecord) => toChannelCardConfig(item), channels: teamChatEntry },
 };

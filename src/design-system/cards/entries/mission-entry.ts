@@ -14,6 +14,8 @@ interface Form extends CampaignState {
   processIcon?: string | null;
   icon?: StoredPicture;
   color?: string | null;
+  /** Of 1. */
+  campaignStats?: { completionRate?: number | null } | null;
   workflow?: { steps?: { _id?: string }[] | null } | null;
 }
 
@@ -58,6 +60,7 @@ export const formEntry = (form: Form): CardEntry => ({
   avatarColor: form.color || 'app-color',
   avatarFrame: 'square',
   tagElements: getCampaignTags(form),
+  ...(form.active && { progress: Math.round(100 * (form.campaignStats?.completionRate ?? 0)) }),
 });
 
 /** `color` is for forms that have none. */

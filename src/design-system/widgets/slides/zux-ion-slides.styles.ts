@@ -18,7 +18,8 @@ export const slidesStyles = css`
     position: relative;
     width: 100%;
     height: 100%;
-    overflow: hidden;
+    /* What is only hidden still scrolls sideways to whatever gets the focus. */
+    overflow: clip;
     touch-action: pan-y;
   }
   .swiper-wrapper {
