@@ -64,7 +64,8 @@ journey("Two people who share a browser do not get into each other's accounts", 
   await second.goto('/');
   await expect(second.getByLabel('User name')).toBeVisible();
   await logIn(first, 'store@marigold.example');
-  await expect(first).toHaveURL(/#\/menu/);
+  // The client explains itself to whoever is new.
+  await first.getByRole('button', { name: 'Skip' }).click();
 
   await logIn(second, 'region@marigold.example');
   await expect(first.getByText('Somebody else has logged in on this browser.')).toBeVisible();
