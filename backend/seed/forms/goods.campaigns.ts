@@ -28,4 +28,19 @@ export const goodsCampaigns: CampaignPlan[] = [
       ],
     },
   },
+  {
+    title: 'The closing round',
+    text: 'Before you lock up: what was sold today, and what has to be done tomorrow.',
+    icon: 'store',
+    colour: '#7577ff',
+    days: [-3, 40],
+    progress: 0.1,
+    pages: {
+      'The day': [
+        { title: 'What did you sell today?', type: 'prouductssales', unit: 'EUR', isUnitCurrency: true },
+        { title: 'What broke today?', type: 'table', collectionName: 'stock1' },
+      ],
+      'The store': [{ title: 'The store as you leave it', type: 'photo', allowLibrary: true, allowTask: true }],
+    },
+  },
 ];

@@ -1,0 +1,144 @@
+/** What people answer, plan and share with the larger fields of forms. */
+import type { Page } from 'playwright/test';
+import { expect, journey } from './journey';
+
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
+const goTo = async (page: Page, path: string): Promise<void> => {
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
+};
+
+journey('A seller reports sales and what broke, and a colleague gets what is left to do', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await page.getByText('Missions', { exact: true }).first().click();
+  await page.getByText('The closing round', { exact: true }).first().click();
+  await page.locator('mission-detail-page zux-button.start').click();
+  const form = page.locator('mission-form-page');
+  await form.getByText('The day').click();
+
+  await form.getByText('Add products').click();
+  await page.getByText('House blend').click();
+  await page.getByText('Earl Grey').click();
+  await page.getByRole('button', { name: 'Done', exact: true }).click();
+  await expect(form.getByText('EUR 15.3')).toBeVisible();
+  await form.getByRole('button', { name: /^More.*Earl Grey/ }).click();
+  await expect(form.getByText('EUR 20.7')).toBeVisible();
+
+  await form.getByRole('button', { name: 'Add a row' }).click();
+  await dialogOf(page).getByRole('textbox', { name: 'What is it?' }).fill('Label printer');
+  await dialogOf(page).getByLabel('How many?').fill('1');
+  await dialogOf(page).getByRole('button', { name: 'Save' }).click();
+  await expect(form.getByRole('cell', { name: 'Label printer', exact: true })).toBeVisible();
+  await form.getByRole('button', { name: 'Next' }).click();
+
+  await form.getByRole('button', { name: /Add photo/ }).click();
+  const camera = page.waitForEvent('filechooser');
+  await page.getByText('Take a photo').click();
+  await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
+  await form.getByRole('button', { name: 'Add an action' }).click();
+  await dialogOf(page).getByRole('textbox', { name: 'Description' }).fill('Mend the shutter');
+  await dialogOf(page)
+    .getByRole('combobox', { name: /^Who does it/ })
+    .click();
+  const people = page.locator('zux-form-autocomplete-dialog');
+  await people.getByRole('textbox', { name: 'Search' }).fill('store@marigold');
+  await people.getByText('Samir Barbier').click();
+  await dialogOf(page).getByRole('button', { name: 'Save' }).click();
+  await expect(form.getByText('Mend the shutter')).toBeVisible();
+  await form.getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Your answers have been sent')).toBeVisible();
+
+  const colleague = await openClient({ device: 'phone', user: 'store@marigold.example' });
+  await expect(colleague.getByText('Action plan - Margaux Mercier')).toBeVisible();
+});
+
+journey('An administrator lets a store open earlier on Tuesdays, with a break', async ({ openClient }) => {
+  const page = await openClient({ user: 'admin@marigold.example' });
+  await goTo(page, 'records/locations');
+  const openTuesday = async () => {
+    await page.getByRole('button', { name: 'Lyon Bellecour' }).click();
+    await dialogOf(page).getByText('Queue of customers').click();
+    return page.locator('zux-form-openinghours section').filter({ hasText: 'Tuesday' });
+  };
+  const tuesday = await openTuesday();
+  const choose = async (name: RegExp, time: string) => {
+    await tuesday.getByRole('button', { name }).click();
+    await page.locator('zux-form-autocomplete-dialog').getByText(time, { exact: true }).click();
+  };
+  await choose(/^Opens/, '8:00 am');
+  await choose(/^Closes/, '6:00 pm');
+  await tuesday.getByRole('button', { name: 'Add' }).click();
+  await expect(tuesday.locator('.period')).toHaveText([/8:00 am\s*–\s*6:00 pm/, /7:00 pm\s*–\s*8:00 pm/]);
+  const saved = page.waitForResponse((answer) => /\/api\/locations/.test(answer.url()) && answer.request().method() !== 'GET');
+  await dialogOf(page).getByRole('button', { name: 'Save' }).click();
+  expect((await saved).ok()).toBe(true);
+  await expect(tuesday).toHaveCount(0);
+  // The list would open the store as it was, until it is read again.
+  await page.reload();
+  await openTuesday();
+  await expect(tuesday.locator('.period')).toHaveText([/8:00 am\s*–\s*6:00 pm/, /7:00 pm\s*–\s*8:00 pm/]);
+});
+
+journey(
+  'Head office plans every last Friday, sees it by the clock of Tokyo, and gives the campaign away',
+  async ({ openClient }) => {
+    const page = await openClient({ user: 'office@marigold.example' });
+    await goTo(page, 'campaigns');
+    const row = page.locator('.row.entry').filter({ hasText: 'Price labels, aisle 4' });
+    await row.hover();
+    await row.getByRole('button', { name: 'More' }).click();
+    await page.getByText('Schedule', { exact: true }).click();
+    const dialog = dialogOf(page);
+    const choose = async (field: ReturnType<typeof dialog.getByRole>, name: string) => {
+      await field.click();
+      await page.getByRole('option', { name, exact: true }).click();
+    };
+    await choose(dialog.getByRole('combobox', { name: /^How often/ }), 'At regular intervals');
+    const lists = dialog.locator('zux-form-recurrence').getByRole('combobox');
+    await choose(lists.nth(0), 'Month');
+    await choose(lists.nth(4), 'Last');
+    await choose(lists.nth(4), 'Friday');
+    await lists.last().click();
+    await page.locator('zux-calendar .day:not(.diff-month)').last().click();
+    await page.getByRole('button', { name: 'Done', exact: true }).click();
+    await dialog.getByRole('button', { name: 'Preview' }).click();
+    const preview = page.locator('zux-form-recurrence-preview');
+    await preview.getByRole('combobox').click();
+    await page.locator('zux-form-autocomplete-dialog').getByPlaceholder('Search').fill('Tokyo');
+    await page.getByRole('option', { name: 'Asia/Tokyo' }).click();
+    const nine = new Date(new Date().setHours(9, 0, 0, 0));
+    const there = nine.toLocaleTimeString('en-GB', { timeZone: 'Asia/Tokyo', hour: '2-digit', minute: '2-digit' });
+    await expect(preview.getByRole('table').last().getByRole('row', { name: /^Fri/ }).first()).toContainText(there);
+    await preview.getByRole('button', { name: 'Save' }).click();
+    await expect(preview).toBeHidden();
+    await dialog.getByRole('button', { name: 'Save' }).click();
+    await expect(dialog).toHaveCount(0);
+
+    await row.getByText('Price labels, aisle 4').click();
+    const openMenu = async () => {
+      await expect(page.getByRole('button', { name: 'Reminder' })).toBeVisible();
+      await page.getByRole('button', { name: 'More', exact: true }).last().click();
+      await expect(page.getByText('Archive', { exact: true })).toBeVisible();
+    };
+    await openMenu();
+    await page.getByText('Who shares this').click();
+    await page.getByRole('button', { name: 'Add people' }).click();
+    await dialogOf(page).getByRole('textbox', { name: 'Search' }).fill('region@marigold');
+    await dialogOf(page).getByText('Victor Rousseau').click();
+    await dialogOf(page).getByRole('button', { name: 'Save' }).click();
+    await choose(page.getByRole('button', { name: 'Role: Victor Rousseau' }), 'Owner');
+    await expect(page.getByRole('button', { name: 'Role: Clément Bernard' })).toHaveText('Can edit');
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(page.locator('zux-form-permissions')).toHaveCount(0);
+    // Only its owner shares it.
+    await page.reload();
+    await openMenu();
+    await expect(page.getByText('Who shares this')).toHaveCount(0);
+  },
+);
