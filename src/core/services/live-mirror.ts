@@ -6,7 +6,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { type Observable, concatMap, firstValueFrom, map, startWith } from 'rxjs';
+import { EMPTY, type Observable, catchError, concatMap, firstValueFrom, map, startWith, take } from 'rxjs';
 import { LogService } from './log.service';
 import { RealtimeService } from './realtime.service';
 
@@ -70,7 +70,17 @@ export class LiveMirror {
   watch<State>(mode: string, id: string): Observable<State | undefined> {
     return this.realtime.listen(`${mode}_${id}`).pipe(
       startWith(undefined),
-      concatMap(() => firstValueFrom(this.broker.getById<MirrorRecord<State>>(COLLECTION, id, ['*']))),
+      concatMap((_, index) =>
+        this.broker.getById<MirrorRecord<State>>(COLLECTION, id, ['*']).pipe(
+          take(1),
+          catchError((error: unknown) => {
+            if (!index) throw error;
+            // The next change reads again.
+            this.log.error('The last change of the other device is not seen here.', error);
+            return EMPTY;
+          }),
+        ),
+      ),
       map((record) => record?.value),
     );
   }
