@@ -50,7 +50,8 @@ journey('A seller schedules a mission and begins another from the list, which is
   const lists: string[] = [];
   page.on('request', (request) => {
     const call = decodeURIComponent(request.url()) + (request.postData() ?? '');
-    if (/missions\?filter={"limit":(3|20)|aggregateQuer/.test(call)) lists.push(call);
+    // Other widgets may still be reading theirs.
+    if (/missions\?filter={"limit":(3|20),.*"mission"/.test(call)) lists.push(call);
   });
   await swipe(page, row('Store audit'));
   await row('Store audit').getByRole('button', { name: 'Schedule' }).tap();

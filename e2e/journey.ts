@@ -4,10 +4,10 @@
  * Journeys that run side by side have a backend each; those that follow each other share its data, so each of them makes
  * what it changes.
  */
-import { type BrowserContext, type Page, type Route, test } from 'playwright/test';
+import { type BrowserContext, expect, type Page, type Route, test } from 'playwright/test';
 import { type Host, type RunningBackend, startBackend } from './backend';
 
-export { expect } from 'playwright/test';
+export { expect };
 
 export interface ClientOptions {
   /** An edition, or a tenant with a build of its own. */
@@ -69,6 +69,13 @@ export const journey = test.extend<{ openClient: (options?: ClientOptions) => Pr
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);
   },
 });
+
+/** Waits until the client has also loaded ahead what it may need, as people do who lose the network later. */
+export async function untilQuiet(page: Page): Promise<void> {
+  let last = Date.now();
+  page.on('request', () => (last = Date.now()));
+  await expect.poll(() => Date.now() - last).toBeGreaterThan(3000);
+}
 
 /** Runs in the page before the client. */
 function knowUser(token: string): void {

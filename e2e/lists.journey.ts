@@ -1,4 +1,4 @@
-import { expect, journey } from './journey';
+import { expect, journey, untilQuiet } from './journey';
 
 journey('A manager picks a colleague among all by typing', async ({ openClient }) => {
   const page = await openClient({ user: 'admin@marigold.example' });
@@ -49,8 +49,7 @@ journey('Rows stay when the network goes while scrolling, and the list goes on f
   const list = page.locator('zux-grid');
   const count = () => list.evaluate((element: HTMLElement & { items?: unknown[] }) => element.items?.length);
   await expect.poll(count).toBe(20);
-  // Also the code of what the list may have to say.
-  await page.waitForLoadState('networkidle');
+  await untilQuiet(page);
   await page.context().setOffline(true);
   await list.locator('zux-entity').nth(19).scrollIntoViewIfNeeded();
   await expect(list.getByText('Try again')).toBeVisible();
