@@ -73,6 +73,14 @@ export function barcodePicture(text: string, format = 'EAN13'): string {
 
 export const qrPicture = (text: string): Promise<string> => toDataURL(text, { scale: 8, margin: 4 });
 
+/** A printed line, held so that a phone has it in its frame. */
+export const printedPicture = (text: string): string =>
+  svgPicture(
+    1200,
+    640,
+    `<text x="600" y="209" font-family="Lato, Arial, sans-serif" font-size="22" text-anchor="middle">${text}</text>`,
+  );
+
 const svgPicture = (width: number, height: number, content: string): string =>
   `data:image/svg+xml,${encodeURIComponent(
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="#fff"/>${content}</svg>`,

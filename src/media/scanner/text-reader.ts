@@ -22,7 +22,9 @@ export function prepareTextReader(): Promise<Reader> {
 }
 
 async function startReader(): Promise<Reader> {
-  const { OEM, createWorker } = await import('tesseract.js');
+  const {
+    default: { OEM, createWorker },
+  } = await import('tesseract.js');
   const folder = assetUrl('./assets/scanner');
   const worker = await createWorker('eng', OEM.LSTM_ONLY, {
     workerPath: `${folder}/worker.min.js`,
