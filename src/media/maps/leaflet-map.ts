@@ -73,7 +73,7 @@ export abstract class LeafletMap extends BaseMap {
   private atlas?: Leaflet.Layer[];
   private towns?: { all: Town[]; shown: Leaflet.LayerGroup };
   private sizes?: ResizeObserver;
-  private clickedByUser = false;
+  private isMovedByUser = false;
 
   protected abstract get useCluster(): boolean;
   protected readonly clusterRadius: number = 50;
@@ -118,12 +118,12 @@ export abstract class LeafletMap extends BaseMap {
     this.sizes = new ResizeObserver(() => map.invalidateSize());
     this.sizes.observe(this.container);
     // Flights and jumps are moves, too: only a drag, a wheel or a pinch is the user's.
-    const byUser = (): unknown => (this.clickedByUser = true);
+    const byUser = (): unknown => (this.isMovedByUser = true);
     for (const name of ['pointerdown', 'wheel', 'keydown']) this.container.addEventListener(name, byUser);
     map.on('moveend', () => {
       this.showTowns();
-      if (this.clickedByUser && this.isLoaded) this.onUserMove();
-      this.clickedByUser = false;
+      if (this.isMovedByUser && this.isLoaded) this.onUserMove();
+      this.isMovedByUser = false;
     });
     map.on('click', ({ latlng }) => {
       this.emit<MapPosition>('positionUpdated', { latitude: latlng.lat, longitude: latlng.lng, zoom: map.getZoom() });
@@ -138,6 +138,12 @@ export abstract class LeafletMap extends BaseMap {
     if (this.map) Object.assign(this.map, { _animatingZoom: false }).remove();
     this.map = this.atlas = this.towns = undefined;
     this.drawn.clear();
+  }
+
+  /** A view that the client chooses is no move of the user, though his tap has led to it. */
+  protected lead(change: (map: Leaflet.Map) => unknown): void {
+    this.isMovedByUser = false;
+    if (this.map) change(this.map);
   }
 
   protected view(): MapPosition | undefined {
@@ -286,11 +292,8 @@ export abstract class LeafletMap extends BaseMap {
 
   protected fit(markers: MapMarker[]): void {
     const bounds = this.library?.latLngBounds(markers.map(({ latitude, longitude }) => [latitude, longitude]));
-    if (bounds)
-      this.map?.fitBounds(bounds, {
-        paddingTopLeft: [25, 50],
-        paddingBottomRight: [25, this.roomBelow],
-        maxZoom: FOCUS_MAP_ZOOM,
-      });
+    if (!bounds) return;
+    const padding = { paddingTopLeft: [25, 50], paddingBottomRight: [25, this.roomBelow] } satisfies Leaflet.FitBoundsOptions;
+    this.lead((map) => map.fitBounds(bounds, { ...padding, maxZoom: FOCUS_MAP_ZOOM }));
   }
 }

@@ -34,7 +34,7 @@ export class ZuxAmapComponent extends LeafletMap {
   }
 
   async flyTo(longitude: number, latitude: number, zoom = this.map?.getZoom()): Promise<void> {
-    if (Number.isFinite(longitude) && Number.isFinite(latitude)) this.map?.setView([latitude, longitude], zoom);
+    if (Number.isFinite(longitude) && Number.isFinite(latitude)) this.lead((map) => map.setView([latitude, longitude], zoom));
   }
 
   protected override draw(): void {

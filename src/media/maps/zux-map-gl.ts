@@ -295,12 +295,9 @@ export class ZuxMapGlComponent extends BaseMap {
     if (!map || !popup || event.originalEvent.buttons || matchMedia('(hover: none)').matches) return;
     const [first] = this.featuresAt(event);
     map.getCanvas().style.cursor = first ? 'pointer' : '';
-    if (!first) popup.remove();
-    else if (!first.properties['point_count']) {
-      const marker = this.markersOf([first])[0];
-      if (marker.title || marker.address) {
-        popup.setLngLat([marker.longitude, marker.latitude]).setDOMContent(describe(marker)).addTo(map);
-      }
-    }
+    if (first?.properties['point_count']) return;
+    const [marker] = first ? this.markersOf([first]) : [];
+    if (!marker?.title && !marker?.address) popup.remove();
+    else popup.setLngLat([marker.longitude, marker.latitude]).setDOMContent(describe(marker)).addTo(map);
   }
 }

@@ -72,7 +72,7 @@ export class ZuxMapJsComponent extends LeafletMap {
       })
       .addTo(map);
     this.aim.setLatLng([latitude, longitude]);
-    map.setView([latitude, longitude], zoom, { animate: !animationsDisabled() });
+    this.lead(() => map.setView([latitude, longitude], zoom, { animate: !animationsDisabled() }));
   }
 
   async getSVG(width = 600, height = 400, x = 0, y = 0, margin = 0): Promise<string> {
@@ -112,7 +112,7 @@ export class ZuxMapJsComponent extends LeafletMap {
       [target.latitude, target.longitude],
     ];
     this.line = library.polyline(ends, { color: mapColor('app-color'), weight: 4, dashArray: '2 8' }).addTo(map);
-    map.fitBounds(ends, { padding: [40, 50] });
+    this.lead(() => map.fitBounds(ends, { padding: [40, 50] }));
     this.route = { kilometres: getDistance(latitude, longitude, target.latitude, target.longitude) };
   }
 

@@ -189,7 +189,7 @@ export class ZuxMapComponent extends ZuxElement {
   }
 
   private get renderer(): Renderer {
-    if (this.isChinese) return 'chinese';
+    if (this.isChinese) return this.failed.has('chinese') ? 'none' : 'chinese';
     if (isVectorMapSupported() && !this.failed.has('vector')) return 'vector';
     return this.failed.has('raster') ? 'none' : 'raster';
   }

@@ -53,6 +53,9 @@ export const coreStyles = css`
     color: var(--light);
     transition: opacity calc(var(--motion) * 1.5s);
   }
+  :host(:not(.mobile)) header {
+    background: var(--dark);
+  }
   header.away:not(:focus-within) {
     opacity: 0;
     pointer-events: none;

@@ -52,7 +52,7 @@ export class ZuxFormVideoplayerComponent extends ZuxElement {
   override connectedCallback(): void {
     super.connectedCallback();
     // Nobody is kept from going on by a video that he cannot see.
-    if (isAppOffline() && this.field) this.tell();
+    if (isAppOffline() && this.parametersOf(this.field)) this.tell();
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {

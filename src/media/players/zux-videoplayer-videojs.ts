@@ -269,8 +269,12 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     try {
       this.player = await equipVideo(video, { controls, type, onFullscreen }, isCurrent);
     } catch {
-      // Without a network the browser's own controls have to do.
-      if (isCurrent()) video.controls = controls;
+      // Without a network the browser's own controls have to do. They do not say what is wrong.
+      if (!isCurrent()) return;
+      video.controls = controls;
+      const fail = (): unknown => isCurrent() && (this.showErrorFallback = true);
+      if (video.networkState === HTMLMediaElement.NETWORK_NO_SOURCE) fail();
+      video.addEventListener('error', fail, { once: true, capture: true });
     }
     const { player } = this;
     if (!player || !isCurrent()) return;

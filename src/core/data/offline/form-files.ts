@@ -26,7 +26,7 @@ export interface FieldWithFiles {
   values?: ({ file?: string | null } | string[])[] | null;
   scratchValues?: Picture[] | null;
   complexImageCollectionValues?: Picture[] | null;
-  videoData?: string | null;
+  videoData?: StoredFile | string | null;
   subtitles?: StoredFile[] | null;
 }
 
@@ -46,7 +46,10 @@ const BY_TYPE: Record<string, (field: FieldWithFiles) => unknown[]> = {
     ...addressesOf(images),
   ],
   swipecards: ({ images }) => addressesOf(images),
-  videoplayer: ({ videoData, subtitles }) => [videoData, ...addressesOf(subtitles)],
+  videoplayer: ({ videoData, subtitles }) => [
+    (videoData as StoredFile | null)?._downloadURL ?? videoData,
+    ...addressesOf(subtitles),
+  ],
 };
 
 /** Every address once, in the order of the fields. */

@@ -73,11 +73,12 @@ describe('The files of the local copy', () => {
       { type: 'connect', values: [['Shelf', `${AT}12.png`], [`${AT}13.png`]] },
       { type: 'imagecollection', complexImageCollectionValues: [{ image: `${AT}14.png`, description: 'x' }] },
       { type: 'scratch', scratchValues: [{ image: file('15.png') }, { text: 'Well done' }] },
+      { type: 'videoplayer', videoData: file('16.mp4') },
     ];
     const names = cache.getFilesToCacheForOffline([{ items: fields.slice(0, 4) }, {}, { items: fields.slice(4) }]);
     expect(names.map((url) => url.replace(AT, ''))).toEqual([
       ...['1.pdf', '2.png', '3.png', '4.pdf', '5.png?a=1&b=2', '6.png', '7.png', '8.png', '9.mp4', '10.vtt', '11.mp4'],
-      ...['12.png', '13.png', '14.png', '15.png'],
+      ...['12.png', '13.png', '14.png', '15.png', '16.mp4'],
     ]);
   });
 });
