@@ -4,11 +4,14 @@ import { boardsFeature } from '@features/boards/boards.feature';
 import { calendarFeature } from '@features/calendar/calendar.feature';
 import { campaignsFeature } from '@features/campaigns/campaigns.feature';
 import { chatFeature } from '@features/chat/chat.feature';
+import { customAppsFeature } from '@features/custom-apps/custom-apps.feature';
+import { feedsFeature } from '@features/feeds/feeds.feature';
 import { formCreatorFeature } from '@features/form-creator/form-creator.feature';
 import { homeFeature } from '@features/home/home.feature';
 import { inventoryFeature } from '@features/inventory/inventory.feature';
 import { missionPlanning } from '@features/missions/planning.feature';
 import { missionsFeature } from '@features/missions/missions.feature';
+import { searchFeature } from '@features/search/search.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
 import { storesFeature } from '@features/stores/stores.feature';
@@ -30,6 +33,8 @@ export const features: readonly Feature[] = [
   calendarFeature,
   campaignsFeature,
   chatFeature,
+  customAppsFeature,
+  feedsFeature,
   formCreatorFeature,
   formsFeature,
   frameFeature,
@@ -42,6 +47,7 @@ export const features: readonly Feature[] = [
   { homeWidgets: storeWidgets },
   notFoundFeature,
   scanFeature,
+  searchFeature,
   storeRecordsFeature,
   storesFeature,
   tasksFeature,

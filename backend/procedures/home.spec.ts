@@ -29,6 +29,11 @@ describe('the figures of the home page', () => {
         record('post', ['north'], { userRef: 'manager', _ect: ago(3) }),
         record('secret', ['south'], { userRef: 'admin', _ect: ago(3) }),
       ],
+      plans: [
+        record('course', ['north'], { title: 'Welcome', _ect: ago(2) }),
+        record('duel', ['north'], { type: 'battle', _ect: ago(2) }),
+      ],
+      questions: [record('question', ['north'], { _ect: ago(3) })],
       activity: [
         record('like', ['north'], { action: 'like', entityName: 'feeds', userRef: 'manager', _ect: ago(2) }),
         record('hidden', ['south'], { action: 'like', entityName: 'feeds', userRef: 'admin', _ect: ago(2) }),
@@ -50,6 +55,13 @@ describe('the figures of the home page', () => {
     const engagement = procedures.getHomeEmployeeEngagementData(question, callOf('manager'));
     expect(engagement.engagementCountCurrentPeriod).toEqual({ likeCount: 1, commentCount: 0, feedCount: 1 });
     expect(engagement.topUsersWithNames).toMatchObject([{ _id: 'manager', stats: { feedsCount: 1, likesCount: 1 } }]);
+  });
+
+  it('tell duels from courses', () => {
+    const learning = procedures.getHomeCollaborativeLearningData(question, callOf('manager'));
+    const none = { lessonsCount: 0, answersCount: 0 };
+    expect(learning.collaborativeLearningCurrentPeriod).toEqual({ battlesCount: 1, questionsCount: 1, ...none });
+    expect(learning.recentCourses.map(({ _id }) => _id)).toEqual(['course']);
   });
 
   it('count everybody once, and once a day', () => {

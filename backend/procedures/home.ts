@@ -19,8 +19,11 @@ const ROLES: Record<string, string> = {
   STOREMANAGER: 'ROLESTORE',
 };
 
+/** Each duel is a plan of its own. */
+const isBattle = ({ type }: EntityBase): boolean => type === 'battle';
+
 const LEARNING: Record<string, keyof Learning> = {
-  battles: 'battlesCount',
+  plans: 'battlesCount',
   lessondatas: 'lessonsCount',
   questions: 'questionsCount',
   questionsAnswers: 'answersCount',
@@ -87,14 +90,15 @@ export const procedures = {
     const period = asked(question, call);
     const tally = new Tally<keyof Learning>(period, ['battlesCount', 'lessonsCount', 'questionsCount', 'answersCount']);
     for (const [collection, kind] of Object.entries(LEARNING)) {
-      for (const { moment } of recordsIn(period, call, collection, '_ect')) tally.add(kind, moment);
+      const fits = collection === 'plans' ? isBattle : undefined;
+      for (const { moment } of recordsIn(period, call, collection, '_ect', fits)) tally.add(kind, moment);
     }
     const { current, previous, change, buckets } = tally;
     return {
       ...{ collaborativeLearningCurrentPeriod: current, collaborativeLearningPreviousPeriod: previous },
       ...(change !== undefined && { totalCollaborativeLearningDiffPercent: change }),
       collaborativeLearningByBucket: buckets.map(({ start, counts }) => ({ _id: start, ...counts })),
-      recentCourses: latest(call, 'plans', question, {}),
+      recentCourses: latest(call, 'plans', question, { type: { neq: 'battle' } }),
     };
   },
 

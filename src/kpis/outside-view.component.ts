@@ -73,7 +73,7 @@ export class OutsideViewComponent {
     });
   }
 
-  protected async show(): Promise<void> {
+  async show(): Promise<void> {
     const path = this.path();
     this.hasFailed.set(false);
     this.isLoading.set(true);

@@ -2,7 +2,7 @@
  * How the tenant is doing: four series with their change against the time before, and what is new behind them. Each shows
  * as soon as it comes, and one that fails leaves the others alone.
  */
-import { Directive, type Signal, computed, inject, signal } from '@angular/core';
+import { Directive, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { HomePeriod } from '@contract/home.procedures';
 import type { UsageReport } from '@contract/usage.procedures';
 import type { ChartOptions } from '@design-system/charts/chart-options';
@@ -10,6 +10,8 @@ import { ChartService } from '@kpis/chart.service';
 import { DashboardService } from '@kpis/dashboard.service';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage } from '@shell/pages/base.page';
+import type { CustomApp } from '@models/custom-app.model';
+import type { Tile } from '@models/tile.model';
 import { type Observable, firstValueFrom } from 'rxjs';
 import * as views from './home-series';
 
@@ -41,6 +43,9 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
 
   protected readonly isInit = signal(false);
   protected readonly usageCharts = signal<{ title: string; chartConfig: ChartOptions }[]>([]);
+  /** The tenant's own home, and the pages to which it may lead. */
+  protected readonly tiles = signal<readonly Tile[]>([]);
+  protected readonly pages = signal<readonly unknown[]>([]);
   /** In the outside service for figures. */
   protected readonly detailsPath = this.isAdmin ? 'ProductAnalyticsv2/Operate' : 'homepage_analytics/homepage_analytics';
   protected readonly getColorClass = views.getColorClass;
@@ -74,6 +79,17 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
   /** Those that the user may see. */
   protected readonly series = signal<HomeSeries[]>([]);
 
+  constructor() {
+    super();
+    let isFirst = true;
+    effect(() => {
+      // The tabs bear texts, and the page outlasts a change of the language.
+      this.translate.version();
+      if (!isFirst) untracked(() => this.initTabs());
+      isFirst = false;
+    });
+  }
+
   override ngOnInit(): void {
     this.initTabs();
     super.ngOnInit();
@@ -81,15 +97,29 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
   }
 
   initTabs(): void {
+    this.initCustomHome();
     const isMaker = this.authentication.isTenantZuvexa();
     const seesUsage = this.isAdmin && this.coreConfig.isLocalhost() && !isMaker;
     const tabs = [
+      { title: 'HOME2', value: 'customhome', isShown: this.tiles().length > 0 },
       { title: 'OVERVIEW2', value: 'overview', isShown: true },
       { title: 'DETAILS', value: 'details', isShown: !isMaker },
       { title: 'ANALYTICS', value: 'analytics', isShown: seesUsage },
     ];
     this.tabs.set(tabs.filter(({ isShown }) => isShown).map(({ title, value }) => ({ title: this.translate.get(title), value })));
-    this.initSelectedTab();
+    const shown = this.tabs().find(({ value }) => value === this.selectedTab()?.value);
+    if (shown) this.selectTab(shown);
+    else this.initSelectedTab();
+  }
+
+  /** The tiles of the app that was changed last stand in place of those of the tenant. */
+  private initCustomHome(): void {
+    const { tenant, customApps, allItems = [] } = this.session;
+    const [app] = (customApps as CustomApp[])
+      .filter(({ isActive, pages }) => isActive && pages?.[0]?.tiles?.length)
+      .sort((one, other) => Number(new Date(other._lmt ?? 0)) - Number(new Date(one._lmt ?? 0)));
+    this.tiles.set(app?.pages?.[0]?.tiles ?? ((tenant?.['zuvexaPageTiles'] ?? []) as Tile[]));
+    this.pages.set([...allItems, { name: 'activity' }]);
   }
 
   async initAll(): Promise<void> {

@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ChartPoint } from '@design-system/charts/chart-options';
@@ -14,8 +14,10 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { OutsideViewComponent } from '@kpis/outside-view.component';
+import type { FilterField } from '@models';
 import type { TabChange } from '@shell/pages/base.page';
 import { AnalyticsOverviewPageBase, type HomeSeries } from './analytics-overview.page';
+import { CustomHomeComponent } from './custom-home.component';
 import { type RecentColumn, RecentListComponent } from './recent-list.component';
 
 /** The records below a series, and where all of them are. */
@@ -52,16 +54,33 @@ const LISTS: Partial<Record<HomeSeries['name'], SeriesList>> = {
   },
 };
 
-/** What stands behind a column, by its kind: the collection and the field with the date. Missions are known by their type. */
-const BEHIND: Partial<Record<string, [collectionName: string, dateField: string]>> = {
-  ...{ feeds: ['feeds', '_ect'], comments: ['feedsComments', '_ect'], questions: ['questions', '_ect'] },
-  ...{ answers: ['questionsAnswers', '_ect'], lessons: ['lessondatas', '_ect'], battles: ['battles', '_ect'] },
+interface Behind {
+  collectionName: string;
+  /** It has the moment that was counted. */
+  dateField: string;
+  filters?: FilterField[];
+}
+
+const is = (field: string, value: unknown, operator = 'eq'): FilterField => ({ field, operator: { _id: operator }, value });
+const madeIn = (collectionName: string, ...filters: FilterField[]): Behind => ({ collectionName, dateField: '_ect', filters });
+
+/** What stands behind a column, by its kind. */
+const BEHIND: Partial<Record<string, Behind>> = {
+  ...{ feeds: madeIn('feeds'), comments: madeIn('feedsComments'), questions: madeIn('questions') },
+  ...{ answers: madeIn('questionsAnswers'), lessons: madeIn('lessondatas'), battles: madeIn('plans', is('type', 'battle')) },
+};
+
+const missionsOf = (kind: string): Behind => {
+  const isFeed = kind === 'pollfeed';
+  const own = kind === 'poll' || isFeed ? [is('isFeed', true, isFeed ? 'eq' : 'neq')] : [];
+  const filters = [is('status', 'finished'), is('type', isFeed ? 'poll' : kind), ...own];
+  return { collectionName: 'missions', dateField: 'finishedDate', filters };
 };
 
 /** The first page of the head office and of managers. */
 @Component({
   selector: 'app-home-analytics-page',
-  imports: [OutsideViewComponent, RecentListComponent, TranslatePipe],
+  imports: [CustomHomeComponent, OutsideViewComponent, RecentListComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './home-analytics.page.html',
   styleUrl: './home-analytics.page.css',
@@ -69,8 +88,15 @@ const BEHIND: Partial<Record<string, [collectionName: string, dateField: string]
 export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
   protected readonly lists = LISTS;
 
+  private readonly customHome = viewChild(CustomHomeComponent);
+  private readonly details = viewChild(OutsideViewComponent);
+
+  /** What stands on the shown tab. */
   protected refresh(): void {
-    void (this.selectedTab()?.value === 'analytics' ? this.refreshMixpanel() : this.initAll());
+    const { value } = this.selectedTab() ?? {};
+    if (value === 'customhome') void this.customHome()?.refresh();
+    else if (value === 'details') void this.details()?.show();
+    else void (value === 'analytics' ? this.refreshMixpanel() : this.initAll());
   }
 
   protected onSorted(series: HomeSeries, period: HomeChartPeriod): void {
@@ -94,26 +120,15 @@ export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
     { kind, date, series: { name } = { name: '' } }: ChartPoint & { series?: { name: string } },
   ): Promise<void> {
     if (typeof kind !== 'string' || !(date instanceof Date)) return;
-    const isMission = series === this.operationalExcellence;
-    const [collectionName, dateField] = isMission ? ['missions', 'finishedDate'] : (BEHIND[kind] ?? []);
-    if (!collectionName || !dateField) return;
+    const behind = series === this.operationalExcellence ? missionsOf(kind) : BEHIND[kind];
+    if (!behind) return;
+    const { collectionName, dateField, filters = [] } = behind;
     const unit = series.sort() === '30days' ? 'day' : 'month';
-    const until = endOfUnit(date, unit);
     const between = { _id: 'between', interval: true };
-    const isFeed = kind === 'pollfeed';
-    const ofKind = [
-      { field: 'status', operator: { _id: 'eq' }, value: 'finished' },
-      { field: 'type', operator: { _id: 'eq' }, value: isFeed ? 'poll' : kind },
-      ...(kind === 'poll' || isFeed ? [{ field: 'isFeed', operator: { _id: isFeed ? 'eq' : 'neq' }, value: true }] : []),
-    ];
+    const span = [date.toISOString(), endOfUnit(date, unit)?.toISOString()];
     await this.utils.showEntityGrid({
       ...{ collectionName, title: `${name} · ${formatDate(date, unit === 'day' ? 'dddd L' : 'MMMM YYYY')}` },
-      filters: [
-        [
-          { field: dateField, operator: between, value: [date.toISOString(), until?.toISOString()] },
-          ...(isMission ? ofKind : []),
-        ],
-      ],
+      filters: [[{ field: dateField, operator: between, value: span }, ...filters]],
       sorts: [{ colId: dateField, sort: 'desc' }],
       ...{ showSearch: true, hideSave: true, cssClass: this.getWebQuickviewModalClass() },
     });

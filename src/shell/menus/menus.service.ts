@@ -44,7 +44,7 @@ export class MenusService {
   /** Hands the entries to the "More" page, to custom apps and to dashboards. */
   initMenu(): void {
     const items = this.initMobileMenu().mobileMenuItems;
-    this.session.allItems = items;
+    this.session.allItems = this.coreConfig.isWeb() ? pagesOf(this.initWebMenu()) : items;
     this.session.moreItems = moreItemsOf(items);
   }
 
@@ -56,9 +56,8 @@ export class MenusService {
 
   /** What the menus call a page. */
   getPageTitle(path: string): string {
-    const ofWeb = (items: WebMenuItem[]): WebMenuItem[] => items.flatMap((item) => [item, ...ofWeb(item.subMenu ?? [])]);
-    const page = ofWeb(this.initWebMenu()).find((item) => item.path === path);
-    const { text } = page ?? this.initMobileMenu().mobileMenuItems.find(({ name }) => name === path) ?? {};
+    const pages = [...pagesOf(this.initWebMenu()), ...this.initMobileMenu().mobileMenuItems];
+    const { text } = pages.find(({ name }) => name === path) ?? {};
     // Such as the calendar, to which no menu but that of the account leads.
     const key = path.toUpperCase();
     return text ?? (hasText(key) ? translateKey(key) : path);
@@ -84,6 +83,13 @@ export class MenusService {
 }
 
 const moreItemsOf = (items: MobileMenuItem[]): MobileMenuItem[] => (items.length > MOST_TABS ? items.slice(MOST_TABS - 1) : []);
+
+/** The entries of the side menu that lead to a page, those of its sub-menus included. */
+const pagesOf = (items: WebMenuItem[]): MobileMenuItem[] =>
+  items.flatMap(({ text = '', icon, path, subMenu = [] }) => [
+    ...(path ? [{ text, icon, name: path }] : []),
+    ...pagesOf(subMenu),
+  ]);
 
 function firstPath(items: WebMenuItem[]): string | undefined {
   for (const { path, forceModal, subMenu = [] } of items) {

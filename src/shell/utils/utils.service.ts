@@ -62,9 +62,10 @@ export class UtilsService extends Branding {
     return components.get(name);
   }
 
-  /** Loads a part of the client, so that its pages are registered. */
+  /** Loads a part of the client, so that its pages are registered. Several features may bring it. */
   async lazyLoadFromModule(key: ModuleKey): Promise<unknown> {
-    return rowsOf(this.features, 'modules')[key]?.();
+    const loading = this.features.flatMap(({ modules }) => modules?.[key]?.() ?? []);
+    return loading.length ? Object.assign({}, ...(await Promise.all(loading))) : undefined;
   }
 
   registerState(name: string, functionName: string, change: StateFunction): NamedState {

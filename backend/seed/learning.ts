@@ -1,0 +1,126 @@
+/** What people learn from courses, from duels and from each other: a little more every month. */
+import type { EntityBase } from '@contract/wire';
+import type { Seed, SeedContext } from '../backend';
+import { Dice } from './dice';
+import { campaignPlansOf } from './forms/campaigns';
+import { type Person, organisationOf } from './organisation';
+import { COURSES, DUELS, QUESTIONS } from './texts/learning';
+import { daysAgo } from './times';
+
+const DAYS = 400;
+/** On a usual day of today. */
+const LESSONS = 6;
+const BATTLES = 0.7;
+const BATTLE = 'battle';
+
+export const seed: Seed = (context) => {
+  const courses = coursesOf(context);
+  const duels = duelsOf(context);
+  return {
+    plans: [...courses, ...duels.plans],
+    courses: duels.courses,
+    lessondatas: lessonsOf(context),
+    ...questionsOf(context),
+  };
+};
+
+/** Who tries the courses and asks the questions. */
+const learnersOf = (context: SeedContext): Person[] =>
+  organisationOf(context).people.filter(({ job, store }) => store && ['store', 'seller'].includes(job));
+
+/** Nobody learns on a Sunday, few in August, and a year ago half as many did. */
+function howBusy(date: Date, days: number): number {
+  const week = date.getDay() === 0 ? 0 : 1;
+  return week * (date.getMonth() === 7 ? 0.5 : 1) * (1 - days / (2 * DAYS));
+}
+
+function coursesOf({ id, today, ...context }: SeedContext): EntityBase[] {
+  const { companyGroupId, officeGroupId, signIns } = organisationOf({ id, today, ...context });
+  return COURSES.map(({ title, description, age, color }, number) => ({
+    ...{ _id: id('course', number), title, description, color, isActive: true, isDiscoverable: true, isRatingEnabled: true },
+    ...{ ownerRef: signIns.office._id, group: [companyGroupId], language: 'all', baseLanguage: 'en' },
+    _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: signIns.office._id },
+    _ect: daysAgo(today, age, 10),
+  }));
+}
+
+function lessonsOf(context: SeedContext): EntityBase[] {
+  const { id, today } = context;
+  const { officeGroupId, regionGroupId } = organisationOf(context);
+  const lesson = id(
+    'campaign',
+    campaignPlansOf(context).findIndex(({ type }) => type === 'lesson'),
+  );
+  const learners = learnersOf(context);
+  const dice = new Dice(`${context.tenant.domain}/lessons`);
+  const records: EntityBase[] = [];
+  for (let days = DAYS; days >= 0; days--) {
+    const count = Math.round(dice.between(0.5, 1.5) * LESSONS * howBusy(daysAgo(today, days), days));
+    for (let number = 0; number < count; number++) {
+      const learner = dice.pick(learners);
+      const right = Math.round(dice.between(4, 10));
+      records.push({
+        ...{ _id: id('lesson', days, number), missiondescriptionRef: lesson, userRef: learner._id, ownerRef: learner._id },
+        ...{ points: right * 10, satisfactoryCount: right, unsatisfactoryCount: 10 - right, nonapplicableCount: 0 },
+        _acl: { groups: { r: [officeGroupId, regionGroupId(learner.region!), learner._id], w: [] }, creator: learner._id },
+        _ect: daysAgo(today, days, 9 + (number % 9), 7 * number),
+      });
+    }
+  }
+  return records;
+}
+
+/** Each duel is a plan of its own, and each of the two has a side of it. */
+function duelsOf(context: SeedContext): { plans: EntityBase[]; courses: EntityBase[] } {
+  const { id, today } = context;
+  const { companyGroupId } = organisationOf(context);
+  const learners = learnersOf(context);
+  const dice = new Dice(`${context.tenant.domain}/duels`);
+  const plans: EntityBase[] = [];
+  const courses: EntityBase[] = [];
+  for (let days = DAYS; days >= 0; days--) {
+    const date = daysAgo(today, days, 12, 20);
+    if (dice.roll() > BATTLES * howBusy(date, days)) continue;
+    const first = dice.pick(learners);
+    const second = dice.pick(learners.filter(({ _id }) => _id !== first._id));
+    const planRef = id('duel', days);
+    const both = [first, second].map(({ _id }) => ({ ownerRef: _id, score: Math.round(dice.between(1, 5)), duration: 90 }));
+    const most = Math.max(...both.map(({ score }) => score));
+    const shared = { _ect: date, _acl: { groups: { r: [companyGroupId], w: [] }, creator: first._id } };
+    plans.push({ _id: planRef, type: BATTLE, title: dice.pick(DUELS), battlePoints: 20, isActive: true, ...shared });
+    both.forEach(({ ownerRef, score, duration }, side) =>
+      courses.push({
+        ...{ _id: id('duel', days, side), type: BATTLE, planRef, ownerRef, creatorRef: first._id, ...shared },
+        ...{ battleScore: score, battleDuration: duration, battleQuestions: 5, battleResults: both },
+        battleStatus: score === most ? 'won' : 'lost',
+      }),
+    );
+  }
+  return { plans, courses };
+}
+
+function questionsOf(context: SeedContext): Record<'questions' | 'questionsAnswers', EntityBase[]> {
+  const { id, today, tenant } = context;
+  const { companyGroupId } = organisationOf(context);
+  const learners = learnersOf(context);
+  const dice = new Dice(`${tenant.domain}/questions`);
+  const questions: EntityBase[] = [];
+  const questionsAnswers: EntityBase[] = [];
+  QUESTIONS.forEach(({ title, description, age, answers }, number) => {
+    const asker = dice.pick(learners);
+    const date = daysAgo(today, age, 11);
+    const _id = id('question', number);
+    const groups = { r: [companyGroupId], w: [] };
+    questions.push({
+      ...{ _id, title, description, date, userRef: asker._id, userLanguage: 'en', group: [companyGroupId], tags: [] },
+      ...{ isWiki: false, isVerified: answers.length > 1, _acl: { groups, creator: asker._id }, _ect: date },
+    });
+    answers.forEach((text, at) => {
+      const { _id: userRef } = dice.pick(learners);
+      const written = new Date(Math.min(date.getTime() + (at + 1) * 53 * 60_000, today.getTime()));
+      const _acl = { groups, creator: userRef };
+      questionsAnswers.push({ _id: id('answer', number, at), questionRef: _id, text, userRef, _acl, _ect: written });
+    });
+  });
+  return { questions, questionsAnswers };
+}

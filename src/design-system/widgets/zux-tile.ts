@@ -1,0 +1,125 @@
+/** A way to something, drawn as a tile: a picture or a colour, an icon, a text. It lies on a grid of twelve columns. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../foundation/components/zux-icon';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { colorValue, readableOn } from '../foundation/theme/color-value';
+import { css } from '../foundation/theme/css';
+import { ZuxElement } from '../foundation/zux-element';
+import './zux-img';
+
+const styles = css`
+  :host {
+    display: block;
+    min-width: 0;
+  }
+  button {
+    all: unset;
+    box-sizing: border-box;
+    position: relative;
+    display: flex;
+    flex-direction: column;
+    align-items: center;
+    justify-content: center;
+    gap: var(--spacing-08);
+    width: 100%;
+    height: 100%;
+    padding: var(--spacing-08);
+    overflow: hidden;
+    border-radius: var(--border-radius-08);
+    background: var(--tile, var(--surface));
+    color: ${readableOn('var(--tile,var(--surface))')};
+    box-shadow: var(--card-shadow);
+    font-weight: var(--font-weight-700);
+    text-align: center;
+    cursor: pointer;
+    transition: scale calc(var(--motion) * 0.15s);
+  }
+  button:active {
+    scale: 0.98;
+  }
+  button:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+  zux-img {
+    position: absolute;
+    inset: 0;
+  }
+  .icon {
+    position: relative;
+    display: grid;
+    place-items: center;
+    width: 3rem;
+    height: 3rem;
+    border-radius: 50%;
+  }
+  .text {
+    position: relative;
+    max-width: 100%;
+    overflow: hidden;
+    overflow-wrap: anywhere;
+  }
+  /* On a picture the text stands on a band of its own. */
+  .with-picture .text {
+    position: absolute;
+    inset: auto 0 0;
+    padding: var(--spacing-08);
+    background: rgb(0 0 0 / 0.6);
+    color: white;
+  }
+`;
+
+@customElement('zux-tile')
+export class ZuxTile extends ZuxElement {
+  static override styles = [baseStyles, styles];
+
+  @property() text = '';
+  @property() icon?: string;
+  /** Names of colours. */
+  @property() backgroundColor?: string;
+  @property() iconColor?: string;
+  @property() iconBackgroundColor?: string;
+  @property() photo?: string;
+  /** "layout6x3" is half as wide as the page, and half as high as that. */
+  @property() layout = 'layout12x12';
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const [width, height] = /(\d+)x(\d+)$/.exec(this.layout)?.slice(1) ?? ['12', '12'];
+    Object.assign(this.style, { gridColumn: `span ${width}`, aspectRatio: `${width} / ${height}` });
+  }
+
+  protected override render() {
+    const { text, icon, photo, backgroundColor, iconBackgroundColor } = this;
+    const ground = colorValue(backgroundColor);
+    const circle = colorValue(iconBackgroundColor);
+    return html`
+      <button type="button" class=${photo ? 'with-picture' : ''} style=${ground ? `--tile:${ground}` : nothing}>
+        ${
+          photo
+            ? html`
+                <zux-img src=${photo} type="background"></zux-img>
+              `
+            : nothing
+        }
+        ${
+          icon
+            ? html`
+                <span class="icon" style=${circle ? `background:${circle}` : nothing}>
+                  <zux-icon name=${icon} color=${this.iconColor ?? nothing}></zux-icon>
+                </span>
+              `
+            : nothing
+        }
+        ${
+          text
+            ? html`
+                <span class="text" dir="auto">${text}</span>
+              `
+            : nothing
+        }
+      </button>
+    `;
+  }
+}

@@ -1,0 +1,56 @@
+/** What a tile of a tenant's page is, and what the list in it shows. */
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { Tile } from '@models/tile.model';
+
+/** An entry of the menu, by the page to which it leads. */
+export interface TilePage {
+  name: string;
+}
+
+/** Stored tiles also carry settings of lists that no form offers. */
+type StoredTile = Tile & Record<string, unknown>;
+
+/** A list takes these over as they stand. */
+const LIST_FIELDS = [
+  ...(['filters', 'sorts', 'displayType', 'isFramed', 'showSearch', 'showFilters', 'showCreate', 'editable'] as const),
+  ...(['forceSelect', 'keepSelection', 'forceHeading', 'hideTotal', 'entityType', 'slidesFreeMode', 'hideIfEmpty'] as const),
+  ...(['showSeeAll', 'emptyState', 'formReadonlyTitle', 'advancedFiltersFields', 'showReadOnlyForm', 'fields'] as const),
+  ...(['mapTransformAsync', 'hideTags', 'aggregateOptions', 'progressCss', 'progressbarAlignMode'] as const),
+];
+
+/** These pages have another name in some menus. */
+const OTHER_NAMES: Record<string, string[]> = { home: ['managerhome'], insights: ['managerinsights', 'mystore'] };
+const OTHER_NAMES_ON_THE_WEB: Record<string, string[]> = {
+  documents: ['documentsedit'],
+  questions: ['questions/collaboration'],
+};
+
+export const isList = ({ type, forceAsTile }: Tile): boolean => ['grid', 'dataset'].includes(type) && !forceAsTile;
+
+/** Drawn as a tile, which leads to something. */
+export const isPlain = ({ type, useIFrame, forceAsTile, showFirstKpi }: Tile): boolean =>
+  type === 'page' || (type === 'url' && !useIFrame) || (type === 'entity' && !showFirstKpi) || forceAsTile === true;
+
+export const isForRole = ({ aclRolesRef }: Tile, role: string | undefined): boolean =>
+  !aclRolesRef?.length || (role !== undefined && aclRolesRef.includes(role));
+
+/** The user's own entry for the page of a tile. */
+export function menuEntryOf({ page }: Tile, items: readonly TilePage[], isWeb: boolean): TilePage | undefined {
+  const wanted = page?.name ?? '';
+  const names = [wanted, ...(OTHER_NAMES[wanted] ?? []), ...((isWeb && OTHER_NAMES_ON_THE_WEB[wanted]) || [])];
+  return items.find(({ name }) => names.includes(name));
+}
+
+export function listOf(tile: Tile, userId: string): GridSettings {
+  const stored = tile as StoredTile;
+  const isDataset = tile.type === 'dataset';
+  return {
+    ...Object.fromEntries(LIST_FIELDS.flatMap((name) => (stored[name] === undefined ? [] : [[name, stored[name]]]))),
+    collectionName: isDataset ? tile.customModel?.name : tile.collectionName,
+    sortsAndFilters: tile.query as GridSettings['sortsAndFilters'],
+    ...{ heading: tile.title, hideEntityColumn: isDataset, hideSave: true },
+    ...(tile.isFramed && { forceHeading: true }),
+    ...(tile.isHorizontal && { direction: 'horizontal' }),
+    ...(tile.limitByCreator && { customFilter: { '_acl.creator': userId } }),
+  };
+}
