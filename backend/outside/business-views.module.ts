@@ -6,6 +6,7 @@ import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend'
 import { forbidden, notFound } from '../errors';
 import { ownAddress } from '../media/addresses';
 import { checkShape } from '../shapes';
+import { printMarkup } from './printer';
 
 const LIFETIME = 5 * 60_000;
 const BARS = 12;
@@ -14,6 +15,7 @@ interface View {
   caller: Caller;
   path: string;
   isPhone: boolean;
+  isPdf: boolean;
   expires: number;
 }
 
@@ -26,7 +28,9 @@ export const viewProcedures = {
     if (!caller.isAdmin && !['team', 'academy'].some((role) => caller.roles.includes(role))) throw forbidden();
     for (const [secret, { expires }] of views) if (expires < Date.now()) views.delete(secret);
     const secret = randomBytes(24).toString('base64url');
-    views.set(secret, { caller, path: params.path, isPhone: params.device === 'phone', expires: Date.now() + LIFETIME });
+    const { path, device, asPdf } = params;
+    const look = { isPhone: device === 'phone', isPdf: asPdf === true };
+    views.set(secret, { caller, path, ...look, expires: Date.now() + LIFETIME });
     return ownAddress(`views/${secret}`);
   },
 } satisfies ProcedureTable;
@@ -34,9 +38,13 @@ export const viewProcedures = {
 export const businessViewsModule: BackendModule = {
   name: 'business views',
   start(backend) {
-    backend.serve(developmentRoutes.businessView, (_, { params, reply }) => {
+    backend.serve(developmentRoutes.businessView, async (_, { params, reply }) => {
       const view = views.get(params['secret'] ?? '');
       if (!view || view.expires < Date.now()) throw notFound('This view has expired');
+      if (view.isPdf) {
+        const printed = await printMarkup(pageOf(backend, view));
+        return reply.headers({ 'cache-control': 'no-store' }).type('application/pdf').send(printed);
+      }
       const headers = { 'cache-control': 'no-store', 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'" };
       return reply.headers(headers).type('text/html; charset=utf-8').send(pageOf(backend, view));
     });

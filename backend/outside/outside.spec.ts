@@ -48,3 +48,15 @@ it('passes posts on to the social network', async () => {
   await backend.call('manager', 'POST', '/api/workplace/post', { groupIds: ['north'], options: { message: 'Hello' } });
   expect(backend.mails.at(-1)).toMatchObject({ to: ['north'], content: { message: 'Hello' } });
 });
+
+it('shows a view of figures on a page, and prints it', async () => {
+  const open = async (more: object) => {
+    const params = { path: 'Campaigns/Overview_of_all', device: 'desktop', ...more };
+    const { body } = await backend.call('admin', 'POST', '/api/businesslogic/getTableauUrl', { params });
+    return backend.call(null, 'GET', new URL(body.data).pathname);
+  };
+  const [page, sheet] = await Promise.all([open({}), open({ asPdf: true })]);
+  expect(page.headers['content-type']).toContain('text/html');
+  expect([sheet.status, sheet.headers['content-type']]).toEqual([200, 'application/pdf']);
+  expect((await backend.call('seller', 'POST', '/api/businesslogic/getTableauUrl', { params: {} })).status).toBe(400);
+});

@@ -3,21 +3,18 @@ import { type PdfPage, printRoutes } from '@contract/prints';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import type { Browser, Page } from 'playwright';
-import { findChrome } from '../../tools/chrome.mjs';
 import type { Backend, BackendModule, Caller } from '../backend';
-import { invalid, notFound, Refusal } from '../errors';
+import { invalid, notFound } from '../errors';
 import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { checkShape } from '../shapes';
+import { PAPER, printing } from './printer';
 
 const MOST_PAGES = 200;
 /** In seconds: as long as printing takes. */
 const TOKEN_LIFETIME = 10 * 60;
 const PATIENCE = 60_000;
 const QUIET = 500;
-const MARGIN = '10mm';
-
-let last: Promise<unknown> = Promise.resolve();
 
 export const pdfModule: BackendModule = {
   name: 'pdf',
@@ -27,14 +24,8 @@ export const pdfModule: BackendModule = {
       const { files } = body;
       if (!files.length || files.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
       const pages = await Promise.all(files.map(async (file) => ({ ...file, url: await addressOf(backend, caller, file) })));
-      // One after the other: ten people who print must not start ten browsers.
-      const printing = last.then(() => print(pages));
-      last = printing.catch(() => undefined);
-      const stored = await new FileStore(backend.settings.dataDir).keep(
-        caller.tenantId,
-        Readable.from([Buffer.from(await printing)]),
-        'print.pdf',
-      );
+      const printed = Buffer.from(await printing((browser) => print(browser, pages)));
+      const stored = await new FileStore(backend.settings.dataDir).keep(caller.tenantId, Readable.from([printed]), 'print.pdf');
       return { publicUrl: fileAddress(caller.tenantId, stored.name) };
     });
   },
@@ -57,23 +48,14 @@ async function addressOf({ records, accounts, app }: Backend, caller: Caller, { 
   return `http://${edition}.localhost:${port}/?device=web#/missionviewer?${wanted}`;
 }
 
-async function print(pages: PdfPage[]): Promise<Uint8Array> {
-  const executablePath = findChrome();
-  if (!executablePath)
-    throw new Refusal(501, 'PDFNOTAVAILABLE', 'Chromium is not installed on this machine, so nothing is printed');
-  const [{ chromium }, { PDFDocument }] = await Promise.all([import('playwright'), import('@cantoo/pdf-lib')]);
-  const args = ['--no-sandbox', '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE *.localhost'];
-  const browser = await chromium.launch({ executablePath, args });
-  try {
-    const document = await PDFDocument.create();
-    for (const page of pages) {
-      const printed = await PDFDocument.load(await printPage(browser, page));
-      for (const sheet of await document.copyPages(printed, printed.getPageIndices())) document.addPage(sheet);
-    }
-    return await document.save();
-  } finally {
-    await browser.close();
+async function print(browser: Browser, pages: PdfPage[]): Promise<Uint8Array> {
+  const { PDFDocument } = await import('@cantoo/pdf-lib');
+  const document = await PDFDocument.create();
+  for (const page of pages) {
+    const printed = await PDFDocument.load(await printPage(browser, page));
+    for (const sheet of await document.copyPages(printed, printed.getPageIndices())) document.addPage(sheet);
   }
+  return document.save();
 }
 
 /** Each in a context of its own, since each has a token of its own. */
@@ -90,8 +72,7 @@ async function printPage(browser: Browser, { url, timezone, orientation }: PdfPa
     await page.waitForFunction('window.isPdfReady === true', undefined, { timeout: PATIENCE });
     // Fields and pictures load when they are first shown.
     for (const end = Date.now() + PATIENCE; !isQuiet() && Date.now() < end;) await page.waitForTimeout(QUIET / 5);
-    const margin = { top: MARGIN, bottom: MARGIN, left: MARGIN, right: MARGIN };
-    return await page.pdf({ format: 'A4', landscape: orientation === 'LANDSCAPE', printBackground: true, margin });
+    return await page.pdf({ ...PAPER, landscape: orientation === 'LANDSCAPE' });
   } finally {
     await context.close();
   }

@@ -1,5 +1,5 @@
 /** Views of the outside service that draws figures. */
 export interface ViewProcedures {
-  /** The address of a view, such as "Requests/Overview?campaign_id=1". It shows what the caller may see, for five minutes. */
-  getTableauUrl: { params: { path: string; device: 'desktop' | 'phone' }; data: string };
+  /** The address of a view, such as "Requests/Overview?campaign_id=1". It shows what the caller may see, for five minutes: on a page, or as a PDF. */
+  getTableauUrl: { params: { path: string; device: 'desktop' | 'phone'; asPdf?: boolean }; data: string };
 }

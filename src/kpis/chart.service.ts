@@ -13,8 +13,8 @@ export class ChartService {
   private readonly procedures = inject(ProceduresService);
   private readonly coreConfig = inject(CoreConfigService);
 
-  /** Where the outside service shows the view, for the next minutes. */
-  getTableauUrl(path: string): Observable<string> {
-    return this.procedures.call('getTableauUrl', { path, device: this.coreConfig.isWeb() ? 'desktop' : 'phone' });
+  /** Where the outside service shows the view, for the next minutes: on a page, or as a PDF. */
+  getTableauUrl(path: string, asPdf = false): Observable<string> {
+    return this.procedures.call('getTableauUrl', { path, asPdf, device: this.coreConfig.isWeb() ? 'desktop' : 'phone' });
   }
 }
