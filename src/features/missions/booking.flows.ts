@@ -133,10 +133,10 @@ export class BookingFlows {
 
   /** Lets an audit begin with the answers of the last one, when the user wants that. */
   async fetchPreviousMission(mission: Mission, withAnswers?: boolean): Promise<Mission> {
-    const previous = await this.missions.getPreviousMission(mission, false);
-    if (previous) mission.originalId = previous._id;
+    // A mission that was sent back knows which one it repeats.
+    mission.originalId ??= (await this.missions.getPreviousMission(mission, false))?._id;
     if (isAudit(mission.description)) {
-      const isWanted = withAnswers ?? mission.republishedWithAnswers ?? (previous ? await this.askForAnswers() : false);
+      const isWanted = withAnswers ?? mission.republishedWithAnswers ?? (mission.originalId ? await this.askForAnswers() : false);
       if (isWanted) mission.republishedWithAnswers = true;
     }
     return mission;

@@ -31,7 +31,7 @@ export class SharingFlows {
       options: {
         slides: [this.pageFor(mission)],
         title: 'SHARE',
-        saveText: 'SEND',
+        saveText: 'ZUVEXASEND',
         showSaveAsFooter: true,
         noTenant: true,
       } as never,
@@ -61,7 +61,7 @@ export class SharingFlows {
     const picker = { inputComponentTag: 'zux-form-autocomplete', required: true };
     const columns = [
       {
-        ...{ ...picker, label: 'USER' },
+        ...{ ...picker, label: 'USER', hideButton: true },
         inputComponentProps: { collectionName: 'user', entityType: 'users', iconPrefix: 'user', required: true, filters: others },
       },
       {

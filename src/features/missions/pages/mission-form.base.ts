@@ -179,6 +179,14 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     await this.keeper.keepOpenedAnswers(_id, stored);
   }
 
+  /** The form goes on with what is stored by now, also by others. */
+  protected async takeStored({ _id }: Mission, stored: MissionData): Promise<void> {
+    this.opened = deepCopy(stored);
+    this.data = stored as unknown as FormData;
+    this.isDirty.set(false);
+    await this.keeper.keepOpenedAnswers(_id, this.opened);
+  }
+
   private async initFormService(description: MissionDescription): Promise<void> {
     const isNew = !this.mission?._id || isOfflineId(this.mission._id);
     const pages = deepCopy(description.slides ?? []) as FormPage[];

@@ -60,7 +60,8 @@ export class MissionFormPageComponent extends MissionFormBase {
 
   onSave(move?: WorkflowMove): Promise<void> {
     return this.once(async () => {
-      if (!(await this.ask('SUBMIT', 'SAVECONFIRM'))) return;
+      const [header, message] = this.isSharingMode ? ['ZUVEXASAVE', 'SAVESHAREDMISSIONCONFIRM'] : ['SUBMIT', 'SAVECONFIRM'];
+      if (!(await this.ask(header, message))) return;
       if (this.mode === 'service') await this.onActualSaveService();
       else if (this.hasWorkflow) await this.onActualSaveWorkflow('submit', move);
       else await this.onActualSaveMission();
@@ -125,10 +126,9 @@ export class MissionFormPageComponent extends MissionFormBase {
         ? 'review'
         : 'finish';
     const about = isPoll ? 'POLLSAVING' : 'MISSIONSAVING';
-    const sent = await this.send(about + (this.isSharingMode ? 'SHARED' : ''), mission, async (progress) => {
-      const isShared = this.isSharingMode || Boolean(mission.sharedWith?.length);
-      return this.submissions.submit(kind, mission, isShared ? await this.merged(mission, answers) : answers, progress);
-    });
+    const sent = await this.send(about + (this.isSharingMode ? 'SHARED' : ''), mission, (progress) =>
+      this.submissions.submit(kind, mission, answers, this.opened, progress),
+    );
     if (!sent) return;
     if (sent.status === 'pending') {
       this.tell(`${about}OFFLINE`);
@@ -138,7 +138,6 @@ export class MissionFormPageComponent extends MissionFormBase {
     const finished = { ...mission, ...sent } as Mission;
     if (!this.isSharingMode) {
       await this.outcome.showMissionSavingSuccess(finished, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
-      this.creator.announceFinished(finished);
     }
     (isPoll ? this.utils.pollFinished$ : this.utils.missionFinished$).emit(asRecord(finished));
     this.missionSubmitted.emit(answers);
@@ -179,13 +178,6 @@ export class MissionFormPageComponent extends MissionFormBase {
     }
   }
 
-  /** Others may have filled in their parts since. */
-  private async merged(mission: Mission, answers: MissionData): Promise<MissionData> {
-    if (this.network.isOffline()) return this.missionDatas.changedAnswers(answers, this.opened) as unknown as MissionData;
-    const stored = await firstValueFrom(this.missions.getData(mission._id));
-    return this.missionDatas.mergeMissionData(stored, answers, this.opened);
-  }
-
   // Drafts
 
   protected async onSaveRaw(): Promise<void> {
@@ -200,8 +192,7 @@ export class MissionFormPageComponent extends MissionFormBase {
       const stored = await this.outcome.withProgress('SAVING', (progress) =>
         this.submissions.saveDraft(mission, answers, this.opened, progress),
       );
-      this.opened = structuredClone(stored);
-      this.isDirty.set(false);
+      await this.takeStored(mission, stored);
       return true;
     } catch (error) {
       await this.utils.showGenericError(error);
@@ -252,7 +243,8 @@ export class MissionFormPageComponent extends MissionFormBase {
       if (!(await this.onActualSaveRaw())) return false;
     } else if (!isAsked) {
       const kind = `CANCEL${(mission?.type ?? this.mode).toUpperCase()}FORM`;
-      if (!(await this.ask(this.translate.hasKey(kind) ? kind : 'CANCELMISSIONFORM', 'CANCELMISSIONFORMCONFIRM'))) return false;
+      const header = this.translate.hasKey(kind) ? kind : 'CANCELMISSIONFORM';
+      if (!(await this.ask(header, `${header}CONFIRM`))) return false;
     }
     await this.completed();
     await this.onUpdateCache();

@@ -64,7 +64,7 @@ export class RequestsPageComponent extends TabbedListPage {
       tab('RECEIVED', missions.getRequestFilters(null, false), [...coming, rowsOf(serviceBooked$, 'insert'), gone]),
       tab('RAISED', missions.getRequestFilters(null, true), [rowsOf(serviceCreated$, 'insert'), gone]),
       tab('HISTORY', [own('creatorRef'), own('ownerRef')], [rowsOf(serviceFinished$, 'insert')], {
-        sorts: missions.getMissionFinishedSorts(),
+        ...{ sorts: missions.getMissionFinishedSorts(), emptyStateDescription: 'REQUESTHISTORYEMPTY' },
       }),
     ];
   }

@@ -37,6 +37,8 @@ export interface Submission {
   /** The id that the mission has on this device. */
   keptId: string;
   todos: Mission[];
+  /** Several people fill it in: `answers` are those that were changed here. */
+  isShared?: boolean;
   /** It may have arrived: other answers need another submission. */
   isTried?: boolean;
   /** Why the backend does not take it; it then waits for its user. */
@@ -67,28 +69,28 @@ export class MissionSubmissions {
   /** Missions whose forms are open: their answers may still change. */
   private readonly open = new Set<string>();
 
-  /** Resolves with the mission as the backend has it, or with status "pending" while it waits. */
+  /**
+   * Resolves with the mission as the backend has it, or with status "pending" while it waits. `opened` are the answers as they
+   * were stored when the form was opened.
+   */
   async submit(
     kind: Exclude<Submission['kind'], 'request' | 'move'>,
     mission: Mission,
     answers: MissionData,
+    opened?: object | null,
     progress?: ProgressEmitter,
   ): Promise<Mission> {
     const { description, ...record } = mission;
-    const fields = getSlideFields<FormField>(description?.slides);
-    this.missionDatas.updateDataFieldType(answers, fields);
-    if (kind === 'finish' && hasScoring(description)) {
-      const scored = { ...mission } as Parameters<typeof calculateScoring>[0];
-      calculateScoring(scored, answers);
-      Object.assign(record, { score: scored.score, extraScores: scored.extraScores, validated: scored.validated });
-    }
+    this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
     const former = await this.formerOf(mission._id);
-    const todos = kind === 'finish' ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
-    return this.start(
-      { kind, mission: { ...record, description: campaignOf(description) }, answers, keptId: mission._id, todos },
-      former,
-      progress,
-    );
+    const isShared = kind === 'part' || Boolean(mission.hasBeenShared || mission.sharedWith?.length);
+    const submission = {
+      ...{ kind, mission: { ...record, description: campaignOf(description) }, keptId: mission._id, isShared },
+      answers: isShared ? (this.missionDatas.changedAnswers(answers, opened) as unknown as MissionData) : answers,
+      todos: former?.todos ?? [],
+    };
+    if (!isShared) this.conclude(submission, mission, answers);
+    return this.start(submission, former, progress);
   }
 
   /** Hands the mission on, back, to somebody else, or ends it. `answers` are those that were changed. */
@@ -176,6 +178,32 @@ export class MissionSubmissions {
     }
   }
 
+  /** What follows from all answers: the score, and what is to be done. */
+  private conclude(submission: Omit<Submission, '_id'>, mission: Mission, answers: MissionData): void {
+    if (submission.kind !== 'finish') return;
+    if (hasScoring(mission.description)) {
+      const scored = { ...mission } as Parameters<typeof calculateScoring>[0];
+      calculateScoring(scored, answers);
+      Object.assign(submission.mission, { score: scored.score, extraScores: scored.extraScores, validated: scored.validated });
+    }
+    const fields = getSlideFields<FormField>(mission.description?.slides);
+    submission.todos = todosOfAnswers(this.creator, mission, answers, fields, submission.todos);
+  }
+
+  /** Others may have answered their part of a shared mission until now. */
+  private async concludeShared(submission: Submission): Promise<void> {
+    const { mission, answers } = submission;
+    const [form, stored] = await Promise.all([
+      firstValueFrom(this.missions.getWithSlides({ ...mission })),
+      firstValueFrom(this.missions.getData(mission._id)),
+    ]);
+    const all = this.missionDatas.mergeMissionData(stored, answers);
+    const before = structuredClone(all);
+    this.conclude(submission, { ...mission, description: form.description }, all);
+    // An answer of somebody else, too, remembers its to-do.
+    Object.assign(answers, this.missionDatas.changedAnswers(all, before));
+  }
+
   private async formerOf(keptId: string): Promise<Submission | undefined> {
     return (await this.waiting()).find((waiting) => waiting.keptId === keptId);
   }
@@ -235,7 +263,7 @@ export class MissionSubmissions {
       submission.mission = { ...submission.mission, _id };
       await this.keep(submission);
     }
-    const { _id: id, score, extraScores, validated } = submission.mission;
+    const { _id: id } = submission.mission;
     // Each photo is noted when it has arrived, so that it does not go twice.
     const uploads = await this.broker.uploadEntityFiles({
       entity: answers,
@@ -247,8 +275,10 @@ export class MissionSubmissions {
       await upload();
       await this.keep(submission);
     }
+    if (kind === 'finish' && submission.isShared && !submission.isTried) await this.concludeShared(submission);
     submission.isTried = true;
     await this.keep(submission);
+    const { score, extraScores, validated } = submission.mission;
     const missiondata = { ...answers } as Record<string, unknown>;
     const params = { id, submissionId, missiondata };
     if (move) return this.workflow.send(submissionId, id, answers, move);
@@ -269,6 +299,7 @@ export class MissionSubmissions {
     }[kind as 'finish' | 'review' | 'part'];
     const saved = { ...submission.mission, ...((await firstValueFrom(call())) as unknown as Mission) };
     if (kind === 'part') this.creator.announcePart(saved);
+    else this.creator.announceFinished(saved);
     return saved;
   }
 

@@ -55,3 +55,24 @@ it('goes on when one of three is refused, which says why', async () => {
   expect([submissions.size, todos.size, await service.waiting()]).toEqual([3, 3, []]);
   backend.stop();
 });
+
+it('ends a shared mission with what all have answered by then, and sends only what was changed here', async () => {
+  const backend = new FakeBackend();
+  const mission = { ...booked('a'), _id: 'a'.repeat(24), hasBeenShared: true };
+  const slides = [{ items: [{ name: 'mine' }, { name: 'fix', type: 'todo' }, { name: 'yours' }] }];
+  let sent = {};
+  const todos: unknown[] = [];
+  backend.start({
+    'GET missions': [{ ...mission, description: { _id: 'form', slides } }],
+    'GET missiondatas': [{ ...answers(), _id: 'd', mine: { value: 1 }, yours: { value: 2 } }],
+    'POST businesslogic/missionFinish': ({ body }: Call) => {
+      sent = (body as { params: { missiondata: object } }).params.missiondata;
+      return { data: mission };
+    },
+    'POST missions/replaceOrCreate': ({ body }: Call) => (todos.push(body), body),
+  });
+  const own = { mine: { value: 3 }, yours: { value: 1 } } as unknown as MissionData;
+  await TestBed.inject(MissionSubmissions).submit('finish', mission, own, { mine: { value: 1 }, yours: { value: 1 } });
+  expect([Object.keys(sent).sort(), todos.length]).toEqual([['fix', 'mine'], 1]);
+  backend.stop();
+});

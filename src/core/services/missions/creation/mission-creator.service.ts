@@ -195,12 +195,12 @@ export class MissionCreatorService extends MissionNotices {
     });
   }
 
-  /** Tells whoever has made a to-do or assigned a mission that it is done. */
+  /** Tells whoever has asked for something, made a to-do or assigned a mission that it is done. */
   announceFinished(mission: Mission): void {
-    const { type, creatorRef, assignedByRef } = mission as Mission & { assignedByRef?: string };
-    const userId = type === 'todo' ? creatorRef : assignedByRef;
+    const { type, isService, creatorRef, assignedByRef } = mission as Mission & { assignedByRef?: string };
+    const userId = isService || type === 'todo' ? creatorRef : assignedByRef;
     if (!userId || userId === this.session.userId) return;
-    const body = this.translate.get('MISSIONDONE', this.textsAbout(mission));
+    const body = this.translate.get(isService ? 'REQUESTANSWERED' : 'MISSIONDONE', this.textsAbout(mission));
     this.notify({ mission, title: mission.title ?? '', body, userId });
   }
 
