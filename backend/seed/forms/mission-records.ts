@@ -51,7 +51,7 @@ function stateOf({ plan, number }: Campaign, store: Store, dice: Dice): 'open' |
 
 function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice: Dice, worker: Person): EntityBase {
   const { id, today } = context;
-  const { officeGroupId, signIns } = organisationOf(context);
+  const { officeGroupId, signIns, stores } = organisationOf(context);
   const { plan, record } = campaign;
   const [from, until] = plan.days;
   const isRequest = record['type'] === 'service';
@@ -60,6 +60,8 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
   const state = steps && store.number % 4 < 3 ? 'open' : stateOf(campaign, store, dice);
   const isFinished = state === 'finished';
   const isBooked = state === 'booked';
+  // Whoever signs in there opens the form and sees how far it is.
+  const hasNoDrafts = store._id === stores[0]!._id;
   const finishedDate = daysAgo(
     today,
     Math.ceil(-dice.between(Math.max(from, -60), Math.min(until, 0))),
@@ -90,7 +92,7 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
           status: isFinished ? 'finished' : 'booked',
           ownerRef: isRequest ? signIns.office._id : worker._id,
           ownerDisplayName: nameOf(isRequest ? signIns.office : worker),
-          progress: { value: isFinished ? 100 : Math.round(dice.between(10, 80)) },
+          progress: { value: isFinished ? 100 : Math.round(dice.between(10, 80)) * (hasNoDrafts ? 0 : 1) },
         }
       : { progress: { value: 0 } }),
     ...(isBooked && due ? { bookedUntil: due } : {}),

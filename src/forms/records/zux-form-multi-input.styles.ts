@@ -19,6 +19,9 @@ export const multiInputStyles = css`
     padding-bottom: var(--spacing-08);
     border-bottom: var(--border-width-01) solid var(--line);
   }
+  .row.linked > .cell {
+    flex-basis: 14rem;
+  }
   .row.read {
     padding: var(--spacing-04) 0;
   }
