@@ -124,6 +124,13 @@ export const creatorStyles = css`
     gap: var(--spacing-08);
     min-height: 10rem;
   }
+  /* In a long form only what is in sight is drawn; room for the shadow, which would be cut off. */
+  .sortable-container:not(:has(.open)) {
+    margin: -4px;
+    padding: 4px;
+    content-visibility: auto;
+    contain-intrinsic-height: auto 3.375rem;
+  }
   .row {
     position: relative;
     margin-inline-start: calc(var(--level, 0) * 2.5rem);
