@@ -17,7 +17,6 @@ import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
-import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from '../mission-outcome';
 import { MissionFormBase } from './mission-form.base';
 
