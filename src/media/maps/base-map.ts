@@ -62,6 +62,7 @@ export abstract class BaseMap extends ZuxElement {
         border-start-start-radius: var(--border-radius-04);
         background: var(--surface) !important;
         color: var(--ink-soft);
+        font-size: 0.625rem;
       }
       .leaflet-bar a,
       .maplibregl-ctrl-group {

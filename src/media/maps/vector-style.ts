@@ -129,7 +129,7 @@ export function markerLayers(layer: MarkerLayer, useCluster: boolean, isVisible:
         'text-size': 12,
         'text-allow-overlap': true,
       },
-      paint: { 'text-color': '#FFFFFF', 'text-halo-color': layer.color, 'text-halo-width': 3 },
+      paint: { 'text-color': '#FFFFFF', 'text-halo-color': layer.color, 'text-halo-width': 1 },
     },
   ];
 }
