@@ -156,6 +156,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     const chartConfig: ChartOptions = {
       ...{ chart: { type: 'pie', height: 300 }, colors: this.charts.palette0, legend: { enabled: true } },
       series: [{ name, data, colorByPoint: true }],
+      tooltip: { formatter: ({ name: part, percentage = 0 }) => `${part}: ${percentage.toFixed(1)}%` },
     };
     return { title: this.translate.get(`MIXPANEL${name.toUpperCase()}`), chartConfig };
   }

@@ -108,6 +108,12 @@ export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
     if (this.selectedTab()?.value === 'analytics' && !this.usageCharts().length) void this.refreshMixpanel();
   }
 
+  protected canOpen({ entityType }: SeriesList): boolean {
+    return (
+      Boolean(this.utils.openerOf(entityType)) || (entityType === 'missiondescriptions' && this.directory.hasPage('campaign/1'))
+    );
+  }
+
   protected onRecordSelected({ entityType }: SeriesList, record: EntityBase): void {
     const path = `campaign/${record._id}`;
     if (entityType === 'missiondescriptions' && this.directory.hasPage(path)) return this.goTo(path);

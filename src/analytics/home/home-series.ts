@@ -3,6 +3,7 @@ import type {
   ActiveUsers,
   CollaborativeLearning,
   EmployeeEngagement,
+  Engagement,
   HomePeriod,
   OperationExcellence,
 } from '@contract/home.procedures';
@@ -103,6 +104,7 @@ function countedView<Counts extends Record<string, number>>(
   look: ChartLook,
   period: HomePeriod,
   nameOf: (key: string) => string,
+  stackedKinds = kinds,
 ): SeriesView {
   const { current, previous, change, buckets = [], list = [] } = answer;
   return {
@@ -113,7 +115,7 @@ function countedView<Counts extends Record<string, number>>(
     },
     look,
     rows: buckets.flatMap((bucket) =>
-      kinds.map(([key, count, text]) => ({
+      stackedKinds.map(([key, count, text]) => ({
         ...{ _id: { date: bucket._id, title: nameOf(text) }, value: bucket[count], color: colourOf(key), kind: key },
       })),
     ),
@@ -146,17 +148,18 @@ export function collaborativeLearningView(
   );
 }
 
+type EngagementKind = [key: string, count: keyof Engagement, text: string];
+
 export function employeeEngagementView(
   answer: EmployeeEngagement,
   period: HomePeriod,
   nameOf: (key: string) => string,
 ): SeriesView {
+  const comments: EngagementKind = ['comments', 'commentCount', 'COMMENTS'];
+  const likes: EngagementKind = ['likes', 'likeCount', 'ZUVEXALIKES'];
+  const feeds: EngagementKind = ['feeds', 'feedCount', 'FEEDS'];
   return countedView(
-    [
-      ['comments', 'commentCount', 'COMMENTS'],
-      ['likes', 'likeCount', 'ZUVEXALIKES'],
-      ['feeds', 'feedCount', 'FEEDS'],
-    ],
+    [comments, likes, feeds],
     {
       current: answer.engagementCountCurrentPeriod,
       previous: answer.engagementCountPreviousPeriod,
@@ -167,5 +170,6 @@ export function employeeEngagementView(
     stacked('EMPLOYEEENGAGEMENT', period),
     period,
     nameOf,
+    [comments, feeds, likes],
   );
 }

@@ -33,9 +33,9 @@ export interface RecentColumn {
       </thead>
       <tbody>
         @for (row of rows(); track row.record._id) {
-          <tr (click)="selected.emit(row.record)">
+          <tr [class.opens]="canOpen()" (click)="canOpen() && selected.emit(row.record)">
             <td>
-              <button type="button">
+              <button type="button" [disabled]="!canOpen()">
                 @if (row.isPerson) {
                   <zux-avatar size="small" [user]="$any(row.record)" />
                 } @else {
@@ -82,10 +82,11 @@ export interface RecentColumn {
     tr:last-child td {
       border-bottom: 0;
     }
-    tbody tr {
+    .opens,
+    .opens button {
       cursor: pointer;
     }
-    tbody tr:hover {
+    .opens:hover {
       background: var(--sunken);
     }
     button {
@@ -106,6 +107,8 @@ export interface RecentColumn {
 export class RecentListComponent {
   readonly records = input.required<EntityBase[]>();
   readonly columns = input.required<RecentColumn[]>();
+  /** The client has a page for such a record. */
+  readonly canOpen = input(true);
   readonly selected = output<EntityBase>();
   private readonly translate = inject(TranslateService);
 

@@ -2,18 +2,26 @@
 import { themeColorValue } from '../foundation/helpers/colors';
 import { escapeMarkup } from '../foundation/helpers/markup';
 import { lightTokens } from '../foundation/theme/tokens';
-import { drawAway } from './chart-library';
+import { type ECharts, drawAway } from './chart-library';
 import { type ChartOptions } from './chart-options';
 import { toECharts, typeOf } from './to-echarts';
 
 /** Room for the title. */
 const HEAD = 50;
+/** Within it the next word has come. */
+const WORD_PAUSE = 150;
 
 /** The text of an SVG. */
-export function chartPicture(options: ChartOptions, title: string, width: number, height: number, frame = '#ccc'): string {
+export async function chartPicture(
+  options: ChartOptions,
+  title: string,
+  width: number,
+  height: number,
+  frame = '#ccc',
+): Promise<string> {
   const chart = drawAway(width, Math.max(height - HEAD, 1));
   chart.setOption(toECharts(options, false));
-  const drawing = chart.renderToSVGString();
+  const drawing = typeOf(options) === 'wordcloud' ? await allWords(chart) : chart.renderToSVGString();
   chart.dispose();
   const titleAt = ['pie', 'doughnut'].includes(typeOf(options)) ? HEAD : 20;
   const text = `font-family="Lato, sans-serif" font-size="13px" text-anchor="middle" fill="#000"`;
@@ -23,6 +31,17 @@ export function chartPicture(options: ChartOptions, title: string, width: number
     `<g transform="translate(0,${HEAD})">${withLightColours(drawing)}</g>`,
     `<text x="${width / 2}" y="${titleAt}" ${text}>${escapeMarkup(title)}</text></svg>`,
   ].join('');
+}
+
+/** The words of a cloud find their places one after the other, and some find none. */
+async function allWords(chart: ECharts): Promise<string> {
+  let [drawing, last] = ['', ' '];
+  while (drawing !== last) {
+    last = drawing;
+    await new Promise((resolve) => setTimeout(resolve, WORD_PAUSE));
+    drawing = chart.renderToSVGString();
+  }
+  return drawing;
 }
 
 /** In a file there is no theme. */

@@ -91,6 +91,14 @@ describe('charts', () => {
       expect([heard[2][1], heard[3][1]]).toEqual([['x', 'y'], { A: false }]);
     });
 
+    it('leave the page as pictures with all their words', async () => {
+      const words = ['Window', 'Garland', 'Lights'].map((name, at) => ({ name, y: 30 - 8 * at }));
+      const { element } = await show({ chart: { type: 'wordcloud' }, series: [{ name: 'Answers', data: words }] });
+      await vi.waitFor(() => expect(element.chart).toBeTruthy());
+      const fragment = await element.getSvgFragment(400, 300, 0, 0);
+      for (const { name } of words) expect(fragment).toContain(name);
+    });
+
     it('follow new data, say when there are none, and are released when they go', async () => {
       const { element, drawing } = await show(perDay);
       await vi.waitFor(() => expect(drawing()).toBeTruthy());

@@ -35,10 +35,12 @@ const LINES: Partial<Record<ChartType, Record_>> = {
   areaspline: { smooth: 0.4, smoothMonotone: 'x', areaStyle: {} },
 };
 const DAY = 86_400_000;
+const VALUE_WIDTH = 56;
 
 export const typeOf = ({ chart }: ChartOptions, series?: ChartSeries): ChartType => series?.type ?? chart?.type ?? 'column';
 
-export function toECharts(options: ChartOptions, isAnimated: boolean): EChartsCoreOption {
+/** With `valuesAtEnd` the values of bars stand below each other, at the end of the chart. */
+export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEnd = false): EChartsCoreOption {
   const type = typeOf(options);
   const common = {
     animation: isAnimated && options.plotOptions?.series?.animation !== false,
@@ -67,7 +69,7 @@ export function toECharts(options: ChartOptions, isAnimated: boolean): EChartsCo
     ...common,
     grid: {
       left: 8,
-      right: 12,
+      right: type === 'bar' && valuesAtEnd ? VALUE_WIDTH : 12,
       top: hasLegend && !isLegendBelow ? 40 : 16,
       bottom: hasLegend && isLegendBelow ? 36 : 8,
       outerBoundsMode: 'same',
@@ -76,7 +78,10 @@ export function toECharts(options: ChartOptions, isAnimated: boolean): EChartsCo
     xAxis: isUpright ? x : y,
     yAxis: isUpright ? y : { ...x, inverse: true },
     ...(type === 'heatmap' && { visualMap: colours(options) }),
-    series: options.series.map((series, index) => cartesian(options, series, index)),
+    series: options.series.map((series, index) => ({
+      ...cartesian(options, series, index),
+      ...(type === 'bar' && valuesAtEnd && { labelLayout: { x: '100%', align: 'right' } }),
+    })),
   };
 }
 
@@ -163,7 +168,7 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
     ...(isLine && {
       ...{ ...LINES[type], lineStyle: { color: colour, width: 2 }, symbol: 'circle', symbolSize: 6, showSymbol: hasMarker },
       ...(LINES[type]?.['areaStyle'] !== undefined && {
-        areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.12 },
+        areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.15 },
       }),
     }),
     label: labelsOf(options, series, isBar && stacking ? 'inside' : isSwapped ? 'right' : 'top'),

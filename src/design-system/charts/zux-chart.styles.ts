@@ -6,6 +6,9 @@ export const chartStyles = css`
     height: 16rem;
     color: var(--ink);
   }
+  :host(.own-height) {
+    height: auto;
+  }
   .container {
     display: flex;
     position: relative;

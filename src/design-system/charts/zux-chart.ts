@@ -60,7 +60,7 @@ export class ZuxChartComponent extends ZuxElement {
   async getSvgFragment(width: number, height: number, x: number, y: number, margin = 0): Promise<string> {
     if (!this.chart) return '';
     const { chartPicture } = await import('./chart-pictures');
-    const svg = chartPicture(this.config, this.definition?.title ?? '', width - margin, height - margin);
+    const svg = await chartPicture(this.config, this.definition?.title ?? '', width - margin, height - margin);
     const place = `translate(${x + margin / 2},${Math.round(y + margin / 2)})`;
     const end = svg.lastIndexOf('</svg>');
     return `${svg.slice(0, end).replace('<svg ', `<g transform="${place}" `)}</g>`;
@@ -71,7 +71,7 @@ export class ZuxChartComponent extends ZuxElement {
     if (!this.chart) return;
     const { asPng, chartPicture } = await import('./chart-pictures');
     const [width, height] = [this.clientWidth, this.clientHeight];
-    const svg = chartPicture(this.config, this.definition?.title ?? '', width, height, 'none');
+    const svg = await chartPicture(this.config, this.definition?.title ?? '', width, height, 'none');
     const isSvg = type === 'image/svg+xml';
     const file = isSvg ? new Blob([svg], { type }) : await asPng(svg, width, height);
     await saveBlob(file, `${fileName}.${isSvg ? 'svg' : 'png'}`);
@@ -85,7 +85,11 @@ export class ZuxChartComponent extends ZuxElement {
   }
 
   async refreshLayout(): Promise<void> {
-    this.chart?.resize();
+    try {
+      this.chart?.resize();
+    } catch {
+      // It keeps the size that it had.
+    }
   }
 
   override connectedCallback(): void {
@@ -99,7 +103,7 @@ export class ZuxChartComponent extends ZuxElement {
   }
 
   protected override hostClasses() {
-    return { 'full-screen': this.isFullScreen };
+    return { 'full-screen': this.isFullScreen, 'own-height': this.config.chart?.height };
   }
 
   protected override updated(changed: PropertyValues): void {
@@ -111,9 +115,10 @@ export class ZuxChartComponent extends ZuxElement {
 
   protected override render() {
     const { config, hideIfEmpty } = this;
+    const height = config.chart?.height;
     if (isChartEmpty(config)) return hideIfEmpty ? nothing : this.renderEmptyState();
     return html`
-      <div class="container">
+      <div class="container" style=${height ? `height:${height}px` : nothing}>
         <div class="chart" role="img" aria-label=${this.definition?.title ?? config.title?.text ?? nothing}></div>
         ${this.isFullScreen && config.exporting?.showTable !== false ? this.renderTable() : nothing}
       </div>
@@ -184,7 +189,9 @@ export class ZuxChartComponent extends ZuxElement {
       this.listen(this.chart);
       if (!this.disableResize) this.resizeObserver = observeResize(container, () => this.onChartResize());
     }
-    this.chart.setOption(toECharts(this.config, isFirst && !animationsDisabled()), { notMerge: true });
+    this.chart.setOption(toECharts(this.config, isFirst && !animationsDisabled(), this.classList.contains('feed-chart')), {
+      notMerge: true,
+    });
   }
 
   private release(round = this.round + 1): void {

@@ -2,7 +2,7 @@
 const theme = (names: string): string[] => names.split(' ').map((name) => `var(--${name})`);
 
 export const palette0 = theme('app-color danger accent info warning energized stable royal dark stable-light');
-const paletteQuelm = theme('danger-light light-orange accent info warning energized stable royal dark stable-light');
+const paletteQuelm = theme('app-color light-orange accent info warning energized stable royal dark stable-light');
 
 /** The same colours, begun at another one. */
 const begunAt = (index: number): string[] => [...palette0.slice(index), ...palette0.slice(0, index)];
