@@ -7,7 +7,12 @@ import { findChrome } from '../chrome.mjs';
 /** What a `*.page.ts` exports: each does something in the page and is timed, unless it answers a figure of its own. */
 export type Works = Record<string, (argument?: number) => unknown>;
 
-export const bundleOptions = { bundle: true, tsconfig: 'tsconfig.json', conditions: ['production'] } satisfies BuildOptions;
+export const bundleOptions = {
+  bundle: true,
+  tsconfig: 'tsconfig.json',
+  conditions: ['production'],
+  logLevel: 'error',
+} satisfies BuildOptions;
 
 export interface WorkPage {
   tab: Page;

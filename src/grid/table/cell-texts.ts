@@ -27,7 +27,13 @@ export function cellText(field: FormField, value: unknown): string {
   return field.translate ? translateKey(String(value).toUpperCase()) : translateStoredText(String(value));
 }
 
-export const numberText = (value: number): string =>
-  new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), { maximumFractionDigits: 2 }).format(value);
+const formats = new Map<string, Intl.NumberFormat>();
+
+export function numberText(value: number): string {
+  const language = currentLanguageCode();
+  const format = formats.get(language) ?? new Intl.NumberFormat(standardLanguageTag(language), { maximumFractionDigits: 2 });
+  formats.set(language, format);
+  return format.format(value);
+}
 
 export const isNumeric = (field: FormField): boolean => isNumberLikeField(field) || field.type === FormFieldType.formula;

@@ -3,7 +3,8 @@
  * Pure functions, so that every table groups and counts alike.
  */
 import { isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import type { GridItem } from '../state/grid-types';
 import { cellText } from './cell-texts';
 import type { TableColumn } from './columns';
@@ -50,7 +51,18 @@ export function flatRows(records: readonly GridItem[], columns: readonly TableCo
   const byId = new Map(columns.map((column) => [column.id, column]));
   const grouped = state.groups.flatMap((id) => byId.get(id) ?? []);
   if (state.branches) return branchRows(records, byId, state, []);
-  return grouped.length ? groupRows(records, grouped, byId, state, 0, '') : sorted(records, byId, state.sorts).map(rowOf(0));
+  return grouped.length ? groupRows(records, grouped, byId, state, 0, '') : sorted(records, byId, state.sorts).map(plainRow);
+}
+
+const plainRows = new WeakMap<object, RecordRow>();
+
+/** A record keeps its row, so that a table in another order draws nothing anew but what comes into view. */
+function plainRow(record: GridItem, index: number): RecordRow {
+  const known = plainRows.get(record);
+  if (known) return known;
+  const row = { id: record._id ?? `${index}`, level: 0, record };
+  if (record._id) plainRows.set(record, row);
+  return row;
 }
 
 /** A record may lie in several branches, but never in itself. */
@@ -69,10 +81,6 @@ function branchRows(
     return isOpen && children ? [row, ...branchRows(children, byId, state, path)] : [row];
   });
 }
-
-const rowOf =
-  (level: number) =>
-  (record: GridItem, index: number): RecordRow => ({ id: record?._id ?? `${level}:${index}`, level, record });
 
 function groupRows(
   records: readonly GridItem[],
@@ -99,7 +107,10 @@ function groupRows(
     if (!group.isOpen) return group;
     const inner = others.length
       ? groupRows(group.records, others, byId, state, level + 1, group.id)
-      : sorted(group.records, byId, state.sorts).map(rowOf(level + 1));
+      : sorted(group.records, byId, state.sorts).map((record, index) => {
+          // A record with several tags stands in several groups.
+          return { id: `${group.id}/${record._id ?? index}`, level: level + 1, record };
+        });
     return [group, ...inner];
   });
 }
@@ -159,37 +170,61 @@ export function pivotFigure(
   return figure ? figureOf(some, of, figure) : some.length || undefined;
 }
 
-/** The keys are made once, not at each comparison. */
 function sorted(records: readonly GridItem[], byId: Map<string, TableColumn>, sorts: readonly TableSort[]): GridItem[] {
   const keys = sorts.flatMap(({ colId, sort }) => {
     const column = byId.get(colId);
-    return column ? { values: records.map((record) => keyOf(column, record)), direction: sort === 'desc' ? -1 : 1 } : [];
+    return column ? [placesOf(records, column, sort === 'desc' ? -1 : 1)] : [];
   });
   if (!keys.length) return [...records];
   const order = [...records.keys()].sort((a, b) => {
-    for (const { values, direction } of keys) {
-      const difference = compareValues(values[a], values[b], direction);
-      if (difference) return difference;
+    for (const places of keys) {
+      if (places[a] !== places[b]) return places[a] - places[b];
     }
     return a - b;
   });
   return order.map((at) => records[at]);
 }
 
-function keyOf(column: TableColumn, record: GridItem): unknown {
-  const value = column.valueOf(record);
-  if (typeof value === 'number') return value;
-  if (column.field.type?.startsWith('date') && isDateValue(value)) return parseDate(value as string).getTime();
-  return column.textOf(record);
+/** Of each record its place by a column, the same one for equal values: comparing texts takes long, and happens once for each. */
+function placesOf(records: readonly GridItem[], column: TableColumn, direction: number): number[] {
+  const isDate = column.field.type?.startsWith('date');
+  const keys = records.map((record) => {
+    const value = column.valueOf(record);
+    if (isDate && isDateValue(value)) return parseDate(value as string).getTime();
+    return keyOf(typeof value === 'number' ? value : column.textOf(record));
+  });
+  const places = new Map<Key, number>();
+  let place = 0;
+  let before: Key = '';
+  for (const key of [...new Set(keys)].sort((a, b) => compareKeys(a, b, direction))) {
+    if (places.size && compareKeys(before, key)) place++;
+    places.set(key, place);
+    before = key;
+  }
+  return keys.map((key) => places.get(key) ?? 0);
 }
 
-const texts = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+/** What values are compared by: numbers, and texts in which numbers have the same length. */
+type Key = number | string;
+const keyOf = (value: number | string = ''): Key =>
+  typeof value === 'number' ? value : value.replace(/\d+/g, (digits) => digits.padStart(12, '0'));
+
+const collators = new Map<string, Intl.Collator>();
+
+function collatorOf(language: string): Intl.Collator {
+  const known = collators.get(language);
+  if (known) return known;
+  const collator = new Intl.Collator(standardLanguageTag(language), { sensitivity: 'base' });
+  collators.set(language, collator);
+  return collator;
+}
 
 /** Numbers before texts, what is empty always last. */
-export function compareValues(a: unknown, b: unknown, direction = 1): number {
-  const [isEmptyA, isEmptyB] = [isEmptyValue(a), isEmptyValue(b)];
-  if (isEmptyA || isEmptyB) return Number(isEmptyA) - Number(isEmptyB);
+function compareKeys(a: Key, b: Key, direction = 1): number {
+  if (a === '' || b === '') return Number(a === '') - Number(b === '');
+  if (typeof a === 'string' && typeof b === 'string') return collatorOf(currentLanguageCode()).compare(a, b) * direction;
   if (typeof a === 'number' && typeof b === 'number') return (a - b) * direction;
-  if (typeof a !== typeof b) return (typeof a === 'number' ? -1 : 1) * direction;
-  return texts.compare(String(a), String(b)) * direction;
+  return (typeof a === 'number' ? -1 : 1) * direction;
 }
+
+const compareValues = (a?: Key, b?: Key, direction?: number): number => compareKeys(keyOf(a), keyOf(b), direction);

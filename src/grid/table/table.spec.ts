@@ -43,8 +43,8 @@ describe('The rows of a table', () => {
     expect(flatRows(records, columns, { ...state, opened, sorts }).map(({ id, level }) => [id, level])).toEqual([
       [groups[1].id, 0],
       [groups[0].id, 0],
-      ['a', 1],
-      ['c', 1],
+      [`${groups[0].id}/a`, 1],
+      [`${groups[0].id}/c`, 1],
     ]);
   });
 

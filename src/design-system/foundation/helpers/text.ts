@@ -12,9 +12,10 @@ export function translateStoredText<T>(text: T, params?: TextParams): T extends 
 export function translateStoredText(text: unknown, params?: TextParams): unknown {
   if (typeof text !== 'string') return text;
   if (TENANT_KEY.test(text) && hasText(text)) return translateKey(text, params);
-  const translated = text.replace(/%([\p{L}\p{N}_]+)%/gu, (whole, key: string) =>
-    hasText(key) ? translateKey(key, params) : whole,
-  );
+  // Tables ask for thousands of texts at once, and few hold a key.
+  const translated = text.includes('%')
+    ? text.replace(/%([\p{L}\p{N}_]+)%/gu, (whole, key: string) => (hasText(key) ? translateKey(key, params) : whole))
+    : text;
   return params ? fillText(translated, params) : translated;
 }
 
