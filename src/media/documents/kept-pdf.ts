@@ -1,0 +1,51 @@
+/** PDFs that the device keeps for its own viewer: each is fetched once, and again when it has changed. */
+import { nativeBridge } from '@core/platform/native-bridge';
+import { isDateBefore } from '@design-system/foundation/helpers/dates';
+import { getDeviceDirectory } from '@design-system/foundation/helpers/files';
+import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import type { DocumentRecord } from './document-record';
+
+/** Where the copy lies, and when its document had been changed last. */
+const keysOf = (folder: string, id: string): [place: string, changed: string] => {
+  const key = `pdf:${folder}${id}`;
+  return [key, `${key}:lmt`];
+};
+
+/** The address of the copy; nothing when there is none and it cannot be fetched. */
+export async function keptPdf(document: DocumentRecord): Promise<string | undefined> {
+  const { _id, _lmt } = document;
+  if (!_id) return undefined;
+  const folder = await getDeviceDirectory('Downloads', false);
+  const [placeKey, changedKey] = keysOf(folder, _id);
+  const place = localStorage.getItem(placeKey);
+  const changed = localStorage.getItem(changedKey);
+  const isStale = Boolean(changed && _lmt && isDateBefore(changed, _lmt));
+  const isThere = place && place !== 'undefined' && (await hasFile(place));
+  if (isThere && !isStale) return place;
+  // An old copy is better than none.
+  return (await fetchPdf(document, folder, [placeKey, changedKey])) ?? (isThere ? place : undefined);
+}
+
+const hasFile = (place: string): Promise<boolean> =>
+  nativeBridge()
+    .files.size(place)
+    .then(
+      () => true,
+      () => false,
+    );
+
+async function fetchPdf(
+  { _id, _lmt, _downloadURL }: DocumentRecord,
+  folder: string,
+  [placeKey, changedKey]: [string, string],
+): Promise<string | undefined> {
+  if (!_downloadURL) return undefined;
+  const address = securedDocumentUrl(_downloadURL, { forceCookieUrlParam: true });
+  const place = await nativeBridge()
+    .files.download(address, `${folder}${_id}.pdf`)
+    .catch(() => undefined);
+  if (!place) return undefined;
+  localStorage.setItem(placeKey, place);
+  localStorage.setItem(changedKey, _lmt ? new Date(_lmt).toISOString() : '');
+  return place;
+}

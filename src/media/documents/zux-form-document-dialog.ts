@@ -1,0 +1,356 @@
+/**
+ * One document over the whole screen: each kind has its own viewer, and what has none can be saved. `inPage` says that
+ * it stands beside a list, not in a modal of its own.
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { lateElement } from '@design-system/cards/late-element';
+import { canDownloadDocument, canEmailDocument, openPdfNative, saveFileToDevice } from '@design-system/foundation/documents';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { isAndroidDevice, isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
+import { fileNameOfUrl, getFileExtension, replaceFileExtension } from '@design-system/foundation/helpers/file-types';
+import { readStoredFile } from '@design-system/foundation/helpers/files';
+import { dispatchGlobalEvent, isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
+import { safeAddress } from '@design-system/foundation/helpers/open-link';
+import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal, openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/tabs/zux-swipe-container';
+import { playerTypeOf } from '../players/video-sources';
+import { documentDialogStyles } from './document-dialog.styles';
+import { type DocumentRecord, documentKind, isChineseContext, isPdfFile } from './document-record';
+import { keptPdf } from './kept-pdf';
+
+/** What shows the document. */
+type Viewer = 'photo' | 'sound' | 'video' | 'pdf' | 'frame' | 'none' | 'missing';
+
+interface BoxSession {
+  expiring_embed_link?: { url?: string };
+}
+
+const PLAYED: unknown[] = ['video', 'youtube', 'url'];
+
+@customElement('zux-form-document-dialog')
+export class ZuxFormDocumentDialogComponent extends ZuxElement {
+  static override styles = [baseStyles, documentDialogStyles];
+  static override watchers = { document: ['restart'], type: ['restart'] };
+
+  /** A record, or a recording that is not yet sent. */
+  @property({ attribute: false }) document?: DocumentRecord | Blob | null;
+  /** How it is shown; without it the document tells by itself. */
+  @property() type?: string;
+  @property() modalTitle?: string;
+  /** Somebody is looking for a document to send. */
+  @property({ type: Boolean }) selectionMode = false;
+  @property({ type: Boolean }) allowOrientation = false;
+  /** Set for videos, whose player has a head of its own. */
+  @property({ type: Boolean }) modalMode = false;
+  @property({ type: Boolean }) inPage = false;
+
+  @state() private viewer?: Viewer;
+  @state() private isLoading = false;
+  /** Where the viewer finds the file. */
+  private source = '';
+  private objectUrl?: string;
+  private round = 0;
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.allowOrientation && isNativeShell()) void nativeBridge().orientation.unlock();
+    if (this.hasUpdated) this.restart();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.round++;
+    this.release();
+    if (this.allowOrientation && isNativeShell()) {
+      void nativeBridge().orientation.lock(isAndroidDevice() ? 'portrait-primary' : 'portrait');
+    }
+  }
+
+  protected override componentWillLoad(): void {
+    this.restart();
+  }
+
+  protected restart(): void {
+    this.release();
+    this.viewer = undefined;
+    void this.setDocument(++this.round).catch((error: unknown) => {
+      reportError(error);
+      this.viewer = 'none';
+    });
+  }
+
+  private release(): void {
+    if (this.objectUrl) URL.revokeObjectURL(this.objectUrl);
+    this.objectUrl = undefined;
+  }
+
+  /** A recording has no record. */
+  private get record(): DocumentRecord | undefined {
+    return this.document instanceof Blob ? undefined : (this.document ?? undefined);
+  }
+
+  private async setDocument(round: number): Promise<void> {
+    const { document, record } = this;
+    const show = (viewer: Viewer): void => {
+      if (round === this.round) this.viewer = viewer;
+    };
+    if (!document || (record && !record._downloadURL && !record.boxId)) return show('missing');
+    this.source = await this.findSource();
+    if (round !== this.round) return;
+    const isPdf = isPdfFile(document);
+    if (record && isPdf && isNativeShell() && (await this.openOnDevice(record, round))) return;
+    const isFramed = !isAppOffline() && (!isPdf || !(isChineseContext() || isNativeShell()));
+    if (record?.boxId && isFramed && (await this.initBox(record.boxId, round))) return show('frame');
+    show(this.ownViewer(isPdf));
+  }
+
+  /** What the client can show by itself. */
+  private ownViewer(isPdf: boolean): Viewer {
+    const type = this.type ?? documentKind(this.document);
+    if (!this.source) return 'none';
+    if (type === 'image') return 'photo';
+    if (type === 'audio') return 'sound';
+    if (PLAYED.includes(type)) return 'video';
+    return isPdf ? 'pdf' : 'none';
+  }
+
+  /** The copy that the device keeps, where there is one. */
+  private async findSource(): Promise<string> {
+    const { document, record } = this;
+    if (document instanceof Blob) {
+      this.objectUrl = URL.createObjectURL(document);
+      return this.objectUrl;
+    }
+    const url = record?._downloadURL ?? '';
+    const kept = /^https?:/.test(url) ? await readStoredFile(fileNameOfUrl(url)).catch(() => undefined) : undefined;
+    if (kept) return convertLocalFileUrl(kept);
+    const isPlayed = ['video', 'audio'].includes(this.type ?? documentKind(document));
+    const address = isPlayed && isCloudinaryUrl(url) ? replaceFileExtension(url, 'mp4') : url;
+    return convertLocalFileUrl(securedDocumentUrl(address, { forceCookieUrlParam: true }));
+  }
+
+  /** The device has a viewer of its own for PDFs; when the user is back from it there is nothing left to see here. */
+  private async openOnDevice(record: DocumentRecord, round: number): Promise<boolean> {
+    this.isLoading = true;
+    const place = await keptPdf(record).catch(() => undefined);
+    if (round !== this.round) return true;
+    if (!place) this.isLoading = false;
+    if (!place) return false;
+    return new Promise((resolve) => {
+      const goOn = (): void => {
+        this.isLoading = false;
+        resolve(false);
+      };
+      void openPdfNative(place, record._filename ?? '', goOn).then(() => {
+        if (round === this.round && this.isConnected) this.close();
+        resolve(true);
+      });
+    });
+  }
+
+  private async initBox(id: string, round: number): Promise<boolean> {
+    this.isLoading = true;
+    const session = await sendHostRequest<BoxSession>({ type: 'box-session', params: { id } }).catch(() => undefined);
+    if (round !== this.round) return false;
+    this.isLoading = false;
+    const link = safeAddress(session?.expiring_embed_link?.url);
+    if (link) this.source = link;
+    return Boolean(link);
+  }
+
+  // What the user does
+
+  private close(result?: unknown): void {
+    if (this.inPage && result === undefined) {
+      dispatchGlobalEvent('_globalEvent', this, { type: 'close-modal', eventTarget: 'app-documents' });
+    } else void dismissTopModal(result, this);
+  }
+
+  private get secondaryActions(): ButtonConfig[] {
+    const { record, selectionMode } = this;
+    if (!record || selectionMode) return [];
+    const isWeb = isWebHost(this);
+    const actions: ButtonConfig[] = [
+      {
+        ...{ text: translateKey('EMAIL'), icon: 'email', iconColor: 'dark-to-light' },
+        cssClass: isWeb ? 'bg-royal-hover' : 'bg-royal light',
+        isVisible: () => canEmailDocument(record),
+        handler: () => sendHostRequest({ type: 'email-dialog', params: { item: record } }),
+      },
+      {
+        ...{ text: translateKey('DOWNLOAD'), icon: 'download', iconColor: 'dark-to-light' },
+        cssClass: isWeb ? 'bg-dark-hover' : 'bg-dark-to-light light-to-dark',
+        isVisible: () => canDownloadDocument(record),
+        handler: () => this.download(),
+      },
+    ];
+    return actions.filter(({ isVisible }) => isVisible?.());
+  }
+
+  private readonly download = (): void => {
+    const { record } = this;
+    if (record?._downloadURL) void saveFileToDevice(record._downloadURL, record._filename);
+  };
+
+  private onMoreButtonClick(event: Event): void {
+    void openActionSheet(this.secondaryActions, undefined, undefined, event.currentTarget as Element, event);
+  }
+
+  // What is seen
+
+  protected override hostClasses() {
+    return { [this.type ?? documentKind(this.document)]: true, 'with-box': this.viewer === 'frame' };
+  }
+
+  protected override render() {
+    const { viewer } = this;
+    const content = [
+      // The player has a head of its own, whose way out is that of a modal.
+      viewer === 'video' && !this.inPage ? nothing : this.renderHeader(),
+      html`
+        <div class="content">
+          ${this.renderViewer()}
+          ${
+            this.isLoading || !viewer
+              ? html`
+                  <zux-loader size="large" class="loading"></zux-loader>
+                `
+              : nothing
+          }
+        </div>
+      `,
+    ];
+    if (viewer !== 'photo' || isWebHost(this)) return content;
+    return html`
+      <zux-swipe-container @swipedDown=${() => this.close()}>${content}</zux-swipe-container>
+    `;
+  }
+
+  private renderHeader() {
+    const actions = this.secondaryActions;
+    return html`
+      <header>
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          aria-label=${translateKey('CLOSE')}
+          @click=${() => this.close()}
+        >
+          <zux-icon name="close"></zux-icon>
+        </zux-button>
+        <h2><bdi>${this.modalTitle}</bdi></h2>
+        ${
+          actions.length
+            ? html`
+                <zux-button
+                  shape="circular"
+                  fill="transparent"
+                  color="ink"
+                  aria-label=${translateKey('MORE')}
+                  @click=${this.onMoreButtonClick}
+                >
+                  <zux-icon name="more"></zux-icon>
+                </zux-button>
+              `
+            : nothing
+        }
+        ${
+          this.selectionMode
+            ? html`
+                <zux-button fill="transparent" color="app-color" @click=${() => this.close(this.document)}>
+                  ${translateKey('ZUVEXASEND')}
+                </zux-button>
+              `
+            : nothing
+        }
+      </header>
+    `;
+  }
+
+  private renderViewer() {
+    const { source, modalTitle = '' } = this;
+    switch (this.viewer) {
+      case 'photo':
+        return lateElement('zux-photo-view', { src: source, alt: modalTitle });
+      case 'sound':
+        return this.renderSound();
+      case 'video':
+        return this.renderVideo();
+      case 'pdf':
+        return lateElement('zux-pdf', { source }, { listeners: { failed: () => (this.viewer = 'none') } });
+      case 'frame':
+        return html`
+          <iframe
+            class="box-frame"
+            src=${source}
+            title=${modalTitle || translateKey('DOCUMENT')}
+            sandbox="allow-scripts allow-same-origin allow-downloads allow-popups"
+          ></iframe>
+        `;
+      case 'missing':
+        return html`
+          <p class="message" role="alert">${translateKey('DOCUMENTMISSING')}</p>
+        `;
+      case 'none':
+        return this.renderNoPreview();
+      default:
+        return nothing;
+    }
+  }
+
+  private renderSound() {
+    if (isWebHost(this)) {
+      const card = { mode: 'fullscreen', size: 'small', type: 'audio', showCloseButton: false, className: 'no-footer' };
+      return lateElement('zux-card-media', { ...card, src: this.source });
+    }
+    return html`
+      <audio controls preload="metadata" src=${this.source}></audio>
+    `;
+  }
+
+  private renderVideo() {
+    const { source, document, selectionMode, secondaryActions: modalSecondaryActions } = this;
+    const extension = document instanceof Blob ? getFileExtension(document) : undefined;
+    return lateElement('zux-videoplayer-core', {
+      type: playerTypeOf(source),
+      videoPlayerCoreParameters: { source, controls: true, fullscreen: false, extension },
+      modalOptions: { modalMode: true, disableHeader: this.inPage, modalSecondaryActions, showSendOnly: selectionMode, document },
+    });
+  }
+
+  /** The file itself is still there to be saved. */
+  private renderNoPreview() {
+    const { record } = this;
+    const canSave = !isAppOffline() && record && canDownloadDocument(record);
+    return html`
+      <div class="message" role="alert">
+        <b><bdi>${record?._filename ?? this.modalTitle}</bdi></b>
+        <span>${translateKey(isAppOffline() ? 'NOPREVIEWOFFLINE' : 'NOPREVIEW')}</span>
+        ${
+          canSave
+            ? html`
+                <zux-button color="app-color" @click=${this.download}>${translateKey('DOWNLOAD')}</zux-button>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    // Without a viewer there is nothing to wait for.
+    if (this.viewer && this.viewer !== 'frame' && this.isLoading) this.isLoading = false;
+  }
+}

@@ -1,0 +1,253 @@
+/**
+ * The pages of a PDF, one below the other. Each is drawn as it comes near, and forgotten when it is far.
+ *
+ * @fires loaded
+ * @fires failed
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { PDFDocumentProxy, RenderTask } from './pdf-kit';
+
+const SMALLEST = 0.5;
+const LARGEST = 4;
+const STEP = 1.25;
+/** Phones have no memory for more, in pixels. */
+const WIDEST = 3000;
+
+@customElement('zux-pdf')
+export class ZuxPdf extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        position: relative;
+        display: block;
+        height: 100%;
+        background: var(--sunken);
+      }
+      .pages {
+        display: grid;
+        gap: var(--spacing-16);
+        justify-items: center;
+        height: 100%;
+        padding: var(--spacing-16);
+        overflow: auto;
+        align-content: start;
+      }
+      .page {
+        width: calc(min(100%, 60rem) * var(--zoom));
+        background: #fff;
+        box-shadow: var(--card-shadow);
+      }
+      canvas {
+        display: block;
+        width: 100%;
+        height: 100%;
+      }
+      .tools {
+        position: absolute;
+        inset: auto var(--spacing-16) calc(var(--spacing-16) + var(--safe-area-inset-bottom, 0px)) auto;
+        display: flex;
+        align-items: center;
+        border-radius: var(--border-radius-08);
+        background: var(--surface);
+        color: var(--ink);
+        box-shadow: var(--card-shadow);
+        font-variant-numeric: tabular-nums;
+      }
+      .count {
+        padding-inline: var(--spacing-12-deprecated) var(--spacing-04);
+        font-size: var(--font-size-14);
+      }
+    `,
+  ];
+  static override watchers = { source: ['restart'] };
+
+  /** An address, or the file itself. */
+  @property({ attribute: false }) source?: string | Blob;
+  @state() private zoom = 1;
+  @state() private pageCount = 0;
+  @state() private current = 1;
+
+  private file?: PDFDocumentProxy;
+  private round = 0;
+  /** Width by height. Pages are like the first one until they are known. */
+  private ratio = 1;
+  private readonly drawings = new Map<Element, RenderTask | undefined>();
+  private sight?: IntersectionObserver;
+  private readonly sizes = new ResizeObserver(() => this.drawAgain());
+  private waiting?: ReturnType<typeof setTimeout>;
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) void this.open();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.close();
+  }
+
+  protected override componentDidLoad(): void {
+    void this.open();
+  }
+
+  protected restart(): void {
+    this.close();
+    void this.open();
+  }
+
+  private async open(): Promise<void> {
+    const round = ++this.round;
+    const { source } = this;
+    if (!source) return;
+    try {
+      const { openPdf } = await import('./pdf-kit');
+      const file = await openPdf(source);
+      if (round !== this.round) return void file.loadingTask.destroy();
+      this.file = file;
+      const { width, height } = (await file.getPage(1)).getViewport({ scale: 1 });
+      if (round !== this.round) return;
+      this.ratio = width / height;
+      this.pageCount = file.numPages;
+      await this.updateComplete;
+      this.watchPages();
+      this.emit('loaded', true);
+    } catch (error) {
+      if (round === this.round) this.emit('failed', error);
+    }
+  }
+
+  private close(): void {
+    this.round++;
+    clearTimeout(this.waiting);
+    this.sight?.disconnect();
+    this.sizes.disconnect();
+    for (const page of [...this.drawings.keys()]) this.forget(page);
+    void this.file?.loadingTask.destroy();
+    this.file = undefined;
+    this.pageCount = 0;
+    this.current = 1;
+  }
+
+  private get box(): HTMLElement | null {
+    return this.renderRoot.querySelector('.pages');
+  }
+
+  private watchPages(): void {
+    const { box } = this;
+    if (!box) return;
+    this.sight = new IntersectionObserver(
+      (entries) => {
+        for (const { target, isIntersecting } of entries) {
+          if (!isIntersecting) this.forget(target);
+          else if (!this.drawings.has(target)) void this.draw(target as HTMLElement);
+        }
+      },
+      { root: box, rootMargin: '50% 0px' },
+    );
+    for (const page of box.children) this.sight.observe(page);
+    this.sizes.observe(box);
+  }
+
+  private async draw(page: HTMLElement): Promise<void> {
+    const { file } = this;
+    if (!file) return;
+    this.drawings.set(page, undefined);
+    const content = await file.getPage(Number(page.dataset['number'])).catch(() => undefined);
+    if (!content || !this.drawings.has(page) || file !== this.file) return;
+    const { width, height } = content.getViewport({ scale: 1 });
+    page.style.aspectRatio = `${width / height}`;
+    const pixels = Math.min(page.clientWidth * devicePixelRatio, WIDEST);
+    const viewport = content.getViewport({ scale: pixels / width });
+    const canvas = Object.assign(document.createElement('canvas'), { width: viewport.width, height: viewport.height });
+    const drawing = content.render({ canvas, viewport });
+    this.drawings.set(page, drawing);
+    // Whatever was there stays until the new one is ready.
+    await drawing.promise.then(
+      () => this.drawings.get(page) === drawing && page.replaceChildren(canvas),
+      () => undefined,
+    );
+    content.cleanup();
+  }
+
+  private forget(page: Element): void {
+    this.drawings.get(page)?.cancel();
+    this.drawings.delete(page);
+    for (const canvas of page.querySelectorAll('canvas')) canvas.width = canvas.height = 0;
+    page.replaceChildren();
+  }
+
+  /** Sharp at the new size. */
+  private drawAgain(): void {
+    clearTimeout(this.waiting);
+    this.waiting = setTimeout(() => {
+      for (const [page, drawing] of [...this.drawings]) {
+        const canvas = page.querySelector('canvas');
+        const wanted = Math.min(page.clientWidth * devicePixelRatio, WIDEST);
+        if (!canvas || Math.abs(canvas.width - wanted) < 2) continue;
+        drawing?.cancel();
+        void this.draw(page as HTMLElement);
+      }
+    }, 200);
+  }
+
+  private zoomBy(factor: number): void {
+    this.zoom = Math.min(LARGEST, Math.max(SMALLEST, this.zoom * factor));
+    this.drawAgain();
+  }
+
+  private onScroll(): void {
+    const { box } = this;
+    if (!box) return;
+    const middle = box.scrollTop + box.clientHeight / 2;
+    const pages = Array.from(box.children) as HTMLElement[];
+    const passed = pages.findLastIndex(({ offsetTop }) => offsetTop <= middle);
+    this.current = Math.max(0, passed) + 1;
+  }
+
+  protected override render() {
+    const { pageCount, ratio, zoom } = this;
+    if (!pageCount) return nothing;
+    return html`
+      <div class="pages" style="--zoom:${zoom}" tabindex="0" @scroll=${this.onScroll}>
+        ${Array.from(
+          { length: pageCount },
+          (_, at) => html`
+            <div
+              class="page"
+              role="img"
+              aria-label=${translateKey('PAGEOF', { page: at + 1, count: pageCount })}
+              data-number=${at + 1}
+              style="aspect-ratio:${ratio}"
+            ></div>
+          `,
+        )}
+      </div>
+      <div class="tools">
+        <span class="count">${this.current} / ${pageCount}</span>
+        ${this.renderZoom('ZOOMOUT', 'minus', 1 / STEP)} ${this.renderZoom('ZOOMIN', 'plus', STEP)}
+      </div>
+    `;
+  }
+
+  private renderZoom(text: string, icon: string, factor: number) {
+    return html`
+      <zux-button
+        shape="circular"
+        fill="transparent"
+        color="ink"
+        aria-label=${translateKey(text)}
+        @click=${() => this.zoomBy(factor)}
+      >
+        <zux-icon name=${icon} size="small"></zux-icon>
+      </zux-button>
+    `;
+  }
+}
