@@ -1,4 +1,7 @@
-import { readSheets, writeSheets } from './spreadsheets';
+import { readSheetRows } from '@contract/sheet-rows';
+import { writeSheets } from './spreadsheets';
+
+const readSheets = async (file: Blob) => readSheetRows(new Uint8Array(await file.arrayBuffer()));
 
 describe('A spreadsheet', () => {
   const written = async (type: 'xlsx' | 'csv') => {
@@ -16,7 +19,34 @@ describe('A spreadsheet', () => {
 
   it('is read as it was written', async () => {
     const [rows] = await readSheets(await written('xlsx'));
-    expect(rows).toEqual([['Title', 'Score', 'Tags'], ['=1+1', 8.5, 'new, "Yes, partly"'], ['Café +2']]);
+    expect(rows).toEqual([['Title', 'Score', 'Tags'], ['=1+1', '8.5', 'new, "Yes, partly"'], ['Café +2']]);
+  });
+
+  it.each([
+    [
+      'codes with leading zeros',
+      'Code;Day\n00123;2026-02-03',
+      [
+        ['Code', 'Day'],
+        ['00123', '2026-02-03'],
+      ],
+    ],
+    [
+      'blank cells as missing',
+      'A,B,C\n1,,TRUE',
+      [
+        ['A', 'B', 'C'],
+        ['1', undefined, 'TRUE'],
+      ],
+    ],
+  ])('keeps %s', async (_, text, rows) => {
+    expect((await readSheets(new Blob([text])))[0]).toEqual(rows);
+  });
+
+  it('that is broken says so', async () => {
+    const broken = (await written('xlsx')).slice(0, 2000);
+    await expect(readSheets(broken)).rejects.toThrow('SHEETUNREADABLE');
+    await expect(readSheets(new Blob([new Uint8Array([1, 0, 2])]))).rejects.toThrow('SHEETUNREADABLE');
   });
 
   it('holds no formula where somebody typed one, also as plain text', async () => {

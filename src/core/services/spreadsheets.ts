@@ -1,7 +1,9 @@
 import { saveBlob } from '@design-system/foundation/helpers/files';
 import { inertText } from '@contract/inert-text';
+import type { SheetRow } from '@contract/sheet-rows';
+import type { SheetAnswer } from './sheet-reader.worker';
 
-export type SheetRow = (string | number | boolean | null | undefined)[];
+export type { SheetRow };
 
 export interface Sheet {
   title: string;
@@ -12,14 +14,20 @@ export interface Sheet {
 
 const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
-/** All sheets, each as its rows; the first one holds the heads. */
+/** All sheets, each as its rows; the first one holds the heads. Fails with a `SheetProblem`. */
 export async function readSheets(file: Blob): Promise<SheetRow[][]> {
-  const { read, utils } = await import('@e965/xlsx');
   const bytes = new Uint8Array(await file.arrayBuffer());
-  const isPlain = file.type === 'text/csv' || /\.csv$/i.test((file as File).name ?? '');
-  // Plain files name no letters of their own.
-  const book = isPlain ? read(new TextDecoder().decode(bytes), { type: 'string' }) : read(bytes, { type: 'array' });
-  return book.SheetNames.map((name) => utils.sheet_to_json<SheetRow>(book.Sheets[name], { header: 1, raw: true }));
+  const worker = new Worker(new URL('./sheet-reader.worker', import.meta.url), { type: 'module' });
+  try {
+    return await new Promise<SheetRow[][]>((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<SheetAnswer>) =>
+        'sheets' in data ? resolve(data.sheets) : reject(new Error(data.problem));
+      worker.onerror = () => reject(new Error('SHEETUNREADABLE'));
+      worker.postMessage(bytes, [bytes.buffer]);
+    });
+  } finally {
+    worker.terminate();
+  }
 }
 
 /** Saves them under `name`: as CSV with the first sheet only, which other programs read as texts and numbers alone. */

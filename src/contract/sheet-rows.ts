@@ -1,0 +1,64 @@
+/** The cells of a spreadsheet as texts, read alike by client and backend. Blank cells are missing. */
+export type SheetRow = (string | undefined)[];
+
+/** The names of what is wrong with a file; each is the key of a text. */
+export type SheetProblem = 'SHEETUNREADABLE' | 'SHEETPROTECTED';
+
+interface Cell {
+  t: string;
+  v?: unknown;
+  /** The format of a number. */
+  z?: unknown;
+  /** As the program shows it. */
+  w?: string;
+}
+
+const ZIP = [0x50, 0x4b];
+const COMPOUND = [0xd0, 0xcf];
+const begins = (bytes: Uint8Array, signature: number[]): boolean => signature.every((byte, at) => bytes[at] === byte);
+const two = (part: number): string => String(part).padStart(2, '0');
+
+/** All sheets of a workbook, each as its rows; a plain file has one. Fails with a `SheetProblem`. */
+export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
+  const { read, SSF } = await import('@e965/xlsx');
+  const textOf = (cell?: Cell): string | undefined => {
+    if (!cell || cell.v === undefined || cell.v === null || cell.t === 'e') return undefined;
+    if (cell.t === 'b') return cell.v ? 'TRUE' : 'FALSE';
+    if (cell.t !== 'n') return String(cell.v).trim() ? String(cell.v) : undefined;
+    const format = String(cell.z ?? '');
+    // Codes that were typed as numbers show their zeros by the format.
+    if (/^0{2,}$/.test(format) && cell.w) return cell.w;
+    if (!SSF.is_date(format)) return String(cell.v);
+    const date = SSF.parse_date_code(Number(cell.v)) as Record<'y' | 'm' | 'd' | 'H' | 'M', number> | null;
+    if (!date) return String(cell.v);
+    const time = date.H || date.M ? ` ${two(date.H)}:${two(date.M)}` : '';
+    return `${date.y}-${two(date.m)}-${two(date.d)}${time}`;
+  };
+  const isBook = begins(bytes, ZIP) || begins(bytes, COMPOUND);
+  const plain = isBook ? undefined : plainText(bytes);
+  try {
+    const book =
+      plain === undefined
+        ? read(bytes, { type: 'array', dense: true, cellNF: true })
+        : read(plain, { type: 'string', dense: true, raw: true });
+    return book.SheetNames.map((name) => {
+      const rows = (book.Sheets[name]['!data'] ?? []) as (Cell | undefined)[][];
+      return Array.from(rows, (row) => Array.from(row ?? [], textOf));
+    });
+  } catch (error) {
+    const problem: SheetProblem = /password/i.test(String(error)) ? 'SHEETPROTECTED' : 'SHEETUNREADABLE';
+    throw new Error(problem, { cause: error });
+  }
+}
+
+/** Older programs write plain files in the letters of western Europe. */
+function plainText(bytes: Uint8Array): string {
+  if (bytes.includes(0)) throw new Error('SHEETUNREADABLE' satisfies SheetProblem);
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
+export const isFilled = (row: SheetRow | undefined): boolean => !!row?.some((cell) => cell !== undefined && cell !== '');

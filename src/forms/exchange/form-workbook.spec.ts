@@ -1,0 +1,56 @@
+import { readSheetRows } from '@contract/sheet-rows';
+import { writeSheets } from '@core/services/spreadsheets';
+import type { FormSlide } from '@models/form-definition/definition';
+import { convertFormAndConditions, convertMissionForExcelExport, keepWhatSheetsLack } from './form-workbook';
+
+const reason = { name: 'reason', title: 'Reason', type: 'select', values: ['Late, again', 'Broken'] };
+const condition = { type: 'field', operator: 'in', field: reason, values: ['Broken'], title: 'Is broken', _id: 'c1' };
+const slides = [
+  {
+    title: 'Delivery',
+    description: 'What came',
+    items: [
+      { ...reason, required: true, columnDefinition: { width: 200 } },
+      { name: 'count', title: 'Count', type: 'number', min: 1, max: 9, condition: [condition] },
+      { name: 'hint', title: 'Hint', type: 'information', value: 'Look twice', condition: 'count > 3' },
+    ],
+  },
+  { title: 'Photos', items: [{ name: 'photo', title: 'Photo', type: 'photo', values: undefined }] },
+] as unknown as FormSlide[];
+
+/** As a spreadsheet program gives them back. */
+async function throughFile(form: FormSlide[]) {
+  const saved = vi.spyOn(URL, 'createObjectURL');
+  await writeSheets(convertMissionForExcelExport(form), 'form');
+  const file = saved.mock.calls[0][0] as Blob;
+  saved.mockRestore();
+  return readSheetRows(new Uint8Array(await file.arrayBuffer()));
+}
+
+describe('A form as a workbook', () => {
+  it('comes back whole, with what its sheets have no column for', async () => {
+    const { slides: read, errors } = convertFormAndConditions(await throughFile(slides));
+    expect(errors).toEqual([]);
+    expect(keepWhatSheetsLack(read, slides)).toEqual([
+      {
+        ...slides[0],
+        items: [slides[0].items[0], slides[0].items[1], { ...slides[0].items[2], condition: ['count > 3'] }],
+      },
+      { title: 'Photos', items: [{ name: 'photo', title: 'Photo', type: 'photo' }] },
+    ]);
+  });
+
+  const fields = [['id', 'pageTitle'], ['a', 'Page', , 'Title', , 'TEXT'], ['b', , , 'Next', , 'number']] as string[][]; // prettier-ignore
+
+  // prettier-ignore
+  it.each([
+    [['Différent', 'Champ', 'a', 'Différent de', 'A'], { type: 'field', operator: 'notequals', value: 'A' }],
+    [['Sites', 'tags', , 'NE CONTIENT PAS', '[x, "y, z"]'], { type: 'tags', operator: 'notin', tags: ['x', 'y, z'] }],
+    [['Nowhere', 'field', 'c', 'equals', 'A'], undefined],
+    [['Zero', 'field', 'b', 'equals', '0'], undefined],
+  ] as [string[], object | undefined][])('reads the condition %j', (row, expected) => {
+    const { conditions, errors } = convertFormAndConditions([fields, [['title'], row]]);
+    if (expected) expect(conditions).toMatchObject([expected]);
+    else expect([conditions, errors]).toEqual([[], [`CONVERTCONDITIONERROR : ${row[0]}`]]);
+  });
+});

@@ -1,0 +1,28 @@
+/** How cells of a workbook stand for the members of forms. */
+import type { SheetRow } from '@contract/sheet-rows';
+
+export type Cell = SheetRow[number];
+
+const YES = ['ZUVEXATRUE', 'VRAI', 'TRUE', 'true', 'vrai'];
+
+export const isTrue = (cell: Cell): boolean => !!cell && YES.includes(cell);
+
+/** Up to the next comma; an entry with a comma in it stands in quotes. */
+const ENTRY = /\s?"([^"]*)"(?=,|$)|([^,]*)/y;
+
+export function listOf(cell: Cell): string[] {
+  const text = (cell ?? '').replace(/^\[+|\]+$/g, '');
+  const entries: string[] = [];
+  for (let at = 0; text && at <= text.length; at = ENTRY.lastIndex + 1) {
+    ENTRY.lastIndex = at;
+    const [, quoted, plain = ''] = ENTRY.exec(text) ?? [];
+    entries.push(quoted ?? plain.replace(/^ /, ''));
+  }
+  return entries;
+}
+
+/** Numbers come as texts. */
+export const plainOf = (cell: Cell): string | number | undefined =>
+  cell?.trim() && String(Number(cell)) === cell.trim() ? Number(cell) : cell;
+
+export const removeEmptyRows = (rows: readonly SheetRow[]): SheetRow[] => rows.filter((row) => row.some((cell) => cell?.trim()));
