@@ -1,5 +1,6 @@
 /** Every feature behind the login, one a line. */
 import { analyticsFeature } from './analytics/analytics.feature';
+import { aislesFeature } from '@features/aisles/aisles.feature';
 import { boardsFeature } from '@features/boards/boards.feature';
 import { calendarFeature } from '@features/calendar/calendar.feature';
 import { campaignsFeature } from '@features/campaigns/campaigns.feature';
@@ -28,6 +29,7 @@ import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 
 export const features: readonly Feature[] = [
   accountFeature,
+  aislesFeature,
   analyticsFeature,
   boardsFeature,
   calendarFeature,

@@ -1,38 +1,78 @@
-/** What lies in the aisles of some stores, and until when. */
+/** What lies in the aisles of some stores and until when, and how it was dealt with in the last weeks. */
 import type { EntityBase } from '@contract/wire';
-import type { Seed } from '../backend';
+import type { Seed, SeedContext } from '../backend';
 import { Dice } from './dice';
-import { organisationOf } from './organisation';
+import { type Store, organisationOf } from './organisation';
 import { seed as goods } from './products';
-import { daysFrom } from './times';
+import { daysAgo, daysFrom } from './times';
 
-const STORES = 6;
+const STORES = 12;
 const AISLES = 5;
-/** Every so many products lie in a store; the others are there to be scanned for the first time. */
-const STEP = 3;
+/** One of so many products lies in no store: it is there to be scanned for the first time. */
+const STEP = 4;
+/** So many days of treated batches are known. */
+const HISTORY = 60;
+/** In days, as the aisles have them. */
+const [WITHDRAWAL, MARKDOWN] = [1, 3];
 
 export const seed: Seed = (context) => {
-  const { id, today } = context;
-  const { stores, managers, officeGroupId } = organisationOf(context);
-  const products = (goods(context)['products'] ?? []).filter((_, number) => number % STEP === 0);
-  const productbatch = stores.slice(0, STORES).flatMap((store) =>
-    products.map((product, number): EntityBase => {
-      const dice = new Dice(`${store._id}/${product._id}`);
-      return {
-        _id: id('batch', store.number, number),
-        aisleRef: id('aisle', store.number, number % AISLES),
-        locationRef: store._id,
-        userRef: managers.get(store._id)?._id,
-        productRef: product._id,
-        productTitle: product['title'],
-        productReference: product['reference'],
-        date: daysFrom(today, Math.round(dice.between(0, 40)), 0),
-        isOutOfStock: false,
-        inventoryOrder: Math.floor(number / AISLES) + 1,
-        _acl: { groups: { r: [store.groupId, officeGroupId], w: [store.groupId] }, creator: null },
-        _ect: daysFrom(today, -Math.round(dice.between(1, 20))),
-      };
-    }),
-  );
+  const products = goods(context)['products'] ?? [];
+  const [{ catalogRef: food } = {} as EntityBase] = products;
+  const stores = organisationOf(context).stores.slice(0, STORES);
+  const productbatch = stores.flatMap((store) => {
+    const places = new Map<number, number>();
+    return products.flatMap((product, number) => {
+      if (number % STEP === STEP - 1) return [];
+      // Food goes where the day begins, the rest over the other aisles.
+      const aisle = product['catalogRef'] === food ? 0 : 1 + (number % (AISLES - 1));
+      const place = (places.get(aisle) ?? 0) + 1;
+      places.set(aisle, place);
+      return batchesOf(context, store, product, { aisle, place, number });
+    });
+  });
   return { productbatch };
 };
+
+/** The one on the shelf, and those before it. */
+function batchesOf(
+  context: SeedContext,
+  store: Store,
+  product: EntityBase,
+  { aisle, place, number }: Record<'aisle' | 'place' | 'number', number>,
+): EntityBase[] {
+  const { id, today } = context;
+  const { managers, officeGroupId } = organisationOf(context);
+  const dice = new Dice(`${store._id}/${product._id}`);
+  const shared = {
+    ...{ aisleRef: id('aisle', store.number, aisle), locationRef: store._id, userRef: managers.get(store._id)?._id },
+    ...{ productRef: product._id, productTitle: product['title'], productReference: product['reference'] },
+    _acl: { groups: { r: [store.groupId, officeGroupId], w: [store.groupId] }, creator: null },
+    inventoryOrder: place,
+  };
+  // Most of what expires does so soon.
+  const days = Math.floor(dice.roll() ** 2 * 40);
+  const stock =
+    place === 10
+      ? { date: daysFrom(today, days, 0), isOutOfStock: true, outOfStockInitialDate: daysAgo(today, 4, 10) }
+      : { date: place === 7 ? null : daysFrom(today, days, 0), isOutOfStock: false };
+  const batches: EntityBase[] = [];
+  let since = Math.ceil(dice.between(0, 9));
+  batches.push({ _id: id('batch', store.number, number), ...shared, ...stock, _ect: daysAgo(today, since, 8) });
+  while (since < HISTORY) {
+    const treatedDate = daysAgo(today, since, 8, place);
+    const before = since + Math.ceil(dice.between(4, 16));
+    // Nobody looks at dates on a Sunday.
+    if (treatedDate.getDay() !== 0) {
+      const isMarkdown = dice.roll() < 0.4;
+      const date = daysFrom(today, (isMarkdown ? MARKDOWN : WITHDRAWAL) - since, 0);
+      batches.push({
+        ...{ _id: id('batch', store.number, number, since), ...shared, date, isOutOfStock: false, archived: true, treatedDate },
+        ...{ status: isMarkdown ? 'markdown' : 'withdrawal', timeSpent: Math.round(dice.between(15, 60)) / 100 },
+        ...(isMarkdown && { removedCount: 0 }),
+        _ect: daysAgo(today, before, 8),
+      });
+    }
+    since = before;
+  }
+  return batches;
+}

@@ -29,6 +29,11 @@ const STORE_ON_CARD = [
 ];
 const FORM_ON_CARD = ['_id', 'workflow', 'uniqueKeyPrefix', 'processIcon', 'color'];
 
+const AISLE_SECTIONS: Record<string, string> = {
+  ...{ booked: 'INPROGRESS', draft: 'INPROGRESS', pending: 'PENDING' },
+  ...{ finished: 'FINISHED', archived: 'ARCHIVED' },
+};
+
 type Range = readonly [DateInput, DateInput] | readonly DateInput[];
 type Sorts = { colId: string; sort: string }[];
 
@@ -221,6 +226,12 @@ export abstract class MissionFilters {
       [...base, is('aislesTags', 'size', 0)],
     ];
   }
+
+  /** The sections of an aisle's work: what is open, who is at it, what is done. */
+  getAisleHeaderFn =
+    () =>
+    ({ status }: Partial<Mission>): string =>
+      this.translate.get(AISLE_SECTIONS[status ?? ''] ?? 'AVAILABLE');
 
   getKanbanFilters(): Filters {
     const board = [is('type', 'inq', ['kanban']), is('archived', 'neq', true)];

@@ -1,14 +1,38 @@
-/** Finds products by what was scanned, and the batches of them that lie in the stores. */
+/** Finds products by what was scanned, the batches of them that lie in the stores, and what is due with these today. */
 import { Injectable, inject } from '@angular/core';
+import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import type { SortModel } from '@core/data/broker-options';
+import { LocationsService } from '@core/services/locations/locations.service';
 import { SessionService } from '@core/session/session.service';
+import type { Shelf } from '@design-system/foundation/helpers/batch-rules';
 import { escapeRegExp } from '@design-system/foundation/helpers/text';
-import type { FilterField, Filters } from '@models';
+import type { Filters, FormField } from '@models';
+import type { ChartDefinition } from '@models/chart-definition.model';
+import type { Location } from '@models/location.model';
 import type { ProductBatch } from '@models/product-batch.model';
 import type { Product } from '@models/product.model';
 import { type Observable, firstValueFrom, map } from 'rxjs';
+import {
+  type BatchChartOptions,
+  type DailyStatus,
+  type TreatedChartOptions,
+  ofToday,
+  timeSpentPerDay,
+  treatedPerDay,
+} from './batch-charts';
+import { type AisleActivity, activityPipeline, dueFilters, is } from './batch-queries';
+
+/** What a store has done today, and what is left. */
+export interface ProductBatchTodayActivity extends Omit<AisleActivity, '_id' | 'title'> {
+  aisles: AisleActivity[];
+  /** In per cent. */
+  progress: number;
+}
 
 export interface NewBatch {
+  /** Chosen before it is sent: sent again, because an answer was lost, it is still one batch. */
+  _id?: string;
   product: Pick<Product, '_id' | 'title' | 'reference'>;
   location?: { _id?: string } | null;
   aisleRef?: string;
@@ -25,12 +49,11 @@ const OUTER = ['4000', '400', '40'];
 /** Of codes with a weight only so many characters name the product. */
 const WEIGHTED = 5;
 
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
-
 @Injectable({ providedIn: 'root' })
 export class ProductBatchesService {
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
+  private readonly locations = inject(LocationsService);
 
   findProductByReference(code: string, catalogRef?: string): Observable<Product | null> {
     const own = catalogRef ? [is('catalogRef', 'inq', [catalogRef])] : [];
@@ -68,9 +91,10 @@ export class ProductBatchesService {
     return this.broker.getAll<ProductBatch>({ collectionName: COLLECTION, filters, sorts, limit: -1, noCount: true });
   }
 
-  async addNewProductBatch({ product, location, aisleRef, date, inventoryOrder, ...stock }: NewBatch): Promise<ProductBatch> {
-    const { isOutOfStock, outOfStockInitialDate } = stock;
+  async addNewProductBatch(batch: NewBatch): Promise<ProductBatch> {
+    const { _id, product, location, aisleRef, date, inventoryOrder, isOutOfStock, outOfStockInitialDate } = batch;
     const record = {
+      ...(_id && { _id }),
       aisleRef,
       productRef: product._id,
       productTitle: product.title,
@@ -82,11 +106,117 @@ export class ProductBatchesService {
       inventoryOrder: inventoryOrder && inventoryOrder > 0 ? inventoryOrder : await this.getInventoryOrder(aisleRef),
       ...(outOfStockInitialDate && { outOfStockInitialDate }),
     };
-    return firstValueFrom(this.broker.upsert(COLLECTION, record)) as Promise<ProductBatch>;
+    return firstValueFrom(this.broker.upsert(COLLECTION, record, undefined, false, Boolean(_id))) as Promise<ProductBatch>;
+  }
+
+  /** What it belongs to is not written with it. */
+  updateProductBatch({ product: _, aisle: __, location: ___, user: ____, ...batch }: ProductBatch): Observable<ProductBatch> {
+    return this.broker.upsert(COLLECTION, batch) as Observable<ProductBatch>;
+  }
+
+  // Lists of batches
+
+  getAll(filters: Filters, sorts: SortModel): Observable<ProductBatch[]> {
+    return this.broker.getAll<ProductBatch>({ collectionName: COLLECTION, filters, sorts, limit: -1, noCount: true });
+  }
+
+  /** What is due in the aisle today, and what was treated today. */
+  getProductBatchFilters(
+    aisleRef: string | undefined,
+    aisle: Shelf,
+    disableMarkdownDragging: boolean,
+    locationRef = this.session.user?.locationRef,
+  ): Filters {
+    return dueFilters(aisle, disableMarkdownDragging, [
+      ...(aisleRef ? [is('aisleRef', 'inq', [aisleRef])] : []),
+      ...(locationRef ? [is('locationRef', 'inq', [locationRef])] : []),
+    ]);
+  }
+
+  getProductBatchSorts = (): SortModel => [
+    { colId: 'date', sort: 'asc' },
+    { colId: 'productTitle', sort: 'asc' },
+  ];
+
+  getProductBatchInventorySorts = (): SortModel => [{ colId: 'inventoryOrder', sort: 'asc' }];
+
+  getProductBatchAdvancedFiltersFields = (): FormField[] =>
+    ['product', 'date', 'isOutOfStock', 'treatedDate'].map((name) => ({ name, filterable: true }) as FormField);
+
+  /** Batches that are made in the list of an aisle belong there. */
+  getProductBatchBeforeCreateFn =
+    (aisleRef: string, location?: Pick<Location, '_id'> | null) =>
+    <Batch extends object>(batch: Batch): Batch => ({
+      ...batch,
+      aisleRef,
+      aisle: { _id: aisleRef },
+      location,
+      locationRef: location?._id,
+    });
+
+  // Aisles
+
+  getProductBatchAisleFilters(locationRef?: string): Filters {
+    return this.locations.getAisleFilters(locationRef);
+  }
+
+  getProductBatchAggregateOptions =
+    (disableMarkdownDragging: boolean) =>
+    (skip: number, limit: number): PipelineStage[] =>
+      activityPipeline(disableMarkdownDragging, skip, limit);
+
+  /** In per cent of what is due in all of them. */
+  getProductBatchProgress(aisles: readonly Pick<AisleActivity, 'total' | 'treated'>[]): number {
+    const [total, treated] = (['total', 'treated'] as const).map((name) => aisles.reduce((sum, aisle) => sum + aisle[name], 0));
+    return total ? Math.round((100 * treated) / total) : 100;
+  }
+
+  /** Empty for a store without aisles. */
+  async getProductBatchAisleTodayActivity(
+    disableMarkdownDragging: boolean,
+    locationRef?: string,
+  ): Promise<Partial<ProductBatchTodayActivity>> {
+    const aisles = await firstValueFrom(
+      this.broker.aggregateQuery<AisleActivity>({
+        ...{ collectionName: 'aisles', filters: this.getProductBatchAisleFilters(locationRef), search: null },
+        aggregateOptions: activityPipeline(disableMarkdownDragging, 0, -1),
+        ...{ excludedFields: null, includeCount: null },
+      }),
+    );
+    if (!aisles.length) return {};
+    const sumOf = (name: 'total' | 'treated' | 'withdrawal' | 'markdown' | 'outOfStock'): number =>
+      aisles.reduce((sum, aisle) => sum + aisle[name], 0);
+    const sums = { total: sumOf('total'), treated: sumOf('treated'), outOfStock: sumOf('outOfStock') };
+    const due = { withdrawal: sumOf('withdrawal'), markdown: sumOf('markdown') };
+    return { ...sums, ...due, aisles, progress: this.getProductBatchProgress(aisles) };
+  }
+
+  // Charts
+
+  getProductBatchTemporalChartDefinition(options: TreatedChartOptions): Partial<ChartDefinition> {
+    return treatedPerDay({ ...options, locationRef: this.storeOf(options.locationRef) });
+  }
+
+  getProductBatchTimeSpentChartDefinition(options: BatchChartOptions): Partial<ChartDefinition> {
+    return timeSpentPerDay({ ...options, locationRef: this.storeOf(options.locationRef) });
+  }
+
+  getProductBatchDailyKpi(
+    status: DailyStatus,
+    locationRef?: string,
+    type?: string,
+    showLegend?: boolean,
+    showAs?: string,
+  ): Partial<ChartDefinition> {
+    return ofToday(status, { locationRef: this.storeOf(locationRef), type, showLegend, showAs });
+  }
+
+  private storeOf(locationRef?: string): string | undefined {
+    return locationRef ?? this.session.user?.locationRef;
   }
 
   /** The place behind all others of the aisle. */
-  private async getInventoryOrder(aisleRef?: string): Promise<number> {
+  async getInventoryOrder(aisleRef?: string): Promise<number> {
     if (!aisleRef) return 1;
     const sorts = [{ colId: 'inventoryOrder', sort: 'desc' as const }];
     const filters = [[is('aisleRef', 'inq', [aisleRef])]];

@@ -1,6 +1,6 @@
 import '../../foundation/components/zux-app';
-import { addToDate } from '../../foundation/helpers/dates';
 import type { HostBridge } from '../../foundation/helpers/host-bridge';
+import { BATCH_CASES, type BatchCase, batchOf } from '../../testing/batch-cases';
 import { mount, unmountAll } from '../../testing/mount';
 import { html, render } from 'lit';
 import type { TagElement } from '../../widgets/render-tag';
@@ -74,24 +74,19 @@ it('tells what a campaign is and whether it runs', () => {
   expect(said(getCampaignTags({ type: 'kanban', uniqueKeyPrefix: 'B', active: true }))).toBe('B');
 });
 
-const inDays = (days: number): Date => addToDate(new Date(), 'day', days);
-const shelf = { withdrawalDelay: 3, markdownDelay: 6, stockDelay: 5 };
-const firstDayOnly = { ...shelf, location: { disableMarkdownDragging: true } };
+const tagOf = ({ date, isOutOfStock, archived, due, state }: BatchCase): string => {
+  if (date === undefined && !isOutOfStock) return 'PRODUCTBATCHNEWCLICK';
+  if (archived) return 'TREATED';
+  if (isOutOfStock) return due ? 'OUTOFSTOCKSINCE' : 'OUTOFSTOCK';
+  return state.toUpperCase();
+};
 
-it.each([
-  [{}, 'PRODUCTBATCHNEWCLICK'],
-  [{ date: inDays(3), aisle: shelf }, 'WITHDRAWAL'],
-  [{ date: inDays(4), aisle: shelf }, 'MARKDOWN'],
-  [{ date: inDays(7), aisle: shelf }, 'VALID'],
-  [{ date: inDays(4), aisle: { withdrawalDelay: 3 } }, 'VALID'],
-  [{ date: inDays(5), aisle: firstDayOnly }, 'VALID'],
-  [{ date: inDays(6), aisle: firstDayOnly }, 'MARKDOWN'],
-  [{ date: inDays(-1), aisle: {} }, 'WITHDRAWAL'],
-  [{ date: inDays(1), aisle: shelf, archived: true }, 'TREATED'],
-  [{ isOutOfStock: true, treatedDate: inDays(-5), aisle: shelf }, 'OUTOFSTOCKSINCE'],
-  [{ isOutOfStock: true, treatedDate: inDays(-4), aisle: shelf }, 'OUTOFSTOCK'],
-])('tells of the batch %o: %s', (batch, expected) => {
-  expect(words(getProductBatchStatusTag(batch)).replace(/^.* - PRODUCTBATCH| .*$/g, '')).toBe(expected);
+it('tells of each batch what has to happen to it', () => {
+  const found = BATCH_CASES.map((entry) => {
+    const text = words(getProductBatchStatusTag(batchOf(entry)));
+    return [entry.is, text.replace(/^.* - PRODUCTBATCH| .*$/g, '')];
+  });
+  expect(found).toEqual(BATCH_CASES.map((entry) => [entry.is, tagOf(entry)]));
 });
 
 it('tells of a visit what the layout does not show elsewhere', async () => {

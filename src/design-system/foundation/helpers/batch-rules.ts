@@ -1,13 +1,13 @@
 /**
- * The dates on the shelf: what has to happen to a batch of a product, from its date and the delays of its aisle. Tags,
- * lists and figures of batches all ask here.
+ * The dates on the shelf: what has to happen to a batch of a product, from its date and the delays of its aisle. The tag of
+ * a batch, its control, the list of the day, the question for that list and the counters of aisles all ask here.
  */
-import { type DateInput, startOfUnit } from './dates';
+import { type DateInput, parseDate } from './dates';
 import { getAtPath } from './objects';
 
 type MaybeDate = DateInput | null;
 
-interface Shelf {
+export interface Shelf {
   /** Days before its date on which a batch is taken off the shelf; on the day itself without. */
   withdrawalDelay?: number | null;
   /** Days before its date from which a batch is marked down. */
@@ -25,6 +25,8 @@ interface Store {
 export interface ShelfBatch {
   date?: MaybeDate;
   isOutOfStock?: boolean | null;
+  outOfStockInitialDate?: MaybeDate;
+  archived?: boolean | null;
   treatedDate?: MaybeDate;
   aisle?: Shelf | null;
   location?: Store | null;
@@ -36,26 +38,92 @@ export function batchState(batch: ShelfBatch): BatchState {
   if (batch.isOutOfStock) return 'outOfStock';
   const days = getDaysFromNow(batch);
   if (days === undefined) return 'undated';
-  const { withdrawalDelay, markdownDelay, location } = batch.aisle ?? {};
+  const { withdrawalDelay, markdownDelay } = batch.aisle ?? {};
   if (days <= (withdrawalDelay ?? 0)) return 'withdrawal';
   if (!markdownDelay || days > markdownDelay) return 'valid';
-  const onFirstDayOnly = (location ?? batch.location)?.disableMarkdownDragging;
-  return onFirstDayOnly && days < markdownDelay ? 'valid' : 'markdown';
+  return isMarkdownFixed(batch) && days < markdownDelay ? 'valid' : 'markdown';
 }
+
+const isMarkdownFixed = ({ aisle, location }: ShelfBatch): boolean =>
+  (aisle?.location ?? location)?.disableMarkdownDragging === true;
 
 /** True when a product has been out of stock for so long that it should be looked for again. */
 export function isRestockDue(batch: ShelfBatch): boolean {
   const stockDelay = batch.aisle?.stockDelay;
-  const daysOut = -(getDaysFromNow(batch, 'treatedDate') ?? 0);
+  const daysOut = -(getDaysFromNow(batch, batch.outOfStockInitialDate ? 'outOfStockInitialDate' : 'treatedDate') ?? 0);
   return Boolean(batch.isOutOfStock) && typeof stockDelay === 'number' && daysOut >= stockDelay;
 }
 
-/** Calendar days from today to the date at a path of a record, negative in the past; nothing without a date. */
-export function getDaysFromNow(item: unknown, path = 'date'): number | undefined {
-  const date = getAtPath<MaybeDate>(item, path);
-  if (date === null || date === undefined || date === '') return undefined;
-  const [day, today] = [date, new Date()].map((moment) => Number(startOfUnit(moment, 'day')));
-  // Days have 23 or 25 hours when clocks change.
-  const days = Math.round((day - today) / 86_400_000);
-  return Number.isNaN(days) ? undefined : days;
+export type Delay = 'withdrawalDelay' | 'markdownDelay' | 'stockDelay';
+
+/** Calendar days from today: a delay of the aisle, or so many days before or after. */
+export interface Days {
+  delay?: Delay;
+  isBack?: true;
+  plus?: number;
 }
+
+/** What brings a batch into the list of the day. All that a reason names must hold. */
+export interface DueReason {
+  name: 'outOfStock' | 'treated' | 'withdrawal' | 'undated' | 'markdown';
+  /** Counts only in aisles with this delay. */
+  with?: Delay;
+  isOpen?: true;
+  isOutOfStock?: boolean;
+  /** The field whose date lies after one day and not after the other; nothing where it must be missing. */
+  field: 'date' | 'treatedDate' | 'outOfStockInitialDate';
+  after?: Days;
+  until?: Days;
+}
+
+const YESTERDAY: Days = { plus: -1 };
+const TODAY: Days = {};
+
+/** Some stores mark down on the first day only. */
+export const dueReasons = (isMarkdownFixed: boolean): DueReason[] => [
+  {
+    ...{ name: 'outOfStock', with: 'stockDelay', isOpen: true, isOutOfStock: true },
+    ...{ field: 'outOfStockInitialDate', until: { delay: 'stockDelay', isBack: true } },
+  },
+  { name: 'treated', field: 'treatedDate', after: YESTERDAY, until: TODAY },
+  { name: 'withdrawal', isOpen: true, isOutOfStock: false, field: 'date', until: { delay: 'withdrawalDelay' } },
+  { name: 'undated', isOpen: true, isOutOfStock: false, field: 'date' },
+  {
+    ...{ name: 'markdown', with: 'markdownDelay', isOpen: true, isOutOfStock: false, field: 'date' },
+    after: isMarkdownFixed ? { delay: 'markdownDelay', plus: -1 } : { delay: 'withdrawalDelay' },
+    until: { delay: 'markdownDelay' },
+  },
+];
+
+/** Those that can hold in the aisle. */
+export const dueReasonsIn = (aisle: Shelf, isFixed = isMarkdownFixed({ aisle })): DueReason[] =>
+  dueReasons(isFixed).filter((reason) => !reason.with || Number(aisle[reason.with] ?? 0) > 0);
+
+export function daysOf({ delay, isBack, plus = 0 }: Days, aisle: Shelf): number {
+  const days = delay ? Number(aisle[delay] ?? 0) : 0;
+  return (isBack ? -days : days) + plus;
+}
+
+/** Whether the batch stands in the list of the day. */
+export function isDueToday(batch: ShelfBatch, today = new Date()): boolean {
+  const aisle = batch.aisle ?? {};
+  return dueReasonsIn(aisle, isMarkdownFixed(batch)).some(({ isOpen, isOutOfStock, field, after, until }) => {
+    if (isOpen && batch.archived) return false;
+    if (isOutOfStock !== undefined && isOutOfStock !== Boolean(batch.isOutOfStock)) return false;
+    const days = getDaysFromNow(batch, field, today);
+    if (!until) return days === undefined;
+    return days !== undefined && days <= daysOf(until, aisle) && (!after || days > daysOf(after, aisle));
+  });
+}
+
+export const isTreatedToday = (batch: ShelfBatch, today?: Date): boolean => getDaysFromNow(batch, 'treatedDate', today) === 0;
+
+/** Calendar days from today to the date at a path of a record, negative in the past; nothing without a date. */
+export function getDaysFromNow(item: unknown, path = 'date', today = new Date()): number | undefined {
+  const date = parseDate(getAtPath<MaybeDate>(item, path) || null);
+  // Days have 23 or 25 hours when clocks change.
+  const days = Math.round((midnightOf(date ?? today) - midnightOf(today)) / 86_400_000);
+  return date && !Number.isNaN(days) ? days : undefined;
+}
+
+const midnightOf = (date: Date): number => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();

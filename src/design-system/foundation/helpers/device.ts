@@ -48,6 +48,10 @@ export function setDeviceModel(model: string): void {
 /** One of the named models, whatever their system. */
 export const isDeviceModel = (...models: string[]): boolean => models.includes(deviceModel);
 
+/** Begin the names of handhelds with a barcode reader built in. */
+const READER_MODELS = /^(zebra|TC\d|MC\d|EC\d|ET\d)/i;
+export const isZebraDevice = (): boolean => READER_MODELS.test(deviceModel);
+
 const isModel = (prefixes: string[]): boolean => isIOSDevice() && prefixes.some((prefix) => deviceModel.startsWith(prefix));
 export const isNotchIphone = (): boolean => emulation.notch || isModel(NOTCH_IPHONES);
 export const isIpadProModel = (): boolean => isModel(IPAD_PROS);

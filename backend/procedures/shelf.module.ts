@@ -1,0 +1,67 @@
+/** Keeps how much of the work with dates on the shelf was done each day: a row for every aisle, at the end of the day. */
+import type { EntityBase } from '@contract/wire';
+import { type ShelfBatch, isDueToday, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
+import type { Backend, BackendModule } from '../backend';
+import { stableId } from '../database/ids';
+
+const LOOK_EVERY_MS = 10 * 60_000;
+/** Days before that are not made up for. */
+const MOST_DAYS = 30;
+const SYSTEM = { userId: '', operation: 'shelf' };
+
+export const shelfModule: BackendModule = {
+  name: 'shelf',
+  start({ app, database }) {
+    const look = () => {
+      closeDays(database).catch((error: unknown) => app.log.error(error));
+    };
+    const first = setTimeout(look, LOOK_EVERY_MS / 20);
+    const clock = setInterval(look, LOOK_EVERY_MS);
+    app.addHook('onClose', () => {
+      clearTimeout(first);
+      clearInterval(clock);
+    });
+  },
+};
+
+/** Writes the days that are over and have no row yet, also those while the backend was not running. */
+export async function closeDays(database: Backend['database'], now = new Date()): Promise<void> {
+  const days = database.collection('productbatchdailydata');
+  const byAisle = new Map<unknown, EntityBase[]>();
+  for (const batch of database.collection('productbatch').all()) {
+    const known = byAisle.get(batch['aisleRef']);
+    if (known) known.push(batch);
+    else byAisle.set(batch['aisleRef'], [batch]);
+  }
+  for (const aisle of database.collection('aisles').all()) {
+    const batches = byAisle.get(aisle._id);
+    if (!batches) continue;
+    const location = database.collection('locations').get(String(aisle['locationRef'])) ?? null;
+    const rows: EntityBase[] = [];
+    for (let back = 1; back <= MOST_DAYS; back++) {
+      const end = new Date(now.getFullYear(), now.getMonth(), now.getDate() - back + 1, 0, 0, 0, -1);
+      const _id = stableId(aisle._id, 'day', end.getFullYear(), end.getMonth(), end.getDate());
+      if (days.get(_id)) break;
+      const { _tenantRef, locationRef, _acl } = aisle;
+      const counts = countsOf(batches, { ...aisle, location }, end);
+      rows.push({ _id, _tenantRef, _acl, locationRef, aisleRef: aisle._id, date: end, ...counts, _ect: end } as EntityBase);
+    }
+    if (rows.length) await days.put(rows, SYSTEM);
+  }
+}
+
+/** As it was at the end of that day. */
+function countsOf(batches: EntityBase[], aisle: ShelfBatch['aisle'] & object, end: Date) {
+  const then = batches.flatMap((batch): ShelfBatch[] => {
+    const { _ect, treatedDate } = batch as { _ect?: Date; treatedDate?: Date };
+    if (_ect && _ect > end) return [];
+    const isLater = treatedDate && treatedDate > end;
+    return [{ ...(batch as ShelfBatch), aisle, ...(isLater && { archived: false, treatedDate: null }) }];
+  });
+  const due = then.filter((batch) => isDueToday(batch, end));
+  return {
+    total: due.length,
+    treated: due.filter((batch) => isTreatedToday(batch, end)).length,
+    productbatchTotal: then.filter(({ archived }) => !archived).length,
+  };
+}

@@ -1,0 +1,56 @@
+/** The questions of the client about dates on the shelf, answered as the backend does. */
+import { activityPipeline, dueFilters } from '@core/services/products/batch-queries';
+import { batchState, isDueToday } from '@design-system/foundation/helpers/batch-rules';
+import { BATCH_CASES, type BatchCase, batchOf } from '@design-system/testing/batch-cases';
+import { exportWhere } from '@models/filter-export';
+import type { EntityBase } from '@contract/wire';
+import { reviveDates } from '../database/dates';
+import { aggregate } from './pipeline';
+import { whereTest } from './where';
+
+/** As it arrives. */
+const asBody = <T>(value: T): T => reviveDates(JSON.parse(JSON.stringify(value)) as T);
+const isFixed = ({ aisle }: BatchCase): boolean => aisle.location?.disableMarkdownDragging === true;
+
+// Clocks change in the night behind the second, and behind the third; the last is the first day of a year.
+describe.each([
+  ['at noon', '2026-06-10T12:00:00'],
+  ['before midnight, when the night is short', '2026-03-28T23:40:00'],
+  ['past midnight, when the night was long', '2026-10-25T00:10:00'],
+  ['at midnight', '2027-01-01T00:00:00'],
+])('batches on the shelf %s', (_, now) => {
+  const zone = process.env['TZ'];
+  beforeAll(() => {
+    process.env['TZ'] = 'Europe/Paris';
+    vi.useFakeTimers({ now: new Date(now) });
+    expect(new Date(2026, 6, 1).getTimezoneOffset()).toBe(-120);
+  });
+  afterAll(() => {
+    vi.useRealTimers();
+    process.env['TZ'] = zone;
+  });
+
+  it('have the control that their date asks for, and stand in the list of the day', () => {
+    const found = BATCH_CASES.map((entry) => [entry.is, batchState(batchOf(entry)), isDueToday(batchOf(entry))]);
+    expect(found).toEqual(BATCH_CASES.map(({ is, state, due }) => [is, state, due !== undefined]));
+  });
+
+  it('are found by the question for that list', () => {
+    const found = BATCH_CASES.filter((entry) => {
+      const where = exportWhere('productbatch', dueFilters(entry.aisle, isFixed(entry), []));
+      return whereTest(asBody(where))({ _id: 'a', ...batchOf(entry) } as unknown as EntityBase);
+    });
+    expect(found.map(({ is }) => is)).toEqual(BATCH_CASES.filter(({ due }) => due).map(({ is }) => is));
+  });
+
+  it('are counted for their aisle', () => {
+    const counted = BATCH_CASES.map((entry) => {
+      const aisle = { _id: 'a', title: 'Fresh', ...entry.aisle };
+      const batch = { _id: 'b', aisleRef: 'a', ...batchOf(entry) };
+      const [row] = aggregate([aisle], asBody(activityPipeline(isFixed(entry), 0, -1)), () => [batch]);
+      const names = ['treated', 'withdrawal', 'markdown', 'outOfStock'].filter((name) => row![name]);
+      return [entry.is, row!['total'], ...names];
+    });
+    expect(counted).toEqual(BATCH_CASES.map(({ is, due }) => [is, due ? 1 : 0, ...(due && due !== 'undated' ? [due] : [])]));
+  });
+});

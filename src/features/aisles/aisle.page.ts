@@ -1,0 +1,135 @@
+/** What is to do in an aisle today, what was done there, and what can be asked of others. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import type { Aisle } from '@models/aisle.model';
+import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+
+const DONE = ['finished', 'archived'];
+
+/** The list from which the page was opened; it knows the page by these two. */
+interface GridContext {
+  currentAisleGrid?: unknown;
+  currentAisleId?: string;
+}
+
+@Component({
+  selector: 'aisle-detail-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './aisle.page.html',
+})
+export class AisleDetailPageComponent extends BasePage {
+  // Given by whoever opens the page.
+  readonly aisleRef = signal('');
+  readonly locationRef = signal<string | undefined>(undefined);
+  readonly title = signal<string | undefined>(undefined);
+  readonly gridContext = signal<GridContext | undefined>(undefined);
+
+  protected readonly isInit = signal(false);
+  protected readonly canCreateService = this.permissions.canCreateService;
+  protected readonly grid = viewChild<AppGridComponent>('missionList');
+  private readonly aisle = signal<Aisle | null>(null);
+  private readonly locations = inject(LocationsService);
+  private readonly missions = inject(MissionsService);
+
+  protected readonly missionSettings = computed<GridSettings>(() => {
+    const isToday = this.selectedTab()?.value !== 'history';
+    const shared = { collectionName: 'missions', entityType: 'missions', displayType: 'card-list', emptyState: 'mission' };
+    const aisleRef = this.aisleRef();
+    if (!isToday) {
+      const filters = this.locations.getAisleHistoryFilter(aisleRef);
+      return { ...shared, filters, sorts: [{ colId: '_ect', sort: 'desc' }], pageSize: 20, disableLoadingAnimation: true };
+    }
+    return {
+      ...{ ...shared, filters: this.locations.getAisleListFilter(aisleRef), pageSize: 5000, disableLoadingAnimation: true },
+      sorts: [
+        { colId: 'status', sort: 'asc' },
+        { colId: 'validFrom', sort: 'desc' },
+      ],
+      headerFn: this.missions.getAisleHeaderFn(),
+      gridExtraOptions: { collapsible: true, expandFirstItem: true },
+      progressHandler: (missions: Mission[]) => missions.filter(({ status }) => DONE.includes(status ?? '')).length,
+      showProgress: false,
+    };
+  });
+
+  protected readonly requestSettings = computed<GridSettings>(() => ({
+    ...{ collectionName: 'missiondescriptions', entityType: 'missiondescriptions', displayType: 'card-list-color' },
+    ...{ direction: 'horizontal', heading: this.translate.get('SERVICES'), forceHeading: true, showSeeAll: true },
+    ...{ slidesFreeMode: true, hideIfEmpty: true, hideTotal: true, headerClickFn: () => this.onShowAllService() },
+    ...{ filters: this.missions.getServiceAisleFilters(this.aisle()?.tags), sorts: this.missions.getServiceSorts() as never },
+  }));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.tabs.set([
+      { title: this.translate.get('TODAY'), value: 'today' },
+      { title: this.translate.get('HISTORY'), value: 'history' },
+    ]);
+    this.initSelectedTab();
+    const { missionFinished$, missionBooked$, workflowUpdated$ } = this.utils;
+    for (const event of [missionFinished$, missionBooked$, workflowUpdated$]) {
+      this.addSubscription(event, (mission) => this.onMissionChanged(mission as Mission));
+    }
+    const context = this.gridContext();
+    if (context) Object.assign(context, { currentAisleGrid: this, currentAisleId: this.aisleRef() });
+    void this.initAisle();
+  }
+
+  /** Without its tags the aisle still has its missions. */
+  private async initAisle(): Promise<void> {
+    try {
+      this.aisle.set(await firstValueFrom(this.broker.getById<Aisle>('aisles', this.aisleRef())));
+    } catch (error) {
+      this.log.error('The aisle is not known.', error);
+    }
+    this.isInit.set(true);
+  }
+
+  /** What is done goes to the end. */
+  private onMissionChanged(mission: Mission): void {
+    if (mission.aisleRef !== this.aisleRef() || mission.locationRef !== (this.locationRef() ?? mission.locationRef)) return;
+    this.grid()?.insert(mission, undefined, mission.status === 'finished');
+  }
+
+  protected readonly onShowAllService = async (): Promise<void> => {
+    await this.utils.showServiceCreate(
+      this.locationRef(),
+      this.aisleRef(),
+      this.missions.getServiceAisleFilters(this.aisle()?.tags),
+    );
+    await this.grid()?.refresh();
+  };
+
+  protected async onServiceSelect(service: MissionDescription): Promise<void> {
+    if (this.isLoading()) return;
+    this.setLoading(true);
+    try {
+      await this.utils.afterShowServiceCreate(service, this.locationRef(), this.aisleRef());
+    } finally {
+      this.setLoading(false);
+    }
+  }
+
+  protected async onMissionSelect(mission: Mission): Promise<void> {
+    await this.utils.showMissionDetail({ mission });
+    this.grid()?.clearSelection(true);
+  }
+}

@@ -1,0 +1,93 @@
+/**
+ * What somebody is asked about a batch, and what is written of the answer. A batch that was dealt with is put away, and a
+ * new one of the same product takes its place: it stands for what lies on the shelf now.
+ */
+import type { NewBatch } from '@core/services/products/product-batches.service';
+import type { BatchState } from '@design-system/foundation/helpers/batch-rules';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import type { ProductBatch } from '@models/product-batch.model';
+
+export interface ControlAnswers {
+  date?: string | Date | null;
+  newDate?: string | Date | null;
+  removedCount?: number | null;
+  outOfStock?: string | null;
+  keepInOutOfStock?: string | null;
+}
+
+/** What the control has asked for, and when: the day may end before the answer. */
+export interface ControlStart {
+  state: BatchState;
+  begun: number;
+}
+
+export interface ControlOutcome {
+  /** The batch as it is now. */
+  batch: ProductBatch;
+  next?: Omit<NewBatch, 'product' | 'location' | 'aisleRef'>;
+}
+
+export const OUT_OF_STOCK = 'OUTOFSTOCK';
+const STILL_OUT_OF_STOCK = 'KEEPINOUTOFSTOCK';
+
+/** The models of the forms. */
+const MODELS: Record<BatchState, string> = {
+  undated: 'ProductBatchAddDateControl',
+  outOfStock: 'ProductBatchOutOfStockControl',
+  withdrawal: 'ProductBatchWithdrawalHoursControl',
+  markdown: 'ProductBatchMarkdownHoursControl',
+  valid: 'ProductBatchValidControl',
+};
+
+export function controlOf(
+  batch: ProductBatch,
+  state: BatchState,
+  showOutOfStock: boolean,
+): { collectionName: string; data: object } {
+  const { date } = batch;
+  const dates = { undated: {}, outOfStock: { newDate: date }, withdrawal: { date }, markdown: { date }, valid: { date } }[state];
+  return { collectionName: MODELS[state], data: { productBatch: batch, showOutOfStock, ...dates } };
+}
+
+export function outcomeOf(batch: ProductBatch, answers: ControlAnswers, start: ControlStart): ControlOutcome {
+  const { outOfStock, keepInOutOfStock, removedCount, newDate, date } = answers;
+  const isOutOfStock = outOfStock === OUT_OF_STOCK || keepInOutOfStock === STILL_OUT_OF_STOCK;
+  if (start.state !== 'valid' && start.state !== 'undated') {
+    const removed = start.state === 'markdown' ? { removedCount: removedCount ?? 0 } : {};
+    return putAway({ ...batch, ...removed }, isOutOfStock, newDate, start);
+  }
+  const stock = { isOutOfStock, ...(isOutOfStock && { outOfStockInitialDate: new Date() }) };
+  return { batch: { ...batch, ...stock, ...(date && { date }) } };
+}
+
+/** Somebody has seen on the way that the product is missing. */
+export const missingOutcome = (batch: ProductBatch, start: ControlStart): ControlOutcome =>
+  putAway(batch, true, undefined, start);
+
+function putAway(
+  batch: ProductBatch,
+  isOutOfStock: boolean,
+  newDate: ControlAnswers['newDate'],
+  { state, begun }: ControlStart,
+): ControlOutcome {
+  const now = new Date();
+  // Only these two count in the figures of the day.
+  const status = state === 'withdrawal' || state === 'markdown' ? { status: state } : {};
+  const minutes = Math.round((now.getTime() - begun) / 600) / 100;
+  return {
+    batch: { ...batch, ...status, treatedDate: now, archived: true, ...{ timeSpent: minutes } },
+    next: {
+      ...{ _id: followerId(batch._id), inventoryOrder: batch.inventoryOrder, isOutOfStock },
+      date: isOutOfStock ? batch.date : newDate,
+      outOfStockInitialDate: isOutOfStock ? now : null,
+    },
+  };
+}
+
+const IDS = 2n ** 96n;
+/** Odd, so that no two batches have one follower. */
+const STEP = 0x9e3779b97f4a7c15f39cc061n;
+
+/** A batch has one follower, however often its control is written. */
+export const followerId = (id: string): string =>
+  /^[\da-f]{24}$/i.test(id) ? ((BigInt(`0x${id}`) * STEP + 1n) % IDS).toString(16).padStart(24, '0') : newObjectId();

@@ -1,0 +1,369 @@
+/**
+ * The walk along an aisle: what is due today, and the control of each product that is scanned. It goes on from product to
+ * product until somebody stops, and reads nothing again in between.
+ */
+import { Directive, computed, inject, signal } from '@angular/core';
+import { ProductBatchesService } from '@core/services/products/product-batches.service';
+import { batchState } from '@design-system/foundation/helpers/batch-rules';
+import { startOfUnit } from '@design-system/foundation/helpers/dates';
+import { isZebraDevice } from '@design-system/foundation/helpers/device';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
+import type { Aisle } from '@models/aisle.model';
+import type { ProductBatch } from '@models/product-batch.model';
+import type { Product } from '@models/product.model';
+import type { FormDialogAction, FormDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+import { type ControlAnswers, type ControlOutcome, OUT_OF_STOCK, controlOf, missingOutcome, outcomeOf } from './controls';
+import { progressOf, sorted, withBatch } from './day-list';
+
+/** How somebody left a question who does not go on to the next product. */
+const STOP = 'stop';
+const DAY = 24 * 60 * 60 * 1000;
+
+@Directive()
+export abstract class ProductBatchScanPageBase extends BasePage {
+  // Given by whoever opens the page.
+  readonly aisleRef = signal<string | undefined>(undefined);
+  /** Its control opens at once. */
+  readonly productbatchId = signal<string | undefined>(undefined);
+  /** A scan begins at once. */
+  readonly creationMode = signal(false);
+
+  protected readonly aisle = signal<Aisle | undefined>(undefined);
+  protected readonly isInit = signal(false);
+  protected readonly hasFailed = signal(false);
+  /** What is due today and what was dealt with today; nothing until it is known. */
+  protected readonly day = signal<readonly ProductBatch[] | undefined>(undefined);
+  protected readonly progress = computed(() => progressOf(this.day() ?? []));
+  protected readonly canEditAisle = this.isAdmin || this.authentication.isStoreManager();
+  /** The device reads codes by itself, so the camera stays closed. */
+  protected readonly isZebra = isZebraDevice();
+  protected readonly productBatches = inject(ProductBatchesService);
+  private readonly formThenSave = inject(FormThenSave);
+  /** From a read code to the end of the question about it: what is read meanwhile is dropped. */
+  private isFindingProduct = false;
+  private midnight?: ReturnType<typeof setTimeout>;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    // The form of the first control would have to wait for its code.
+    this.utils.loadFlowsAhead('showFormDynamic');
+    this.hearReader(true);
+    this.addSubscription(this.utils.navigationEnded$, (page) => this.hearReader(page === this || this.isModal()));
+    this.addSubscription(this.utils.zebranScanned$, (code) => this.onZebraScanSuccess(code));
+    this.tabs.set([
+      { title: this.translate.get('TODAY'), value: 'daily' },
+      { title: this.translate.get('INVENTORY'), value: 'inventory' },
+    ]);
+    this.initSelectedTab();
+    void this.initAisle();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.hearReader(false);
+    clearTimeout(this.midnight);
+  }
+
+  /** Else codes of the built-in reader open the products themselves. */
+  private hearReader(isHere: boolean): void {
+    this.session.isProductBatchAisleOpened = isHere;
+  }
+
+  // The aisle and its day
+
+  protected async initAisle(): Promise<void> {
+    this.hasFailed.set(false);
+    try {
+      const aisleRef = this.aisleRef();
+      const aisle = aisleRef ? await firstValueFrom(this.broker.getById<Aisle>('aisles', aisleRef)) : null;
+      if (!aisle) throw new Error('There is no such aisle.');
+      this.aisle.set(aisle);
+      await this.updateDailyData();
+      this.isInit.set(true);
+    } catch (error) {
+      this.log.error('The aisle does not open.', error);
+      return this.hasFailed.set(true);
+    }
+    const batchId = this.productbatchId();
+    if (batchId) return this.onProductBatchCheckById(batchId);
+    if (this.creationMode() && !this.isZebra) await this.onDailyScan();
+  }
+
+  /** Tomorrow other batches are due. */
+  private waitForMidnight(): void {
+    clearTimeout(this.midnight);
+    const tomorrow = Number(startOfUnit(new Date(Date.now() + DAY), 'day'));
+    this.midnight = setTimeout(() => void this.attempt(() => this.updateDailyData()), tomorrow - Date.now() + 1000);
+  }
+
+  async updateDailyData(): Promise<void> {
+    const aisle = this.aisle();
+    if (!aisle) return;
+    const { productBatches } = this;
+    const filters = productBatches.getProductBatchFilters(aisle._id, aisle, this.isMarkdownFixed, aisle.locationRef);
+    const batches = await firstValueFrom(productBatches.getAll(filters, productBatches.getProductBatchSorts()));
+    this.day.set(sorted(batches.map((batch) => ({ ...batch, aisle }))));
+    this.waitForMidnight();
+  }
+
+  override onTabSelected(event: TabChange): void {
+    super.onTabSelected(event);
+    if (this.selectedTab()?.value === 'daily') void this.attempt(() => this.updateDailyData());
+  }
+
+  async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
+    await this.attempt(() => this.updateDailyData());
+    await refresher?.complete();
+  }
+
+  protected get isMarkdownFixed(): boolean {
+    return this.aisle()?.location?.disableMarkdownDragging === true;
+  }
+
+  protected get hasStockDelay(): boolean {
+    return Number(this.aisle()?.stockDelay ?? 0) > 0;
+  }
+
+  /** Where it stands now. */
+  protected updateGrids(batch: ProductBatch): void {
+    this.day.update((day) => day && withBatch(day, { ...batch, aisle: this.aisle() }));
+  }
+
+  // Scanning
+
+  /** From one product to the next, until somebody stops. */
+  async onDailyScan(): Promise<void> {
+    let code = await scanBarcode();
+    while (code && (await this.onFindProduct(code)) && !this.isZebra) code = await scanBarcode();
+  }
+
+  protected async onZebraScanSuccess(code: string): Promise<void> {
+    const top = [...(await this.dialog.modalGetOpened()).values()].at(-1);
+    // Half an answer must not get lost.
+    if (top === (this.modalElement ?? undefined)) await this.onFindProduct(code);
+  }
+
+  protected async onManualSelectProduct(): Promise<void> {
+    const product = {
+      ...{ name: 'product', type: FormFieldType.autocomplete, collectionName: 'products', required: true },
+      ...{ title: 'PRODUCTBATCHSELECTPRODUCT', placeholder: 'SELECTPRODUCT', translate: true },
+    };
+    const answer = await this.utils.showFormDynamic({
+      data: {},
+      options: {
+        ...{ title: 'SELECTPRODUCT', saveText: 'ZUVEXAOK', showSaveAsFooter: true, noTenant: true },
+        slides: [{ title: '', items: [product] }] as FormDialogOptions['slides'],
+      },
+    });
+    const { reference } = (answer?.data?.['product'] ?? {}) as Partial<Product>;
+    if (reference && (await this.onFindProduct(reference)) && !this.isZebra) await this.onDailyScan();
+  }
+
+  /** Controls the product of a code. True when the next one may be scanned. */
+  async onFindProduct(code: string, isSilent = false): Promise<boolean> {
+    if (this.isFindingProduct || !this.aisle()) return false;
+    this.isFindingProduct = true;
+    try {
+      return (await this.attempt(() => this.control(code, isSilent))) === true;
+    } finally {
+      this.isFindingProduct = false;
+    }
+  }
+
+  private async control(code: string, isSilent: boolean): Promise<boolean> {
+    this.setLoading(true);
+    const product = await firstValueFrom(this.productBatches.findProductByReference(code));
+    if (!product) {
+      this.setLoading(false);
+      return (await this.showInvalidProductDialog(code)) && this.control(code, isSilent);
+    }
+    const aisle = this.aisle() as Aisle;
+    const batches = await firstValueFrom(this.productBatches.findProductBatchByReference(product._id, aisle.locationRef));
+    this.setLoading(false);
+    if (!isSilent) this.tell('PRODUCTFOUND', product.title);
+    const own = batches.find(({ aisleRef }) => aisleRef === aisle._id);
+    if (own) return this.showControl({ ...own, product }, false);
+    const other = batches[0]?.aisle?.title ?? '';
+    const question = this.translate.get('PRODUCTBATCHCREATECONFIRM', { aisle: escapeMarkup(other) });
+    if (batches.length && !(await this.dialog.confirm({ header: 'PRODUCTBATCH', message: question }))) return false;
+    return aisle.quickInventory ? this.addUndated(product) : this.showCreate(product);
+  }
+
+  /** True when the product is there now. */
+  private async showInvalidProductDialog(code: string): Promise<boolean> {
+    const header = `${this.translate.get('REFERENCE')}: ${escapeMarkup(code)}`;
+    const message = this.translate.get('ADDNEWPRODUCTCONFIRM', { reference: escapeMarkup(code) });
+    if (!(await this.dialog.confirm({ header, message }))) return false;
+    const form = {
+      data: { reference: code, tags: ['created_by_store_manager'] },
+      options: { collectionName: 'ProductCreation', title: 'CREATE' },
+      topLeftIcon: 'left',
+    };
+    return Boolean(await this.formThenSave.saveRecord('products', form));
+  }
+
+  // New batches
+
+  private async addUndated(product: Product): Promise<boolean> {
+    this.setLoading(true);
+    await this.add(product, {});
+    return true;
+  }
+
+  private async showCreate(product: Product): Promise<boolean> {
+    const aisle = this.aisle() as Aisle;
+    const _id = newObjectId();
+    return this.ask(
+      'ProductBatchCreation',
+      { productBatch: { product, isNew: true, aisle, aisleRef: aisle._id }, showOutOfStock: this.hasStockDelay },
+      ({ date, outOfStock }) => this.add(product, { _id, date: date ?? new Date(), isOutOfStock: outOfStock === OUT_OF_STOCK }),
+      { title: 'CREATE' },
+    );
+  }
+
+  private async add(
+    product: Product,
+    { isOutOfStock = false, ...more }: { _id?: string; date?: string | Date; isOutOfStock?: boolean },
+  ): Promise<void> {
+    const aisle = this.aisle() as Aisle;
+    const place = { location: aisle.location ?? { _id: aisle.locationRef }, aisleRef: aisle._id };
+    const outOfStockInitialDate = isOutOfStock ? new Date() : null;
+    const batch = { ...more, product, ...place, isOutOfStock, outOfStockInitialDate };
+    this.updateGrids({ ...(await this.productBatches.addNewProductBatch(batch)), product });
+    this.tell('PRODUCTBATCHCREATED', product.title);
+  }
+
+  // Controls
+
+  /** From a list. What is done can only be read, unless the tenant edits there. */
+  async onProductBatchSelect(batch: ProductBatch): Promise<void> {
+    const canEdit = this.session.tenant?.['allowProductBatchDirectEditing'] === true;
+    if (canEdit && batch.archived) return void (await this.onFindProduct(String(batch.productReference), true));
+    await this.onProductBatchCheck(batch, !canEdit);
+  }
+
+  async onProductBatchCheck(batch: ProductBatch | undefined, readonly = false): Promise<void> {
+    if (!batch || !this.aisle() || this.isFindingProduct) return;
+    this.isFindingProduct = true;
+    const goesOn = await this.attempt(() => this.showControl(batch, readonly));
+    this.isFindingProduct = false;
+    if (goesOn && !this.isZebra) await this.onDailyScan();
+  }
+
+  private async onProductBatchCheckById(id: string): Promise<void> {
+    const known = this.day()?.find(({ _id }) => _id === id);
+    await this.onProductBatchCheck(
+      known ?? (await firstValueFrom(this.broker.getById<ProductBatch>('productbatch', id))) ?? undefined,
+    );
+  }
+
+  private async showControl(given: ProductBatch, readonly: boolean): Promise<boolean> {
+    const batch = { ...given, aisle: this.aisle() };
+    const start = { state: batchState(batch), begun: Date.now() };
+    const { collectionName, data } = controlOf(batch, start.state, this.hasStockDelay);
+    const save = (answers: ControlAnswers) => this.write(batch, outcomeOf(batch, answers, start));
+    return this.ask(collectionName, data, save, { title: 'PRODUCTBATCH', readonly });
+  }
+
+  /** The follow-up first: a cut in between leaves both, and the next control of the batch writes the same two. */
+  private async write({ product, aisle, location }: ProductBatch, { batch, next }: ControlOutcome): Promise<void> {
+    if (next && product) {
+      const place = { product, aisleRef: aisle?._id, location: aisle?.location ?? location ?? { _id: batch.locationRef } };
+      this.updateGrids({ ...(await this.productBatches.addNewProductBatch({ ...next, ...place })), product });
+    }
+    this.updateGrids({ ...batch, ...(await firstValueFrom(this.productBatches.updateProductBatch(batch))), product });
+    this.tell('PRODUCTBATCHUPDATED', product?.title);
+  }
+
+  /** "Next" saves and goes on to the next product, "Save" stops. True in the first case. */
+  private async ask(
+    collectionName: string,
+    data: object,
+    save: (answers: ControlAnswers) => Promise<void>,
+    { title, readonly = false }: { title: string; readonly?: boolean },
+  ): Promise<boolean> {
+    const { isZebra } = this;
+    const saveAndStop: FormDialogAction = {
+      text: () => this.translate.get('ZUVEXASAVE'),
+      color: () => (isZebra ? 'app-color' : 'stable'),
+      handler: (answers, page) => page.closeModal(answers, STOP),
+    };
+    const form = {
+      data,
+      options: {
+        ...{ collectionName, title, readonly, showSaveAsFooter: true, hideSaveButton: isZebra && !readonly },
+        saveText: readonly ? 'ZUVEXAOK' : 'ZUVEXANEXT',
+        footerButtons: readonly ? [] : [saveAndStop],
+      },
+      topLeftIcon: 'left',
+    };
+    if (readonly) {
+      await this.utils.showFormDynamic(form);
+      return false;
+    }
+    const goesOn = await this.formThenSave.open<boolean, ControlAnswers>(form, async (answers, role) => {
+      await save(answers);
+      return role !== STOP;
+    });
+    return goesOn === true;
+  }
+
+  // Further actions
+
+  /** Missing, without any question. */
+  protected async onOutOfStock(batch: ProductBatch): Promise<void> {
+    const state = batchState(batch);
+    await this.attempt(() => this.write(batch, missingOutcome(batch, { state, begun: Date.now() })));
+  }
+
+  protected async onShowBarCode({ productReference }: ProductBatch): Promise<void> {
+    const items = [{ name: 'code', type: FormFieldType.barcode, hideLabel: true }];
+    await this.utils.showFormDynamic({
+      data: { code: productReference },
+      options: {
+        ...{ title: 'SHOWBARCODE', readonly: true, hideSaveButton: true, height: 'auto', noTenant: true },
+        slides: [{ title: '', items }] as FormDialogOptions['slides'],
+      },
+    });
+  }
+
+  protected async onEditAisle(): Promise<void> {
+    const aisle = this.aisle();
+    if (aisle && (await this.utils.showAisleUpsert(aisle, null, aisle.location))) await this.initAisle();
+  }
+
+  protected async onShowMore(): Promise<void> {
+    const button = (text: string, icon: string, handler: () => unknown) => ({ text: this.translate.get(text), icon, handler });
+    await this.dialog.actionsheet({
+      buttons: [
+        ...(this.isZebra ? [] : [button('SCANMANUALLY', 'scan', () => void this.onDailyScan())]),
+        button('SELECTPRODUCT', 'search-product', () => void this.onManualSelectProduct()),
+        ...(this.canEditAisle ? [button('EDITAISLE', 'pen', () => void this.onEditAisle())] : []),
+      ],
+    });
+  }
+
+  private tell(text: string, product?: string): void {
+    const message = `${this.translate.get(text)}: ${escapeMarkup(product ?? '')}`;
+    void this.dialog.createToast({ message, icon: 'check', position: 'top', cssClass: 'app-color', duration: 2000 });
+  }
+
+  /** Says what went wrong, and leaves no loader behind. */
+  protected async attempt<Answer>(act: () => Promise<Answer>): Promise<Answer | undefined> {
+    try {
+      return await act();
+    } catch (error) {
+      this.log.error('The aisle cannot be worked on.', error);
+      await this.utils.showGenericError(error);
+      return undefined;
+    } finally {
+      this.setLoading(false);
+    }
+  }
+}

@@ -1,0 +1,31 @@
+/** The work of the day in an aisle. It is kept current from what was saved, so that nothing is read again between two scans. */
+import { isDueToday, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
+import { isDateAfter, isDateBefore } from '@design-system/foundation/helpers/dates';
+import type { ProductBatch } from '@models/product-batch.model';
+
+/** What is open comes first, and of that what expires first. */
+export const sorted = (batches: readonly ProductBatch[]): ProductBatch[] =>
+  [...batches].sort((one, other) => {
+    const [isDone, isOtherDone] = [isTreatedToday(one), isTreatedToday(other)];
+    if (isDone !== isOtherDone) return isDone ? 1 : -1;
+    if (isDateBefore(one.date, other.date, 'day')) return -1;
+    if (isDateAfter(one.date, other.date, 'day')) return 1;
+    return (one.productTitle ?? '').localeCompare(other.productTitle ?? '');
+  });
+
+/** With the batch as it is now, if it still belongs there. */
+export const withBatch = (batches: readonly ProductBatch[], batch: ProductBatch): ProductBatch[] =>
+  sorted([...batches.filter(({ _id }) => _id !== batch._id), ...(isDueToday(batch) ? [batch] : [])]);
+
+export interface DayProgress {
+  treated: number;
+  total: number;
+  /** In per cent. */
+  value: number;
+}
+
+export function progressOf(batches: readonly ProductBatch[]): DayProgress {
+  const total = batches.length;
+  const treated = batches.filter((batch) => isTreatedToday(batch)).length;
+  return { treated, total, value: total ? Math.round((100 * treated) / total) : 100 };
+}

@@ -1,0 +1,50 @@
+/** The aisles of the user's store, each with how much of its work is done, and the progress of all. */
+import { Directive, inject } from '@angular/core';
+import type { EntityBase, PipelineStage } from '@contract/wire';
+import { LocationsService } from '@core/services/locations/locations.service';
+import type { Filters } from '@models';
+import type { Location } from '@models/location.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
+import { firstValueFrom } from 'rxjs';
+
+@Directive()
+export abstract class AisleWidget extends HomeGridWidgetBase {
+  protected readonly locations = inject(LocationsService);
+  protected readonly isMarkdownFixed = (this.session.user?.location as Location | undefined)?.disableMarkdownDragging === true;
+
+  /** What tells of each aisle how far it is. */
+  protected abstract readonly pipeline: (skip: number, limit: number) => PipelineStage[];
+  protected abstract progressOf(aisles: EntityBase[]): number;
+
+  protected get filters(): Filters {
+    return this.locations.getAisleFilters();
+  }
+
+  protected show(settings: GridSettings): void {
+    this.list.set({
+      ...{ collectionName: 'aisles', filters: this.filters, sorts: this.sorts, aggregateOptions: this.pipeline },
+      ...{ progressCss: 'success', progressbarAlignMode: 'compact', hideTags: true, showFilters: false, forceSelect: true },
+      ...settings,
+    });
+  }
+
+  protected async initProgress(): Promise<void> {
+    if (!this.session.user?.locationRef) return;
+    try {
+      const question = { collectionName: 'aisles', filters: this.filters, aggregateOptions: this.pipeline(0, -1) };
+      this.progress.set(this.progressOf(await firstValueFrom(this.broker.aggregateQuery<EntityBase>(question))));
+    } catch (error) {
+      this.log.error('How far the aisles are is not known.', error);
+    }
+  }
+
+  override async refresh(): Promise<unknown> {
+    await super.refresh();
+    return this.initProgress();
+  }
+
+  protected override onPulled(): void {
+    void this.initProgress();
+  }
+}

@@ -1,0 +1,39 @@
+import { Component } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { type RowUpdate } from '@shell/pages/live-rows';
+import { EMPTY, type Observable } from 'rxjs';
+import { AisleWidget } from './aisle-widget';
+
+type Aisles = Parameters<AislesGridComponent['locations']['getAisleProgress']>[0];
+
+/** The aisles of the store that have missions today. */
+@Component({ selector: 'app-aisles-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class AislesGridComponent extends AisleWidget {
+  protected readonly pipeline = this.locations.getAisleAggregateOptions(this.isMarkdownFixed);
+  /** The page of an aisle that was opened from here, and the aisle. */
+  currentAisleGrid?: unknown;
+  currentAisleId?: string;
+
+  protected override progressOf(aisles: EntityBase[]): number {
+    return this.locations.getAisleProgress(aisles as unknown as Aisles);
+  }
+
+  override async init(): Promise<void> {
+    this.show({ heading: 'MYDAILYAISLES', emptyState: 'aisles', emptyStateDescription: 'MYDAILYAISLESEMPTY' });
+    await this.initProgress();
+  }
+
+  protected override getLiveRows(): Observable<RowUpdate>[] {
+    this.parentSubscription$.add(this.utils.workflowUpdated$.subscribe(() => void this.refresh()));
+    return [EMPTY];
+  }
+
+  protected override async onSelected({ _id, title }: EntityBase & { title?: string }): Promise<void> {
+    if (!_id) return;
+    await this.utils.showAisleDialog(title, _id, this.session.user?.locationRef, this);
+    this.currentAisleGrid = this.currentAisleId = undefined;
+    await this.refresh();
+  }
+}

@@ -1,0 +1,21 @@
+import { Component } from '@angular/core';
+import type { Product } from '@models/product.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+
+/** Products that no shelf has yet. */
+@Component({ selector: 'app-newproducts-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class NewProductsGridComponent extends HomeGridWidgetBase {
+  override async init(): Promise<void> {
+    this.list.set({
+      ...{ heading: 'NEWPRODUCTS', collectionName: 'products', sorts: [{ colId: '_ect', sort: 'desc' }] },
+      filters: [[{ field: 'outofstock', operator: { _id: 'neq' }, value: true }]],
+      subQuery: { collectionName: 'productbatch', where: {}, field: '_id', values: 'productRef', exclude: true },
+      ...{ hideTags: true, showFilters: false, forceSelect: true, hideIfEmpty: !this.isWeb },
+    });
+  }
+
+  protected override async onSelected(product: Product): Promise<void> {
+    if (await this.utils.showProductBatchCreate(product)) this.remove(product);
+  }
+}

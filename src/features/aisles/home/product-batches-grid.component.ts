@@ -1,0 +1,38 @@
+import { Component, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type { AisleActivity } from '@core/services/products/batch-queries';
+import { ProductBatchesService } from '@core/services/products/product-batches.service';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { AisleWidget } from './aisle-widget';
+
+/** The dates on the shelves: the aisles of the store, with what is due in each today. */
+@Component({ selector: 'app-productbatch-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class ProductBatchesGridComponent extends AisleWidget {
+  private readonly productBatches = inject(ProductBatchesService);
+  protected readonly pipeline = this.productBatches.getProductBatchAggregateOptions(this.isMarkdownFixed);
+
+  protected override progressOf(aisles: EntityBase[]): number {
+    return this.productBatches.getProductBatchProgress(aisles as unknown as AisleActivity[]);
+  }
+
+  override async init(): Promise<void> {
+    const canCreate = !this.isOffline();
+    this.createText.set(canCreate ? 'CREATENEWAISLE' : undefined);
+    this.show({
+      ...{ heading: 'AISLES', isFramed: true, pageSize: 100, showSeeAll: true, emptyState: 'aisles' },
+      emptyStateDescription: 'PRODUCTBATCHEMPTY',
+      ...(canCreate && { emptyStateButtonText: 'PRODUCTBATCHSTARTNOW', emptyStateHandler: () => this.onCreate() }),
+    });
+    await this.initProgress();
+  }
+
+  override async onCreate(): Promise<void> {
+    if (await this.utils.showAisleUpsert()) await this.refresh();
+  }
+
+  protected override async onSelected({ _id }: EntityBase): Promise<void> {
+    await this.utils.showProductBatchPage(_id);
+    await this.refresh();
+  }
+}

@@ -1,0 +1,145 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild, viewChildren } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { batchState } from '@design-system/foundation/helpers/batch-rules';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-progress-bar';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import type { Aisle } from '@models/aisle.model';
+import type { ProductBatch } from '@models/product-batch.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { firstValueFrom } from 'rxjs';
+import { ProductBatchScanPageBase } from './daily-control.page';
+
+const MISSING = { text: 'OUTOFSTOCK', icon: 'out-of-stock-product', color: 'light-to-dark', cssClass: 'bg-dark-to-light' };
+
+/** The dates on the shelves of one aisle: what is due today, and all that lies there. */
+@Component({
+  selector: 'product-batch-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './product-batch.page.html',
+  styleUrl: './product-batch.page.css',
+})
+export class ProductBatchPageComponent extends ProductBatchScanPageBase {
+  private readonly grids = viewChildren(AppGridComponent);
+  private readonly inventory = viewChild<AppGridComponent>('inventory');
+  /** What expires first stands first. */
+  protected readonly isInventoryDateEnable = signal(false);
+
+  protected readonly dailySettings = computed<GridSettings>(() => ({
+    ...{ forceLocal: true, entityType: 'productbatch', collectionName: 'productbatch', displayType: 'card-list' },
+    ...{ emptyState: 'productbatch', emptyStateDescription: 'PRODUCTBATCHTODAYSALERTSEMPTY' },
+    ...{ showSearch: false, showFilters: false, hideTags: true, secondaryActions: this.dailyActions },
+  }));
+
+  protected readonly inventorySettings = computed<GridSettings>(() => {
+    const { productBatches } = this;
+    const aisle = this.aisle() as Aisle;
+    const byDate = this.isInventoryDateEnable();
+    const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
+    const inAisle = [is('aisleRef', 'inq', [aisle._id]), is('archived', 'neq', true)];
+    return {
+      ...{ collectionName: 'productbatch', displayType: 'card-list', heading: this.translate.get('INVENTORY') },
+      ...{ emptyState: 'aisles', emptyStateDescription: 'PRODUCTBATCHAISLEINSTRUCTION' },
+      filters: [[...inAisle, ...(byDate ? [is('date', 'neq', null)] : [])]],
+      sorts: byDate ? productBatches.getProductBatchSorts() : productBatches.getProductBatchInventorySorts(),
+      advancedFiltersFields: productBatches.getProductBatchAdvancedFiltersFields(),
+      beforeCreateFn: productBatches.getProductBatchBeforeCreateFn(aisle._id, aisle.location),
+      ...{ showFilters: true, showSearch: true, multiple: false, keepSelection: false, showInnerTotal: true },
+      ...{ hideTags: true, allowDelete: true, secondaryActions: this.inventoryActions },
+    };
+  });
+
+  private readonly dailyActions: EntityAction<ProductBatch>[] = [
+    {
+      ...{ text: 'SHOWBARCODE', icon: 'scan', color: 'light', cssClass: 'bg-stable' },
+      handler: (batch) => this.onShowBarCode(batch),
+    },
+    {
+      ...MISSING,
+      // Without a delay nobody would look for it again.
+      isVisible: ({ archived }) => !archived && this.hasStockDelay,
+      handler: (batch) => this.onOutOfStock(batch),
+    },
+  ];
+
+  private readonly inventoryActions: EntityAction<ProductBatch>[] = [
+    {
+      ...MISSING,
+      isVisible: (batch) => this.hasStockDelay && this.isFarFromDue(batch),
+      handler: (batch) => this.onMissingInInventory(batch),
+    },
+  ];
+
+  override ngOnInit(): void {
+    const { aisleRef, productbatchId } = this.getQueryParams() as Record<string, string | undefined>;
+    if (!this.isModal()) {
+      this.aisleRef.set(aisleRef);
+      this.productbatchId.set(productbatchId);
+    }
+    super.ngOnInit();
+  }
+
+  protected override async initAisle(): Promise<void> {
+    if (!this.aisleRef() && !(await this.chooseAisle())) return this.onClose();
+    await super.initAisle();
+  }
+
+  protected onClose(): void {
+    if (this.isModal()) void this.closeModal();
+    else this.goBack();
+  }
+
+  protected async onSelect(batch: ProductBatch): Promise<void> {
+    await this.onProductBatchSelect(batch);
+    for (const grid of this.grids()) grid.clearSelection(true);
+  }
+
+  protected onToggleDateFilter(): void {
+    this.isInventoryDateEnable.update((isEnabled) => !isEnabled);
+  }
+
+  protected override updateGrids(batch: ProductBatch): void {
+    super.updateGrids(batch);
+    const inventory = this.inventory();
+    if (batch.archived) inventory?.remove(batch);
+    else inventory?.insert({ ...batch, aisle: this.aisle() });
+  }
+
+  /** Behind both delays, so nothing else would be asked of it. */
+  private isFarFromDue(batch: ProductBatch): boolean {
+    const aisle = this.aisle();
+    if (batch.isOutOfStock || batchState({ ...batch, aisle: { ...aisle, location: null }, location: null }) !== 'valid')
+      return false;
+    return Boolean(aisle?.markdownDelay) || !this.isMarkdownFixed;
+  }
+
+  private async onMissingInInventory(batch: ProductBatch): Promise<void> {
+    const missing = { ...batch, isOutOfStock: true, outOfStockInitialDate: new Date() };
+    await this.attempt(async () => {
+      this.updateGrids({ ...missing, ...(await firstValueFrom(this.productBatches.updateProductBatch(missing))) });
+    });
+  }
+
+  /** The page was opened by its address alone. */
+  private async chooseAisle(): Promise<boolean> {
+    const picked = await this.utils.showEntityGrid({
+      ...{ collectionName: 'aisles', title: 'AISLES', filters: this.productBatches.getProductBatchAisleFilters() },
+      ...{ multiple: false, hideSave: true, closeOnSelection: true, emptyState: 'aisles' },
+    });
+    const [aisle] = [picked?.data].flat() as (Aisle | undefined)[];
+    this.aisleRef.set(aisle?._id);
+    return Boolean(aisle);
+  }
+}
