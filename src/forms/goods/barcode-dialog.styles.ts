@@ -26,6 +26,7 @@ export const barcodeDialogStyles = css`
     font-weight: var(--font-weight-900);
   }
   zux-tabs {
+    padding-inline: var(--spacing-16);
     border-bottom: var(--border-width-01) solid var(--line);
   }
   .product,

@@ -64,6 +64,10 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
     this.onModeSet();
   }
 
+  protected override updated(): void {
+    if (this.mainMode === 'ocr' && this.manualOCR) void this.scanner?.updateScannerMargin(MANUAL_MARGINS);
+  }
+
   /** Changes what is read while the dialog is open. */
   async changeMainMode(mode: ScanMode): Promise<void> {
     if (mode === 'ocr') this.selectedOcrRegex = this.wantedFormat;
@@ -257,7 +261,6 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
   private readonly scanPrice = async (): Promise<void> => {
     this.isScanning = true;
     this.isWrong = false;
-    await this.scanner?.updateScannerMargin(MANUAL_MARGINS);
     await this.scanner?.startScanning();
   };
 

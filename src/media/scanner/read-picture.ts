@@ -13,8 +13,6 @@ export interface FoundCode {
 
 const OPTIONS: ReaderOptions = {
   formats: ['EAN8', 'EAN13', 'UPCA', 'UPCE', 'Code128', 'Code39', 'Code93', 'ITF', 'QRCode'],
-  // Slower, and it takes parts of long codes for codes of their own.
-  tryHarder: false,
 };
 
 /** Codes that are looked for at once. */
@@ -24,12 +22,12 @@ const SHORTEST = 6;
 
 let ready: Promise<unknown> | undefined;
 
-/** `reader` is the address of the library's own code. */
+/** `reader` is the address of the library's own code. Of a single code only the middle is looked through, which is faster. */
 export async function readPicture(picture: ImageData, most: number, reader: string): Promise<FoundCode[]> {
   await (ready ??= prepareZXingModule({ overrides: { locateFile: () => reader }, fireImmediately: true }));
-  const found = await readBarcodes(picture, { ...OPTIONS, maxNumberOfSymbols: MOST });
+  const found = await readBarcodes(picture, { ...OPTIONS, tryHarder: most > 1, maxNumberOfSymbols: MOST });
   return found
-    .filter((code) => !isPart(code, found))
+    .filter((code) => !isMisread(code, found))
     .slice(0, most)
     .map(({ position: at, ...code }) => ({
       text: printedText(code),
@@ -37,9 +35,24 @@ export async function readPicture(picture: ImageData, most: number, reader: stri
     }));
 }
 
+const isMisread = (code: ReadResult, found: readonly ReadResult[]): boolean =>
+  isPart(code, found) || found.some((other) => linesOf(other) > linesOf(code) && liesOn(code, other));
+
 /** Interleaved codes have no proper end: a line that leaves one early reads a shorter code. */
 const isPart = ({ format, text }: ReadResult, found: readonly ReadResult[]): boolean =>
   format.startsWith('ITF') && (text.length < SHORTEST || found.some((other) => other.text !== text && other.text.includes(text)));
+
+/** A few lines that cross a code askew can read another one in its place. */
+const linesOf = ({ format, lineCount }: ReadResult): number => (format === 'QRCode' ? Infinity : lineCount);
+
+function liesOn({ position: { topLeft, bottomRight } }: ReadResult, { position }: ReadResult): boolean {
+  const corners = Object.values(position) as Point[];
+  return (['x', 'y'] as const).every((axis) => {
+    const middle = (topLeft[axis] + bottomRight[axis]) / 2;
+    const sides = corners.map((corner) => corner[axis]);
+    return Math.min(...sides) <= middle && middle <= Math.max(...sides);
+  });
+}
 
 /** As it stands below the bars, and so in the products: both American kinds come in a longer form. */
 function printedText({ format, text, extra }: Pick<ReadResult, 'format' | 'text' | 'extra'>): string {

@@ -8,6 +8,8 @@ const WIDTH = 120;
 const HEIGHT = 40;
 /** On larger screens the camera's picture is larger too. */
 const SHARE = 0.3;
+/** How far its upper edge lies above the middle, where no hand is in the way. */
+const RISE = 120;
 
 export function seenPart(shown: Box, [left, top, right, bottom]: Margins, screen: { width: number; height: number }): Box {
   const x = Math.max(shown.left, left);
@@ -26,6 +28,6 @@ export function textBand({ left, top, width, height }: Box): Box {
   return {
     ...band,
     left: left + (width - band.width) / 2,
-    top: Math.max(top + height / 2 - 3 * band.height, top),
+    top: Math.max(top + height / 2 - RISE, top),
   };
 }

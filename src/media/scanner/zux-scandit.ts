@@ -18,6 +18,7 @@ import '@design-system/widgets/overlays/zux-empty-state';
 import { type Box, CameraFrames } from './camera-frames';
 import { readCodes } from './code-reader';
 import type { FoundCode, Point } from './read-picture';
+import { tellOfCode } from './scan-signal';
 import { type Margins, seenPart, textBand } from './text-band';
 import { LINE_FILTER, LINE_HEIGHT, findInLine, prepareTextReader, readLine } from './text-reader';
 
@@ -28,6 +29,8 @@ const WIDTH = 1280;
 const MOST_CODES = 10;
 /** Milliseconds in which the same code counts once. */
 const REPEAT = 1000;
+/** Milliseconds in which the dialog around it has opened. */
+const OPENING = 1000;
 /** What a host covers at the top of a phone, without and with a product. */
 const HEADER = 230;
 const HEADER_WITH_PRODUCT = 330;
@@ -106,6 +109,18 @@ export class ZuxScandit extends ZuxElement {
         inset: 0;
         margin: auto;
       }
+      /* Of several codes only those that were read are covered. */
+      .matrix polygon {
+        fill: rgb(58 167 109 / 0.8);
+      }
+      .notice {
+        position: absolute;
+        inset: auto var(--spacing-16) var(--spacing-16);
+        padding: var(--spacing-08) var(--spacing-16);
+        border-radius: var(--border-radius-08);
+        background: rgb(0 0 0 / 0.75);
+        text-align: center;
+      }
     `,
   ];
 
@@ -121,6 +136,8 @@ export class ZuxScandit extends ZuxElement {
   @state() private isStarting = false;
   @state() private isRefused = false;
   @state() private isReading = false;
+  /** What finds codes and texts could not be fetched; it is asked for again and again. */
+  @state() private isReaderMissing = false;
   @state() private found: FoundCode[] = [];
   @state() private band?: Box;
   @query('video') private video!: HTMLVideoElement;
@@ -137,7 +154,8 @@ export class ZuxScandit extends ZuxElement {
 
   protected override componentDidLoad(): void {
     this.sizes.observe(this);
-    void this.start();
+    if (this.isScanditSupported) void this.start();
+    else setTimeout(() => this.tellUnsupported(), OPENING);
   }
 
   override disconnectedCallback(): void {
@@ -191,10 +209,7 @@ export class ZuxScandit extends ZuxElement {
   }
 
   private async start(isAsked = false): Promise<void> {
-    if (!this.isScanditSupported) {
-      await showConfirm('', [translateKey('ZUVEXAOK')], translateKey('SCANDITNOTSUPPORTED'), null, undefined, true);
-      return;
-    }
+    if (!this.isScanditSupported) return;
     if (this.scanMode === 'ocr') void prepareTextReader().catch(() => undefined);
     this.watchDevice();
     if (!this.isOpen) {
@@ -215,6 +230,11 @@ export class ZuxScandit extends ZuxElement {
     if (isAsked || !(this.scanMode === 'ocr' && this.preventAutoScan)) void this.read();
   }
 
+  private tellUnsupported(): void {
+    if (!this.isConnected) return;
+    void showConfirm('', [translateKey('ZUVEXAOK')], translateKey('SCANDITNOTSUPPORTED'), null, undefined, true);
+  }
+
   /** Some devices see codes by themselves. */
   private watchDevice(): void {
     if (!isNativeShell() || this.stopWatching) return;
@@ -232,6 +252,7 @@ export class ZuxScandit extends ZuxElement {
       const isText = this.scanMode === 'ocr';
       const texts = await (isText ? this.readText() : this.readAll()).catch(() => undefined);
       if (turn !== this.turn) return;
+      this.isReaderMissing = !texts;
       texts?.forEach((text) => this.onHasResult(text));
       // Without its reader the camera only shows a picture: it is asked for again, but not at every frame.
       await (texts ? nextFrame() : new Promise((resolve) => setTimeout(resolve, REPEAT)));
@@ -263,6 +284,7 @@ export class ZuxScandit extends ZuxElement {
     if (this.scanMode === 'default' || this.scanMode === 'ocr') void this.pauseScanning();
     else if (now - (this.seen.get(text) ?? 0) < REPEAT) return void this.seen.set(text, now);
     this.seen.set(text, now);
+    if (this.scanMode !== 'matrix') tellOfCode();
     this.emit('scannedSuccess', text);
   }
 
@@ -291,6 +313,13 @@ export class ZuxScandit extends ZuxElement {
               `
             : this.renderOverlay()
       }
+      ${
+        this.isReaderMissing
+          ? html`
+              <div class="notice" role="status">${translateKey('READERNOTLOADED')}</div>
+            `
+          : nothing
+      }
     `;
   }
 
@@ -315,7 +344,7 @@ export class ZuxScandit extends ZuxElement {
       `;
     }
     return html`
-      <svg aria-hidden="true">
+      <svg class=${this.scanMode} aria-hidden="true">
         ${found.map(({ corners }) => svg`<polygon points=${corners.map(({ x, y }) => `${x},${y}`).join(' ')}></polygon>`)}
       </svg>
       ${
