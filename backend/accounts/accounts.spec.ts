@@ -193,4 +193,28 @@ describe('accounts', () => {
     expect((await backend.call(body.data, 'PATCH', '/api/missions/one', { title: 'x' })).status).toBe(403);
     expect((await procedure(body.data, 'forceLogout', { userIds: [] })).status).toBe(403);
   });
+
+  it('shows visitors of a store what was finished there, for campaigns that are open to them', async () => {
+    const own = { _tenantRef: 'garden' };
+    const done = { ...own, status: 'finished', locationRef: 'lyon', descriptionRef: 'open' };
+    await backend.fill({
+      locations: [{ _id: 'lyon', ...own }],
+      missiondescriptions: [{ _id: 'open', isExternal: true, ...own }, { _id: 'inner', ...own }], // prettier-ignore
+      missions: [
+        { ...done, _id: 'shown' },
+        { ...done, _id: 'elsewhere', locationRef: 'nice' },
+        { ...done, _id: 'running', status: 'booked' },
+        { ...done, _id: 'kept', descriptionRef: 'inner' },
+      ],
+      missiondatas: ['shown', 'kept'].map((missionRef) => ({ _id: `answers-${missionRef}`, missionRef, ...own })),
+    });
+    const { body } = await procedure('admin', 'getLocationExternalToken', { locationId: 'lyon' });
+    const read = async (name: string) =>
+      ((await backend.call(body.data, 'GET', `/api/${name}`)).body as { _id: string }[]).map(({ _id }) => _id);
+    expect(await Promise.all(['missions', 'missiondatas', 'missiondescriptions'].map(read))).toEqual([
+      ['shown'],
+      ['answers-shown'],
+      ['open'],
+    ]);
+  });
 });

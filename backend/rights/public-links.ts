@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 
-type Opened = (record: EntityBase, opened: EntityBase) => boolean;
+type Opened = (record: EntityBase, opened: EntityBase, database: Database) => boolean;
 
 const itself: Opened = (record, opened) => record._id === opened._id;
 const namedBy =
@@ -10,6 +10,11 @@ const namedBy =
   (record, opened) =>
     opened[field] === record._id;
 const everything: Opened = () => true;
+/** Visitors of a store read what was done there for campaigns that are open to them. */
+const inHistory: Opened = ({ status, locationRef, descriptionRef }, store, database) =>
+  status === 'finished' &&
+  locationRef === store._id &&
+  database.collection('missiondescriptions').get(String(descriptionRef))?.['isExternal'] === true;
 const texts = { translations: everything, custommodels: everything };
 
 const READABLE: Record<string, Record<string, Opened>> = {
@@ -20,7 +25,17 @@ const READABLE: Record<string, Record<string, Opened>> = {
     locations: namedBy('locationRef'),
     missiondatas: (record, opened) => record['missionRef'] === opened._id,
   },
-  locations: { ...texts, locations: itself, locationtypes: everything },
+  locations: {
+    ...texts,
+    ...{ locations: itself, locationtypes: everything },
+    aisles: (record, store) => record['locationRef'] === store._id,
+    missions: inHistory,
+    missiondescriptions: ({ isExternal }) => isExternal === true,
+    missiondatas: ({ missionRef }, store, database) => {
+      const mission = database.collection('missions').get(String(missionRef));
+      return mission !== undefined && inHistory(mission, store, database);
+    },
+  },
   tenants: { ...texts, locations: everything, locationtypes: everything },
 };
 
@@ -31,5 +46,5 @@ export function linkTest(
 ): (record: EntityBase) => boolean {
   const opened = database.collection(link.collectionName).get(link.id);
   const test = READABLE[link.collectionName]?.[collectionName];
-  return (record) => opened !== undefined && test !== undefined && test(record, opened);
+  return (record) => opened !== undefined && test !== undefined && test(record, opened, database);
 }

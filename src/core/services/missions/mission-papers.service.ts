@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import type { PdfRequest } from '@contract/prints';
+import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { AuthenticationService } from '@core/session/authentication.service';
+import type { ExternalUrlOptions } from '@core/session/public-links';
 import { SessionService } from '@core/session/session.service';
 import type { Mission } from '@models/mission.model';
-import { firstValueFrom } from 'rxjs';
+import { type Observable, firstValueFrom, map } from 'rxjs';
 import { UrlShortnerService } from '../outside/url-shortner.service';
 import { TranslateService } from '../translate.service';
 
@@ -42,10 +44,33 @@ export class MissionPapersService {
   /** Where people without an account read a mission; with `editable` they may fill it in once. */
   async getExternalLink(entityId: string, editable = false): Promise<string | undefined> {
     const { token } = await firstValueFrom(this.authentication.getMissionExternalToken(entityId, editable));
-    if (!token) return undefined;
+    return token ? this.shorten({ mode: 'mission', token, entityId, editable }, 'MISSION') : undefined;
+  }
+
+  /** The campaigns whose finished missions visitors of a store may read. */
+  getExternalMissionDescriptionIds(): Observable<string[]> {
+    const filters = [[{ field: 'isExternal', operator: { _id: 'eq' }, value: true }]];
+    return this.broker
+      .getAll<EntityBase>({ collectionName: 'missiondescriptions', fields: ['_id'], filters, noCount: true })
+      .pipe(map((campaigns) => campaigns.map(({ _id }) => _id)));
+  }
+
+  /** Where visitors read what was done in a store, or in one of its aisles. Nothing while no campaign is open to them. */
+  async getExternalHistoryLink(
+    mode: 'location' | 'aisle',
+    entityId: string,
+    campaignIds: readonly string[],
+    storeId: string,
+  ): Promise<string | undefined> {
+    if (!campaignIds.length) return undefined;
+    const { token } = await firstValueFrom(this.authentication.getLocationExternalToken(storeId));
+    return token ? this.shorten({ mode, token, entityId }, 'HISTORY') : undefined;
+  }
+
+  private shorten(link: Omit<ExternalUrlOptions, 'external'>, title: string): Promise<string> {
     const { authentication } = this;
-    const query = authentication.getExternalUrlSuffix({ mode: 'mission', token, entityId, editable, external: true });
-    return firstValueFrom(this.urlShortner.get(authentication.getExternalUrlPrefix() + query, this.translate.get('MISSION')));
+    const address = authentication.getExternalUrlPrefix() + authentication.getExternalUrlSuffix({ ...link, external: true });
+    return firstValueFrom(this.urlShortner.get(address, this.translate.get(title)));
   }
 
   /** All in one document. The server gives the printed pages a token of their own. */
