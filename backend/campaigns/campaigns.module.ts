@@ -27,18 +27,22 @@ export const campaignsModule: BackendModule = {
 export async function lookAtCalendar(backend: Backend, now = new Date()): Promise<void> {
   await openDueMissions(backend, now);
   const campaigns = backend.database.collection('missiondescriptions');
-  const recurring = campaigns
-    .all()
-    .filter(
-      ({ active, archived, recurrenceType, recurrence }) => active && !archived && recurrenceType === 'recurring' && recurrence,
-    );
+  const recurring = campaigns.all().filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence);
   for (const campaign of recurring) {
-    const due = campaign['nextPublicationDate'] as Date | string | null | undefined;
+    const { active, archived, recurrence } = campaign;
+    if (!active || archived) {
+      // What would have come meanwhile is not made up for.
+      if (campaign['plannedFor']) await campaigns.put([{ ...campaign, plannedFor: undefined }], SYSTEM);
+      continue;
+    }
+    // A date was worked out for one rule only.
+    const plannedFor = JSON.stringify(recurrence);
+    const due = campaign['plannedFor'] === plannedFor ? (campaign['nextPublicationDate'] as Date | string | null) : undefined;
     // Null when it has come for the last time.
     if (due === null || (due && new Date(due) > now)) continue;
     // Noted first: a restart in between leaves one round out rather than sending it twice.
-    const nextPublicationDate = nextDate(campaign['recurrence'] as Parameters<typeof nextDate>[0], now);
-    const [noted] = await campaigns.put([{ ...campaign, nextPublicationDate: nextPublicationDate ?? null }], SYSTEM);
+    const nextPublicationDate = nextDate(recurrence as Parameters<typeof nextDate>[0], now) ?? null;
+    const [noted] = await campaigns.put([{ ...campaign, nextPublicationDate, plannedFor }], SYSTEM);
     if (due) await publishAgain(backend, noted!);
   }
 }

@@ -119,6 +119,14 @@ describe('campaigns', () => {
       ['lyon', undefined],
       ['nice', undefined],
     ]);
+    // Switched off for a while, it does not make up for what it missed.
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { active: false });
+    await lookAtCalendar(backend, new Date(start.getTime() + 2 * DAY));
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { active: true });
+    await lookAtCalendar(backend, new Date(start.getTime() + 9 * DAY));
+    expect(all()).toHaveLength(2);
+    await lookAtCalendar(backend, new Date(start.getTime() + 10 * DAY));
+    expect(all()).toHaveLength(3);
   });
 });
 
