@@ -38,6 +38,7 @@ export const seed: Seed = (context) => {
       postType: 'postnow',
       date,
       startDate: date,
+      ...(post.days && { showCalendar: true, endDate: new Date(date.getTime() + post.days * 86_400_000) }),
       requireReadReceipts: post.confirm ?? false,
       photosSrc: (post.pictures ?? []).map(([kind, word]) => fileAddress(tenant._id, `${drawingName(kind, colour, word)}.jpg`)),
       mentions: [],

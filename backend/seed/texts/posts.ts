@@ -11,6 +11,8 @@ export interface Post {
   pictures?: [DrawingKind, string][];
   to?: 'company' | 'region' | 'store';
   sticky?: true;
+  /** It stands in the calendars for this many days. */
+  days?: number;
   /** Readers are asked to confirm. */
   confirm?: true;
   comments?: string[];
@@ -23,6 +25,7 @@ const marigold: Post[] = [
     age: [0, 7],
     text: '<p><strong>The new window goes up this week.</strong></p><p>The parcels arrive until tomorrow noon. You find the plan in the campaign; the lilac plinths go to the back.</p>',
     pictures: [['display', 'news1']],
+    days: 4,
     sticky: true,
     confirm: true,
     comments: [

@@ -4,7 +4,7 @@ import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 const flows = {
   ...flowsOf(
     () => import('./event.flows').then((m) => m.EventFlows),
-    ...(['onShowEventUpsert', 'publishEvent', 'showEvent', 'remindGuests'] as const),
+    ...(['onShowEventUpsert', 'publishEvent', 'showEvent', 'showEventAttendingList', 'remindGuests'] as const),
   ),
   ...flowsOf(() => import('./reminder.flows').then((m) => m.ReminderFlows), 'showReminderNotification'),
   ...flowsOf(() => import('./visit.flows').then((m) => m.VisitFlows), 'showVisitUpsert'),

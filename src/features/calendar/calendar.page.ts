@@ -2,8 +2,8 @@
  * The agenda of a person. A day shows what stands on it in six short lists under the month or the week; the schedule shows
  * the events that come. Whoever may, looks at the days of colleagues.
  */
+import { NgTemplateOutlet } from '@angular/common';
 import {
-  type AfterViewInit,
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
   type ElementRef,
@@ -19,11 +19,14 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { addToDate, endOfUnit, formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
-import { attachGesture, gestureDirections, gestureNames, isSwipeLeft } from '@design-system/foundation/helpers/gestures';
 import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
 import '@design-system/widgets/calendar/zux-calendar';
 import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
 import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/menus/zux-side-menu-tree';
+import '@design-system/widgets/slides/zux-ion-slide';
+import '@design-system/widgets/slides/zux-ion-slides';
+import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import '@design-system/widgets/tabs/zux-swipe-container';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
@@ -55,18 +58,14 @@ const FAR_AWAY = '2100-01-01T00:00:00.000Z';
 @Component({
   selector: 'calendar-page',
   host: { class: 'page' },
-  imports: [LiveListComponent, TranslatePipe],
+  imports: [LiveListComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './calendar.page.html',
   styleUrl: './calendar.page.css',
 })
-export class CalendarPageComponent extends BasePage implements AfterViewInit {
+export class CalendarPageComponent extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly day = signal(startOfUnit(new Date(), 'day') as Date);
-  protected readonly dayTitle = computed(() => {
-    this.translate.version();
-    return formatDate(this.day(), this.isWeb ? 'dddd LL' : 'dddd L');
-  });
   protected readonly shownUser = signal<EntityBase>(this.currentUser as unknown as EntityBase);
   protected readonly usersList = signal<EntityBase[]>([]);
   protected readonly markers = signal<Date[]>([]);
@@ -84,21 +83,25 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
 
   /** Which of them the schedule shows, from the chosen day on. */
   protected readonly kind = signal<DayList['key']>('calendarEvents');
+  protected readonly isDayView = computed(() => this.selectedTab()?.value !== 'schedule');
+  /** Posts belong to everybody. */
+  protected readonly canViewPicker = computed(() => this.permissions.canViewOthersCalendar && this.kind() !== 'feeds');
   private readonly coming = computed(() => {
     const from = (startOfUnit(this.day(), 'day') as Date).toISOString();
     return this.listsOf([from, FAR_AWAY]).filter(({ key }) => SCHEDULED[key]);
   });
-  protected readonly kinds = computed(() => this.coming().map(({ key, settings }) => ({ key, title: settings.heading ?? '' })));
+  protected readonly kinds = computed(() => this.coming().map(({ key, settings }) => ({ _id: key, text: settings.heading ?? '' })));
+  protected readonly kindIndex = computed(() => this.kinds().findIndex(({ _id }) => _id === this.schedule()?.key));
   protected readonly schedule = computed<DayList | undefined>(() => {
     const coming = this.coming();
     const list = coming.find(({ key }) => key === this.kind()) ?? coming[0];
     const dateField = list && SCHEDULED[list.key];
     if (!list || !dateField) return undefined;
-    const { collectionName, filters } = list.settings;
+    const { collectionName, entityType, filters } = list.settings;
     return {
       ...list,
       settings: {
-        ...{ collectionName, filters, sorts: [{ colId: dateField, sort: 'asc' }], showSearch: true, showFilters: true },
+        ...{ collectionName, entityType, filters, sorts: [{ colId: dateField, sort: 'asc' }], showSearch: true, showFilters: true },
         headerFn: this.calendars.getCalendarHeaderFn(dateField) as never,
         ...(list.key === 'calendarEvents' && { advancedFiltersFields: this.calendars.getEventAdvancedFilters() }),
         ...{ emptyState: 'calendar', emptyStateDescription: 'CALENDAREMPTY' },
@@ -109,11 +112,11 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
   private readonly calendars = inject(CalendarsService);
   private readonly lists = inject(DayLists);
   private readonly calendar = viewChild<ElementRef<ZuxCalendar>>('calendar');
-  private readonly dayView = viewChild<ElementRef<HTMLElement>>('dayView');
+  private readonly slides = viewChild<ElementRef<ZuxIonSlides>>('slides');
   private readonly shownLists = viewChildren(LiveListComponent);
   private timescale?: Timescale;
   private markersOf = '';
-  private swipe?: { destroy(): void };
+  private markersTurn = 0;
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -134,20 +137,6 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
     });
   }
 
-  ngAfterViewInit(): void {
-    const view = this.dayView()?.nativeElement;
-    if (this.isWeb || !view) return;
-    this.swipe = attachGesture(view, gestureNames.SWIPE, {
-      direction: gestureDirections.horizontal,
-      handleFn: ({ direction }) => this.step(isSwipeLeft(direction) ? 1 : -1),
-    });
-  }
-
-  override ngOnDestroy(): void {
-    super.ngOnDestroy();
-    this.swipe?.destroy();
-  }
-
   /** The marks of the days are read for the whole window, and again only when that moves. */
   protected onDateChanged(event: unknown): void {
     const { detail } = event as CustomEvent<Timescale>;
@@ -155,6 +144,26 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
     this.show(detail.date);
     void this.loadMarkers(false);
   }
+
+  protected readonly slideDays = [-1, 0, 1];
+  /** Until then the styles show the one in the middle. */
+  protected readonly areSlidesReady = signal(false);
+
+  protected titleOf(offset: number): string {
+    this.translate.version();
+    return formatDate(addToDate(this.day(), 'day', offset), this.isWeb ? 'dddd LL' : 'dddd L');
+  }
+
+  /** A finger has pulled in the day before or after, which now takes the place in the middle. */
+  protected async onSlideDidChange(): Promise<void> {
+    const slides = this.slides()?.nativeElement;
+    const index = await slides?.getActiveIndex();
+    if (!slides || index === undefined || index === 1) return;
+    this.step(index > 1 ? 1 : -1);
+    await slides.slideTo(1, 0);
+  }
+
+  protected readonly onKind = (index: number): void => this.kind.set(this.coming()[index].key);
 
   protected step(days: 1 | -1): void {
     void this.calendar()?.nativeElement.setActiveDay(addToDate(this.day(), 'day', days));
@@ -173,7 +182,7 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
     if (picked?.data) this.usersList.set([picked.data].flat() as unknown as EntityBase[]);
   }
 
-  protected onLoaded({ key }: DayList, rows: unknown[]): void {
+  protected onRows({ key }: DayList, rows: unknown[]): void {
     this.counts.update((counts) => ({ ...counts, [key]: rows.length }));
   }
 
@@ -191,7 +200,7 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
     const now = new Date();
     const moment = new Date(this.day());
     moment.setHours(now.getHours(), now.getMinutes());
-    const createEvent = () => this.utils.onShowEventUpsert(null, moment);
+    const createEvent = () => this.utils.onShowEventUpsert(null, null, moment);
     if (!this.permissions.canCreateVisit) return void (await createEvent());
     const entry = (text: string, description: string, icon: string, handler: () => unknown) => ({
       ...{ text: this.translate.get(text), description: this.translate.get(description), icon, iconColor: 'app-color' },
@@ -223,16 +232,17 @@ export class CalendarPageComponent extends BasePage implements AfterViewInit {
     const wanted = `${userId}/${String(period)}`;
     if (!isForced && wanted === this.markersOf) return;
     this.markersOf = wanted;
+    const turn = ++this.markersTurn;
     try {
       const markers = await this.calendars.getCalendarMarkers(
         period.map((date) => (date as Date).toISOString()) as never,
         userId,
       );
-      // Somebody may have gone on to other days meanwhile.
-      if (wanted === this.markersOf) this.markers.set(markers);
+      // Somebody may have gone on to other days meanwhile, or changed something on these.
+      if (turn === this.markersTurn) this.markers.set(markers);
     } catch (error) {
       this.log.error('The days have no marks.', error);
-      if (wanted === this.markersOf) this.markersOf = '';
+      if (turn === this.markersTurn) this.markersOf = '';
     }
   }
 }

@@ -2,8 +2,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { ActivityService } from '@core/services/activity.service';
 import { CalendarsService, type Period } from '@core/services/calendars.service';
+import type { EventAnswer } from '@core/services/feeds/event-answers';
 import { MemosService } from '@core/services/memos.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -13,15 +13,14 @@ import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Filters } from '@models';
-import type { User } from '@models/user.model';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { EventActions } from '@shell/pages/event-actions';
 import type { LiveList } from '@shell/pages/live-list.component';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { EVENT_ANSWERS, type EventAnswer, countAnswers, withAnswer } from './event-answers';
 
 export interface DayList extends LiveList {
   key: 'calendarEvents' | 'visits' | 'missions' | 'memos' | 'requests' | 'feeds';
@@ -55,7 +54,7 @@ export class DayLists {
   private readonly directory = inject(FeatureDirectory);
   private readonly missionActions = inject(MissionRowActions);
   private readonly translate = inject(TranslateService);
-  private readonly activity = inject(ActivityService);
+  private readonly answers = inject(EventActions);
   private readonly dialog = inject(DialogService);
   private readonly broker = inject(BrokerService);
 
@@ -88,8 +87,8 @@ export class DayLists {
               ['calendarEvents', calendars.getCalendarEventFilters(dates, userId)],
               {
                 settings: { sorts: [{ colId: 'startDate', sort: 'asc' }], hideTotal: false },
-                rowActions: (grid) => this.eventActions(grid),
-                onSelected: (event: CalendarEvent) => this.utils.showEvent(event),
+                rowActions: () => this.eventActions(),
+                onSelected: (event: CalendarEvent) => utils.showEvent(event),
               },
             ),
           ]
@@ -97,7 +96,7 @@ export class DayLists {
       ...(hasStores
         ? [
             list('visits', ['VISITS', 'accent'], ['missions', missions.getMissionVisitFilters(null, null, dates, userId)], {
-              settings: { sorts: [{ colId: 'finishedDate', sort: 'asc' }] },
+              settings: { sorts: [{ colId: 'finishedDate', sort: 'asc' }], entityType: 'visits' },
               rowActions: (grid) => this.visitActions(grid, changed),
               onSelected: showMission,
             }),
@@ -136,7 +135,7 @@ export class DayLists {
           ]
         : []),
       list('feeds', ['FEEDS', 'danger'], ['feeds', calendars.getCalendarFeedFilters(dates)], {
-        onSelected: (feed: EntityBase) => this.utils.showEntityDetail('feed', feed),
+        onSelected: (feed: EntityBase) => utils.showFeedDialog({ feed, modalCssClass: modalClass, closeIcon: 'close' }),
       }),
     ];
   }
@@ -181,27 +180,13 @@ export class DayLists {
     ];
   }
 
-  private eventActions(list: () => Rows): EntityAction<CalendarEvent>[] {
-    const user = this.session.user as unknown as User;
-    const answer = (state: EventAnswer) => async (event: CalendarEvent) => {
-      const answered = withAnswer(event, state, user);
-      list().update(answered);
-      try {
-        const action = { actionType: state, entityRef: event._id, entityName: 'calendarEvents' };
-        await firstValueFrom(this.activity.performEntityAction(action));
-        this.utils.eventActionUpdated$.emit(answered);
-      } catch (error) {
-        list().update(event);
-        await this.utils.showGenericError(error);
-      }
-    };
+  private eventActions(): EntityAction<CalendarEvent>[] {
     const isOwn = ({ creatorRef }: CalendarEvent): boolean => creatorRef === this.session.userId;
     const colors: Record<EventAnswer, string> = { join: 'bg-success', decline: 'bg-danger', maybe: 'bg-energized' };
     return [
-      ...(Object.keys(colors) as EventAnswer[]).map((state) => ({
-        ...this.action<CalendarEvent>([state, ...EVENT_ANSWERS[state]], colors[state], answer(state)),
-        text: (event?: CalendarEvent) =>
-          `${this.translate.get(EVENT_ANSWERS[state][0])} (${event ? countAnswers(event, state) : 0})`,
+      ...this.answers.getFeedEventActions().map(({ actionType, icon, text, handler }) => ({
+        ...this.action<CalendarEvent>([actionType, '', icon], colors[actionType], handler),
+        text: (event?: CalendarEvent) => (event ? text(event) : ''),
       })),
       this.action(['remind', 'REMINDGUESTS', 'notify'], 'bg-stable', (event) => this.utils.remindGuests(event), isOwn),
       this.action(['edit', 'ZUVEXAEDIT', 'pen'], 'bg-stable', (event) => this.utils.onShowEventUpsert(event), isOwn),

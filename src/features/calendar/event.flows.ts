@@ -1,69 +1,108 @@
-/** Events of the calendar: written, changed and published to those whom they concern. */
+/** Events of the calendar: shown, written, changed and published to those whom they concern. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CalendarsService } from '@core/services/calendars.service';
+import { CoreConfigService } from '@core/services/core-config.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';
+import { ANSWERS, EVENT_ANSWERS, countAnswers, silentGuests } from '@core/services/feeds/event-answers';
+import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
+import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type DateInput, addToDate } from '@design-system/foundation/helpers/dates';
+import type { Filters } from '@models';
 import type { CalendarEvent } from '@models/calendar-event.model';
+import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { silentGuests } from './event-answers';
+
+const peopleOf = (ids: readonly string[]): Filters => [[{ field: '_id', operator: { _id: 'inq' }, value: ids }]];
 
 @Injectable({ providedIn: 'root' })
 export class EventFlows {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
   private readonly calendars = inject(CalendarsService);
+  private readonly feeds = inject(FeedsService);
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
+  private readonly coreConfig = inject(CoreConfigService);
   private readonly dialog = inject(DialogService);
+  private readonly log = inject(LogService);
   private readonly formThenSave = inject(FormThenSave);
 
-  /** To read; whoever has made it changes it there. */
-  async showEvent({ _id, ...known }: Partial<CalendarEvent> & { _id: string }): Promise<unknown> {
-    const event = (await firstValueFrom(this.broker.getById<CalendarEvent>('calendarEvents', _id))) ?? { _id, ...known };
-    if (event.creatorRef === this.session.userId) return this.onShowEventUpsert(event as CalendarEvent);
-    return this.utils.showFormDynamic({
-      data: event,
-      options: { collectionName: 'calendarEvents', title: 'ZUVEXAEVENT', readonly: true },
+  /** As the post that tells of it: what it is about, who comes, and the user's answer. */
+  async showEvent({ _id }: { _id: string }): Promise<unknown> {
+    try {
+      const event = await this.feeds.getEventById(_id);
+      if (!event) return await this.dialog.alert('ERROR', 'EVENTGONE');
+      const feed = await this.feeds.getFeedByEvent(event);
+      const look = { modalCssClass: 'preview large', extraClass: 'calendar-event medium', closeIcon: 'close' };
+      return await this.utils.showFeedDialog({ feed, eventMode: true, ...look });
+    } catch (error) {
+      return this.utils.showGenericError(error);
+    }
+  }
+
+  /** Everybody who was asked, by what they say. */
+  async showEventAttendingList(event: CalendarEvent): Promise<unknown> {
+    const silent = silentGuests(event, await this.feeds.getInvited(event));
+    const tabs = [
+      ...ANSWERS.map((answer) => ({
+        ...{ value: answer, title: `${this.translate.get(EVENT_ANSWERS[answer][0])} (${countAnswers(event, answer)})` },
+        updateConfig: { filters: peopleOf((event.eventInfo?.[answer] ?? []).map(({ _id }) => _id)) },
+      })),
+      {
+        ...{ value: 'notanswered', title: `${this.translate.get('ZUVEXANOTANSWERED')} (${silent.length})` },
+        updateConfig: { filters: peopleOf(silent) },
+      },
+    ];
+    return this.utils.showEntityGrid({
+      ...{ title: 'GUESTS', collectionName: 'user', filters: tabs[0].updateConfig.filters, tabs },
+      ...{ hideSave: true, showFilters: false, readonly: true, hideTags: true },
     });
   }
 
-  /** A new event, on `date` when there is one, or a change of the given. Null when the form was left. */
-  async onShowEventUpsert(event?: CalendarEvent | null, date?: DateInput | null): Promise<EntityBase | null> {
-    const { CalendarEvent: model } = await import('@models/calendar-event.model');
+  /** A new event, on `date` when there is one, or a change of the given, which `feed` tells of. Null when the form was left. */
+  async onShowEventUpsert(
+    event?: CalendarEvent | null,
+    feed?: EventPost | null,
+    date?: DateInput | null,
+  ): Promise<EntityBase | null> {
+    const { CalendarEventForm: model } = await import('@models/calendar-event-form.model');
     const creatorRef = this.session.userId;
     const data = event ?? {
       ...{ eventType: 'private', shared: true, creatorRef, group: this.session.getCreationGroups() },
       ...(date && { startDate: date, endDate: addToDate(date, 'hour', 1) }),
     };
+    const isWeb = this.coreConfig.isWeb();
     const options = {
       ...{ collectionName: model, title: event ? 'EDITEVENT' : 'NEWEVENT', saveText: event ? 'UPDATE' : 'CREATE' },
+      ...(isWeb && { height: 'large' as const, footerButtons: [this.preview(feed)] }),
       slidesTransform: this.calendars.getEventSlideTransform(this.authentication.hasRole('eventcreator')),
     };
-    return this.formThenSave.open({ data, options }, (answers: CalendarEvent) => this.publishEvent(answers));
+    return this.formThenSave.open({ data, options }, (answers: CalendarEvent) => this.publishEvent(answers, feed));
   }
 
   /** Private events reach those who are invited, the others their groups. */
-  async publishEvent(event?: CalendarEvent | null): Promise<EntityBase | null> {
+  async publishEvent(event?: CalendarEvent | null, feed?: EventPost | null): Promise<EntityBase | null> {
     if (!event) return null;
     const { user } = this.session;
     const isPublic = (event.eventType as string) !== 'private';
-    const audience = user ? fixEntityRefAndGroup(event as never, user, isPublic) : event;
-    const record = {
-      ...(audience as CalendarEvent),
-      ...{ isPublic, eventType: isPublic ? 'public' : 'private' },
-      totalUserCount: (await this.getGuests({ ...(audience as CalendarEvent), isPublic })).length,
-    };
-    const saved = await firstValueFrom(this.broker.upsert('calendarEvents', record));
-    this.utils.eventUpsert$.emit({ ...record, ...saved });
+    const audience = (user ? fixEntityRefAndGroup(event as never, user, isPublic) : event) as CalendarEvent;
+    const record = { ...audience, isPublic, eventType: (isPublic ? 'public' : 'private') as CalendarEvent['eventType'] };
+    record.totalUserCount = (await this.feeds.getInvited(record)).length;
+    // Guests may have answered while the form was open.
+    const { eventInfo: _, participantStatus: __, ...changes } = record;
+    const answer = await firstValueFrom(this.broker.upsert('calendarEvents', changes));
+    const saved = { ...record, ...answer } as CalendarEvent;
+    void this.tellNews(saved, feed);
+    this.utils.eventUpsert$.emit(saved);
     void this.dialog.toast({
       message: 'EVENTPUBLISHED',
       icon: 'check',
@@ -71,18 +110,40 @@ export class EventFlows {
       closable: true,
       closeButtonText: this.translate.get('ZUVEXAOK'),
     });
-    return saved;
+    return answer;
   }
 
   /** Those who have not answered are asked again. */
   async remindGuests(event: CalendarEvent): Promise<void> {
-    const allUserIds = silentGuests(event, await this.getGuests(event));
+    const allUserIds = silentGuests(event, await this.feeds.getInvited(event));
     await this.utils.showReminderNotification({ allUserIds, entity: event, entityType: 'calendarEvents' });
   }
 
-  private async getGuests({ isPublic, group, usersRef }: CalendarEvent): Promise<string[]> {
-    if (!isPublic) return usersRef ?? [];
-    if (!group?.length) return [];
-    return (await firstValueFrom(this.authentication.getAllDescendantUserIds(false, group))) ?? [];
+  /** The event stands whatever becomes of its post. */
+  private async tellNews(event: CalendarEvent, given?: EventPost | null): Promise<void> {
+    try {
+      const known = given?._id ? given : await this.feeds.getFeedByEvent(event);
+      const post = { ...known, ...this.feeds.convertEventIntoFeed(event, known.startDate) };
+      if (!event.shared) return this.utils.feedUpsert$.emit({ item: post as EntityBase, updateOnly: true });
+      const { event: _, user: __, ...record } = post;
+      const saved = await firstValueFrom(this.broker.upsert('feeds', record));
+      this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase });
+    } catch (error) {
+      this.log.error('The news do not tell of an event.', error);
+    }
+  }
+
+  /** How the post would look. */
+  private preview(feed?: EventPost | null): FormDialogAction {
+    return {
+      text: () => 'PREVIEW',
+      color: () => 'light',
+      handler: async (answers) => {
+        const event = answers as unknown as CalendarEvent;
+        const user = this.session.user as never;
+        const post = { ...(feed ?? (await this.feeds.getFeedByEvent(event))), event, user, _id: 'draft' };
+        await this.utils.showFeedDialog({ feed: post, previewMode: true, eventMode: true, extraClass: 'medium-width-scroll' });
+      },
+    };
   }
 }

@@ -1,14 +1,12 @@
 /** Reminds people of something: who, and with which words, is chosen in a list. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { PushService } from '@core/services/push.service';
+import { FeedsService } from '@core/services/feeds/feeds.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { EntityGridDialogOptions, GridFooterAction } from '@shell/dialogs/grid-dialog.options';
 import { UtilsService } from '@shell/utils/utils.service';
-import { firstValueFrom } from 'rxjs';
 
 interface ReminderRequest {
   allUserIds: readonly string[];
@@ -18,13 +16,10 @@ interface ReminderRequest {
   title?: string;
 }
 
-/** Phones show no more. */
-const LONGEST = 100;
-
 @Injectable({ providedIn: 'root' })
 export class ReminderFlows {
   private readonly utils = inject(UtilsService);
-  private readonly push = inject(PushService);
+  private readonly feeds = inject(FeedsService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
@@ -61,15 +56,10 @@ export class ReminderFlows {
     };
   }
 
-  private async send(userIds: string[], text: string, { _id: entityId }: EntityBase, entityType: string): Promise<void> {
-    const notification = {
-      title: this.translate.get('EVENTMANAGERNOTIF'),
-      body: markupToText(text).slice(0, LONGEST),
-      data: { entityId, entityType, additionalTypes: ['reminder'], sender_photo: this.session.user?.['imageData'] },
-      pendingBadgePath: 'pendingBadges.activity',
-    };
+  private async send(userIds: string[], content: string, entity: EntityBase, entityType: string): Promise<void> {
     try {
-      await firstValueFrom(this.push.notifyUsersById(userIds, notification as never));
+      const about = { entity, entityType, additionalTypes: ['reminder'], notificationTitle: 'EVENTMANAGERNOTIF' };
+      await this.feeds.sendFeedReadReminder({ userIds, content, ...about });
       const closeButtonText = this.translate.get('ZUVEXAOK');
       void this.dialog.toast({ message: 'NOTIFICATIONSEND', position: 'top', duration: 3000, closable: true, closeButtonText });
     } catch (error) {

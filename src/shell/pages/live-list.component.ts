@@ -10,6 +10,7 @@ import {
   output,
   viewChild,
 } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -30,6 +31,9 @@ export interface LiveList {
   create?: { text: string; handler(): unknown };
 }
 
+/** On the phone a tap opens a record; several are chosen on the desktop. */
+const OPENING = { multiple: false, keepSelection: false, showGlobalActions: false } satisfies GridSettings;
+
 @Component({
   selector: 'app-live-list',
   imports: [AppGridComponent],
@@ -40,6 +44,7 @@ export interface LiveList {
       (selected)="$event && list().onSelected?.($event, grid())"
       (headingClicked)="list().onHeadingClicked?.()"
       (dataLoaded)="dataLoaded.emit($event)"
+      (dataUpdated)="dataUpdated.emit($event)"
     >
       @if (list().create; as create) {
         <zux-button
@@ -69,15 +74,19 @@ export interface LiveList {
 export class LiveListComponent implements OnInit {
   readonly list = input.required<LiveList>();
   readonly dataLoaded = output<Row[]>();
+  /** Rows came, changed or went without being read anew. */
+  readonly dataUpdated = output<Row[]>();
   readonly grid = viewChild.required(AppGridComponent);
   protected readonly translate = inject(TranslateService);
   private readonly destroyed = inject(DestroyRef);
+  private readonly isWeb = inject(CoreConfigService).isWeb();
 
   protected readonly settings = computed<GridSettings>(() => {
-    const { settings, rowActions } = this.list();
+    const { settings, rowActions, onSelected } = this.list();
     this.translate.version();
     const secondaryActions = rowActions?.(() => this.grid());
-    return { ...settings, secondaryActions, heading: settings.heading && this.translate.get(settings.heading) };
+    const heading = settings.heading && this.translate.get(settings.heading);
+    return { ...settings, ...(onSelected && !this.isWeb && OPENING), secondaryActions, heading };
   });
 
   ngOnInit(): void {

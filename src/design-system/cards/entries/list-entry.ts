@@ -2,7 +2,7 @@
  * From a record to its row, in lists, pickers and search alike. A new kind of record needs no line here: the general rule
  * finds its name, a text and a picture.
  */
-import { type DateInput, formatDate, relativeTimeFromNow } from '../../foundation/helpers/dates';
+import { type DateInput, formatDate, formatPeriod, relativeTimeFromNow } from '../../foundation/helpers/dates';
 import { fileIconFromExtension, getFileColor, isImageFile, isVideoFile } from '../../foundation/helpers/file-types';
 import { designSystemPipes, formatDistanceKm } from '../../foundation/helpers/format';
 import { readSession } from '../../foundation/helpers/host-bridge';
@@ -109,12 +109,17 @@ function storeEntry(store: Store): CardEntry {
   };
 }
 
-const visitEntry = (visit: MissionState & { location?: Store | null }): CardEntry => ({
+type Visit = MissionState & { location?: Store | null; finishedDate?: DateInput | null; endTime?: DateInput | null };
+
+const visitEntry = (visit: Visit): CardEntry => ({
   heading: textOf(visit.location?.title) || fallbackText(visit),
   imgSrc: pictureOf(visit.location?.imageData),
   icon: 'store',
   avatarFrame: 'square',
-  tagElements: getMissionStatusTags(visit),
+  tagElements: [
+    ...(visit.finishedDate ? [{ innerHTML: formatPeriod(visit.finishedDate, visit.endTime), isDate: true }] : []),
+    ...getMissionStatusTags(visit),
+  ],
 });
 
 interface Memo {
@@ -166,18 +171,10 @@ function eventEntry(event: CalendarEvent): CardEntry {
     icon: 'calendar',
     avatarFrame: 'square',
     tagElements: [
-      { innerHTML: periodOf(event), isDate: true },
+      { innerHTML: formatPeriod(event.startDate, event.endDate, event.allDay), isDate: true },
       { innerHTML: translateKey(title), color },
     ],
   };
-}
-
-/** The day stands once when an event ends on the day on which it starts. */
-function periodOf({ startDate, endDate, allDay }: CalendarEvent): string {
-  const pattern = allDay ? 'L' : 'L LT';
-  const isOneDay = formatDate(startDate, 'L') === formatDate(endDate, 'L');
-  const end = formatDate(endDate, isOneDay && !allDay ? 'LT' : pattern);
-  return [...new Set(compactList([formatDate(startDate, pattern), end]))].join(' – ');
 }
 
 interface Product {

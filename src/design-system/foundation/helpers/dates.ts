@@ -116,6 +116,14 @@ export function formatDate(date: MaybeDate, pattern: string): string {
   return local.isValid() ? local.format(pattern) : '';
 }
 
+/** From one moment to another. The day stands once when both are on it. */
+export function formatPeriod(start: MaybeDate, end: MaybeDate, isWholeDays?: boolean | null): string {
+  const pattern = isWholeDays ? 'L' : 'L LT';
+  const isOneDay = formatDate(start, 'L') === formatDate(end, 'L');
+  const until = formatDate(end, isOneDay && !isWholeDays ? 'LT' : pattern);
+  return [...new Set([formatDate(start, pattern), until])].filter(Boolean).join(' – ');
+}
+
 /** "3 hours ago", "in 2 days"; with `plain` only the duration. */
 export function relativeTimeFromNow(date: MaybeDate, plain = false): string {
   const local = localized(date);

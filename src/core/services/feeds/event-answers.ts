@@ -10,15 +10,19 @@ export const EVENT_ANSWERS: Record<EventAnswer, [text: string, icon: string]> = 
   decline: ['ZUVEXADECLINE', 'cross'],
   maybe: ['ZUVEXAMAYBE', 'questions'],
 };
-const NAMES = Object.keys(EVENT_ANSWERS) as EventAnswer[];
+export const ANSWERS = Object.keys(EVENT_ANSWERS) as EventAnswer[];
 
-export const countAnswers = ({ eventInfo }: Pick<CalendarEvent, 'eventInfo'>, answer: EventAnswer): number =>
-  eventInfo?.[answer]?.length ?? 0;
+type Answered = Pick<CalendarEvent, 'eventInfo'>;
+
+export const countAnswers = ({ eventInfo }: Answered, answer: EventAnswer): number => eventInfo?.[answer]?.length ?? 0;
+
+export const hasAnswered = ({ eventInfo }: Answered, answer: EventAnswer, userId?: string | null): boolean =>
+  !!eventInfo?.[answer]?.some(({ _id }) => _id === userId);
 
 /** Each person has one answer: the last one. */
-export function withAnswer<Event extends Pick<CalendarEvent, 'eventInfo'>>(event: Event, answer: EventAnswer, user: User) {
+export function withAnswer<Event extends Answered>(event: Event, answer: EventAnswer, user: User) {
   const eventInfo = Object.fromEntries(
-    NAMES.map((name) => {
+    ANSWERS.map((name) => {
       const others = (event.eventInfo?.[name] ?? []).filter(({ _id }) => _id !== user._id);
       return [name, name === answer ? [...others, user] : others];
     }),
@@ -27,7 +31,7 @@ export function withAnswer<Event extends Pick<CalendarEvent, 'eventInfo'>>(event
 }
 
 /** Invited, and without an answer so far. */
-export const silentGuests = ({ eventInfo }: Pick<CalendarEvent, 'eventInfo'>, guests: readonly string[]): string[] => {
-  const answered = new Set(NAMES.flatMap((name) => (eventInfo?.[name] ?? []).map(({ _id }) => _id)));
+export const silentGuests = ({ eventInfo }: Answered, guests: readonly string[]): string[] => {
+  const answered = new Set(ANSWERS.flatMap((name) => (eventInfo?.[name] ?? []).map(({ _id }) => _id)));
   return guests.filter((id) => !answered.has(id));
 };
