@@ -3,6 +3,7 @@
  * first of them.
  */
 import { html } from 'lit';
+import { loadElement } from '../element-registry';
 import '../foundation/components/zux-icon';
 import { wordsOfMarkup } from '../foundation/fields/user-markup';
 import { type DateInput, relativeTimeFromNow } from '../foundation/helpers/dates';
@@ -185,9 +186,12 @@ function templateCard({ item, secondaryActions }: EntityView): OtherCard {
   };
 }
 
+const VIEWER = 'zux-form-document-dialog';
+
 /** Opens a document over the page. */
 export async function showDocument(item: AnyRecord, host: HTMLElement): Promise<void> {
-  const dialog = document.createElement('zux-form-document-dialog');
+  if (!(await loadElement(VIEWER))) return;
+  const dialog = document.createElement(VIEWER);
   Object.assign(dialog, { document: item, modalMode: mediaKindOf(item) === 'video' });
   const motion = isWebHost(host) ? 'fade' : 'slideY';
   const { presentModal } = await import('../foundation/overlays/presenters');

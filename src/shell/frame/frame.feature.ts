@@ -22,7 +22,6 @@ const flows = {
   ...flowsOf(() => import('./user-refresh').then((m) => m.UserRefresh), 'connectPushes', 'updateUserData'),
   ...flowsOf(() => import('./walkthrough.flows').then((m) => m.WalkthroughFlows), 'showWalkthrough', 'showFirstWalkthrough'),
   ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew'),
-  ...flowsOf(() => import('./search.flows').then((m) => m.SearchFlows), 'showSearchPage'),
   ...flowsOf(() => import('./groups.flows').then((m) => m.GroupFlows), 'onShowGroupEntityPage'),
   ...flowsOf(() => import('@core/services/custom-models.service').then((m) => m.CustomModelsService), 'registerModelsForClient'),
   ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout'),

@@ -90,7 +90,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     return [
       ...this.topPages('right'),
       ...(this.showCalendar() && directory.canOpen('calendar') ? [calendar] : []),
-      ...(!this.hideSearch() && directory.canLoad('@campaign') ? [search] : []),
+      ...(!this.hideSearch() && directory.canCall('showSearchPage') ? [search] : []),
       ...(this.canChatSingleOrMultiple() && !this.hideChat() && directory.canOpen('chats') ? [chat] : []),
     ];
   });

@@ -1,0 +1,11 @@
+import type { Feature } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = flowsOf(() => import('./search.flows').then((m) => m.SearchFlows), 'showSearchPage');
+
+/** Finds anything by a word. */
+export const searchFeature: Feature = { flows };
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

@@ -1,0 +1,126 @@
+/** Finds stores, people, missions and documents by a word. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, type OnInit, inject, signal, viewChild } from '@angular/core';
+import { DataHelperService } from '@core/data/data-helper.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import '@grid/search/zux-entity-search';
+import type { EntitySearchRequest, EntitySearchTab, ZuxEntitySearchComponent } from '@grid/search/zux-entity-search';
+import { listConditions } from '@shell/grid/list-conditions';
+import { BasePage } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+import { SearchTabs } from './search-tabs';
+
+type Row = { _id: string };
+
+/** Of each kind, where all are searched at once. */
+const BEST = 10;
+
+@Component({
+  selector: 'app-search-page',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (isInit() && isAnimationFinished()) {
+      <zux-entity-search
+        #search
+        [config]="kinds()"
+        [initialSlide]="initialSlide()"
+        (cancel)="closeModal()"
+        (search)="onSearch($any($event).detail)"
+        (fieldFetchData)="utils.fetchFieldData($any($event).detail)"
+        (clearRecents)="onClearRecents($any($event).detail)"
+        (selected)="onSelect($any($event).detail)"
+      />
+    } @else {
+      @if (!isWeb) {
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          [attr.aria-label]="'CLOSE' | translate"
+          (click)="closeModal()"
+        >
+          <zux-icon name="close" />
+        </zux-button>
+      }
+      <zux-loader size="large" class="absolute" [text]="'CONSTRUCTINGYOURSEARCH' | translate" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+      height: 100%;
+      background: var(--page);
+    }
+    zux-button {
+      margin: calc(var(--safe-area-inset-top) + var(--spacing-08)) var(--spacing-08);
+    }
+  `,
+})
+export class AppSearchPageComponent extends BasePage implements OnInit {
+  readonly config = signal<EntitySearchTab[] | null>(null);
+  readonly initialSlide = signal(0);
+
+  protected readonly kinds = signal<EntitySearchTab[]>([]);
+  protected readonly isInit = signal(false);
+  protected readonly isWeb = this.coreConfig.isWeb();
+
+  private readonly searchTabs = inject(SearchTabs);
+  private readonly rules = { dataHelper: inject(DataHelperService), edition: this.coreConfig.getAppType() };
+  private readonly search = viewChild<ElementRef<ZuxEntitySearchComponent>>('search');
+  private text = '';
+  /** The last request of each tab: only its answer counts. */
+  private readonly latest = new Map<string, EntitySearchRequest>();
+
+  override async ngOnInit(): Promise<void> {
+    super.ngOnInit();
+    this.kinds.set(this.config() ?? (await this.searchTabs.get()));
+    this.isInit.set(true);
+  }
+
+  protected async onSearch(request: EntitySearchRequest): Promise<void> {
+    const { tab, search } = request;
+    this.text = search ?? '';
+    this.latest.set(tab.id, request);
+    const isWanted = (): boolean => this.latest.get(tab.id) === request && (search ?? '') === this.text;
+    const element = this.search()?.nativeElement;
+    try {
+      const found = await (tab.collectionName ? this.find(request) : this.findAll(this.text));
+      if (isWanted()) await element?.updateData(found, request);
+    } catch (error) {
+      this.log.error('A search has failed.', error);
+      if (isWanted()) await element?.failData(request, this.network.isOffline() ? 'offline' : 'failed');
+    } finally {
+      request.infiniteScroll?.complete?.();
+    }
+  }
+
+  protected async onSelect({ entity, tab }: { entity: Row; tab: EntitySearchTab }): Promise<void> {
+    const own = this.kinds().find(({ id }) => id === tab.id);
+    if (own && this.text) this.searchTabs.remember(own, this.text);
+    if (tab.collectionName) await this.utils.showEntityDetailById(tab.collectionName, entity._id, entity);
+  }
+
+  protected onClearRecents(tab: EntitySearchTab): void {
+    this.searchTabs.forget(tab);
+    this.search()?.nativeElement.requestUpdate();
+  }
+
+  private async find({ tab, search, tags, sortsAndFilters, currentPage, pageSize }: EntitySearchRequest): Promise<Row[]> {
+    const { collectionName } = tab;
+    const conditions = listConditions({ collectionName, search, selectedTags: tags, sortsAndFilters }, this.rules);
+    const page = { skip: currentPage * pageSize, limit: pageSize };
+    const { data, problem } = await firstValueFrom(this.broker.getAll<Row>({ ...conditions, ...page }));
+    if (problem) throw new Error(problem);
+    return data;
+  }
+
+  private async findAll(text: string): Promise<Record<string, Row[]>> {
+    const names = this.kinds().flatMap(({ collectionName }) => collectionName ?? []);
+    const { data } = await firstValueFrom(this.broker.textSearch(text, names, BEST));
+    return data as Record<string, Row[]>;
+  }
+}

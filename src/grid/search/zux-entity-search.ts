@@ -1,0 +1,411 @@
+/**
+ * The search of the whole client: one text, and a list for each kind of record beside one that shows the best of all
+ * kinds. It finds nothing itself: it tells what is searched for, and whoever hears it answers with `updateData`.
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import type { CardIconDefinition } from '@design-system/cards/card-actions';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-ion-scroll';
+import '@design-system/foundation/fields/zux-form-input';
+import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
+import { isAndroidDevice, isWebHost } from '@design-system/foundation/helpers/device';
+import { disableKeyboardResize, enableKeyboardResize, followKeyboard } from '@design-system/foundation/helpers/keyboard';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { presentModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/slides/zux-ion-slide';
+import '@design-system/widgets/slides/zux-ion-slides';
+import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
+import '@design-system/widgets/tabs/zux-tabs';
+import type { ZuxTabs } from '@design-system/widgets/tabs/zux-tabs';
+import type { FilterInput } from '@forms/rules/filter-form';
+import '@forms/small/zux-entity-search-recent';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import '../query/zux-entity-search-dialog';
+import type { GridFailure, GridFetchDataDetail, GridItem, WaitingScroll } from '../state/grid-types';
+import '../toolbar/zux-entity-search-tags';
+import type { ListTag } from '../toolbar/zux-entity-search-tags';
+import '../zux-grid';
+import { entitySearchStyles } from './zux-entity-search.styles';
+
+export interface EntitySearchTab {
+  /** "general" shows the best of several collections. */
+  id: string;
+  title?: string;
+  collectionName?: string;
+  tags?: ListTag[];
+  hideAdvancedFilters?: boolean;
+  /** To sort and filter by. */
+  fields?: FilterInput[];
+  recents?: string[];
+  emptyState?: string;
+  displayType?: string;
+  isCollapsible?: boolean;
+  icons?: CardIconDefinition[];
+  extraClass?: string;
+}
+
+export interface EntitySearchRequest {
+  search?: string | null;
+  tab: EntitySearchTab;
+  tags?: string[];
+  sortsAndFilters?: SortsAndFilters;
+  currentPage: number;
+  pageSize: number;
+  appendData: boolean;
+  infiniteScroll?: WaitingScroll | null;
+}
+
+type Groups = Record<string, GridItem[]>;
+
+const PAUSE = 1200;
+const PAGE = 20;
+const BEST = 10;
+const MOVE = 200;
+const ORDER = ['files', 'locations', 'user', 'missions', 'feeds', 'plans', 'questions'];
+const placeOf = (name: string): number => (ORDER.includes(name) ? ORDER.indexOf(name) : ORDER.length);
+
+/**
+ * @fires search
+ * @fires cancel
+ * @fires selected
+ * @fires clearRecents
+ * @fires fieldFetchData
+ * @fires tabChanged
+ */
+@customElement('zux-entity-search')
+export class ZuxEntitySearchComponent extends ZuxElement {
+  static override styles = [baseStyles, entitySearchStyles];
+
+  @property({ attribute: false }) config: EntitySearchTab[] = [];
+  @property({ type: Number }) initialSlide = 0;
+
+  @state() private currentTab = 0;
+  @state() private currentSearch = '';
+  @state() private isLoading = false;
+  @state() private generalData: Groups | null = null;
+  /** By the id of the tab. */
+  @state() private rows: Groups = {};
+  @state() private failures: Record<string, GridFailure | null> = {};
+  @state() private tags: Record<string, string[]> = {};
+  @state() private narrowed: Record<string, SortsAndFilters> = {};
+  /** A list is made when it is first looked at. */
+  @state() private seen: ReadonlySet<number> = new Set();
+  /** Lists that have been read to their end. */
+  private readonly complete = new Set<string>();
+
+  @query('zux-ion-slides') private slides?: ZuxIonSlides;
+  @query('zux-tabs') private bar?: ZuxTabs;
+  @query('zux-form-input') private input?: ZuxFormInput;
+  private leaveKeyboard?: () => void;
+
+  // What the owner calls
+
+  async updateData(results: GridItem[] | Groups, { tab, appendData, pageSize = PAGE }: Partial<EntitySearchRequest>): Promise<void> {
+    this.generalData = null;
+    this.isLoading = false;
+    if (!tab || !this.config.includes(tab)) return;
+    this.failures = { ...this.failures, [tab.id]: null };
+    if (!Array.isArray(results)) {
+      if (tab.id === 'general' && Object.keys(results).length) this.generalData = results;
+      else this.rows = { ...this.rows, [tab.id]: [] };
+      return;
+    }
+    if (results.length < pageSize) this.complete.add(tab.id);
+    else this.complete.delete(tab.id);
+    this.rows = { ...this.rows, [tab.id]: appendData ? [...(this.rows[tab.id] ?? []), ...results] : results };
+  }
+
+  /** The last search had no answer. */
+  async failData({ tab }: Pick<EntitySearchRequest, 'tab'>, failure: GridFailure = 'failed'): Promise<void> {
+    this.isLoading = false;
+    this.failures = { ...this.failures, [tab.id]: failure };
+  }
+
+  async upsertData(entity: GridItem, slide: number): Promise<void> {
+    this.change(slide, (rows) =>
+      rows.some(({ _id }) => _id === entity._id)
+        ? rows.map((row) => (row._id === entity._id ? { ...entity } : row))
+        : [entity, ...rows],
+    );
+  }
+
+  async removeData({ _id: id }: GridItem, slide: number): Promise<void> {
+    this.change(slide, (rows) => rows.filter(({ _id }) => _id !== id));
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    disableKeyboardResize();
+    if (isWebHost(this) || isAndroidDevice()) return;
+    this.leaveKeyboard = followKeyboard((height) => (this.style.paddingBottom = `${height}px`));
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.leaveKeyboard?.();
+    enableKeyboardResize();
+  }
+
+  protected override componentWillLoad(): void {
+    this.currentTab = this.initialSlide;
+    this.seen = new Set([this.initialSlide]);
+  }
+
+  protected override render() {
+    const isWeb = isWebHost(this);
+    const tabs = this.config.map((tab) => ({ title: this.titleOf(tab), value: tab.id }));
+    return html`
+      <header>
+        <div class="line">
+          <zux-form-input
+            icon-prefix="search"
+            placeholder="SEARCH"
+            autocapitalize="none"
+            enterkeyhint="search"
+            focusOnRendered
+            hideOptional
+            .debounce=${PAUSE}
+            .value=${this.currentSearch}
+            @inputChanged=${this.onText}
+            @validityChanged=${stop}
+          ></zux-form-input>
+          ${
+            isWeb
+              ? html`
+                  <zux-button shape="circular" fill="transparent" color="ink" aria-label=${translateKey('CLOSE')} @click=${this.onCancel}>
+                    <zux-icon name="close"></zux-icon>
+                  </zux-button>
+                `
+              : html`
+                  <zux-button class="cancel" fill="transparent" color="app-color" @click=${this.onCancel}>
+                    ${translateKey('CANCEL')}
+                  </zux-button>
+                `
+          }
+        </div>
+        <zux-tabs .tabs=${tabs} .initialIndex=${this.initialSlide} @tabSelected=${this.onTab}></zux-tabs>
+      </header>
+      <zux-ion-slides .initialSlide=${this.initialSlide} @ionSlideDidChange=${this.onSlide}>
+        ${this.config.map(
+          (tab, index) => html`
+            <zux-ion-slide ?inert=${index !== this.currentTab}>
+              <zux-ion-scroll scrollEvents @scroll=${this.onScroll}>
+                ${this.seen.has(index) ? this.renderSlide(tab) : nothing}
+              </zux-ion-scroll>
+            </zux-ion-slide>
+          `,
+        )}
+      </zux-ion-slides>
+    `;
+  }
+
+  private renderSlide(tab: EntitySearchTab) {
+    const { id, collectionName, tags = [], hideAdvancedFilters } = tab;
+    return html`
+      <zux-ion-refresher @ionRefresh=${this.onPull}>
+        <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>
+      </zux-ion-refresher>
+      ${
+        collectionName
+          ? html`
+              <zux-entity-search-tags
+                .tags=${tags}
+                .values=${this.tags[id] ?? []}
+                .sortsAndFilters=${this.narrowed[id]}
+                ?hideAdvancedFilters=${hideAdvancedFilters === true}
+                @selected=${(event: CustomEvent<string[]>) => this.onTags(event, tab)}
+                @filterAdvanced=${(event: Event) => this.onFilters(event, tab)}
+              ></zux-entity-search-tags>
+            `
+          : nothing
+      }
+      ${this.generalData && id === 'general' ? this.renderGroups(this.generalData, tab) : this.renderList(tab)}
+    `;
+  }
+
+  private renderList(tab: EntitySearchTab) {
+    const { id, collectionName, recents = [], emptyState, displayType = 'card-list', isCollapsible, icons, extraClass } = tab;
+    const isGeneral = !collectionName;
+    const isUnasked = isGeneral && !this.currentSearch;
+    const rows = this.rows[id] ?? (isUnasked ? [] : undefined);
+    const isCurrent = this.config[this.currentTab] === tab;
+    const showsRecents = recents.length > 0 && !rows?.length && !this.isLoading;
+    return html`
+      <zux-grid
+        class="entity-search"
+        hideHeader
+        .items=${rows}
+        .isLoading=${this.isLoading && isCurrent}
+        .failure=${this.failures[id] ?? null}
+        .infiniteScrollDisabled=${this.complete.has(id)}
+        .pageSize=${PAGE}
+        .emptyState=${emptyState ?? collectionName}
+        .emptyStateDescription=${isUnasked ? 'SEARCHEVERYTHING' : this.currentSearch ? 'NORESULTS' : undefined}
+        .hideEmptyState=${showsRecents}
+        .entityType=${collectionName}
+        .displayType=${displayType}
+        .isCollapsible=${isCollapsible ?? false}
+        .icons=${icons}
+        .extraClass=${extraClass ?? ''}
+        @fetchData=${this.onFetch}
+        @selected=${(event: CustomEvent<GridItem>) => this.onSelected(event, tab)}
+      ></zux-grid>
+      ${
+        showsRecents
+          ? html`
+              <zux-entity-search-recent
+                .values=${recents}
+                @selected=${this.onText}
+                @clear=${(event: Event) => this.onClear(event, tab)}
+              ></zux-entity-search-recent>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderGroups(groups: Groups, tab: EntitySearchTab) {
+    const names = Object.keys(groups).filter((name) => groups[name]?.length);
+    return names
+      .sort((a, b) => placeOf(a) - placeOf(b))
+      .map(
+        (name) => html`
+          <zux-grid
+            class="entity-search general ${this.isLoading ? 'waiting' : ''}"
+            isLocal
+            forceHeading
+            hideTotal
+            hideToolbar
+            heading=${this.titleOf(this.config.find(({ collectionName }) => collectionName === name) ?? { collectionName: name })}
+            .items=${groups[name]?.slice(0, BEST)}
+            .entityType=${name}
+            .emptyState=${name}
+            displayType="card-list"
+            @fetchData=${stop}
+            @selected=${(event: CustomEvent<GridItem>) => this.onSelected(event, { ...tab, collectionName: name })}
+          ></zux-grid>
+        `,
+      );
+  }
+
+  private titleOf({ title, collectionName = '' }: Partial<EntitySearchTab>): string {
+    return title ?? translateKey(collectionName.toUpperCase());
+  }
+
+  private change(slide: number, changed: (rows: GridItem[]) => GridItem[]): void {
+    const { id = '' } = this.config[slide] ?? {};
+    const rows = this.rows[id];
+    if (rows) this.rows = { ...this.rows, [id]: changed(rows) };
+  }
+
+  /** The kind of record that is looked at is asked for; of all kinds only with a text. */
+  private refresh(request?: GridFetchDataDetail): void {
+    const tab = this.config[this.currentTab];
+    if (!tab) return;
+    const { currentSearch: search } = this;
+    if (!search && !tab.collectionName) {
+      this.generalData = null;
+      this.rows = { ...this.rows, [tab.id]: [] };
+      this.isLoading = false;
+      return void request?.infiniteScroll?.complete?.();
+    }
+    this.isLoading = true;
+    this.emit<EntitySearchRequest>('search', {
+      ...{ search, tab, tags: this.tags[tab.id], sortsAndFilters: this.narrowed[tab.id] },
+      currentPage: request?.currentPage ?? 0,
+      pageSize: request?.pageSize ?? PAGE,
+      appendData: request?.appendData ?? false,
+      infiniteScroll: request?.infiniteScroll,
+    });
+  }
+
+  private readonly onText = (event: CustomEvent<string | null>): void => {
+    event.stopPropagation();
+    const text = event.detail ?? '';
+    if (text === this.currentSearch) return;
+    this.currentSearch = text;
+    // The other lists are asked again when they are looked at.
+    this.rows = {};
+    this.refresh();
+  };
+
+  private readonly onFetch = (event: CustomEvent<GridFetchDataDetail>): void => {
+    event.stopPropagation();
+    this.refresh(event.detail);
+  };
+
+  private readonly onPull = (event: CustomEvent): void => {
+    event.stopPropagation();
+    const refresher = event.target as WaitingScroll & HTMLElement;
+    this.refresh({ currentPage: 0, infiniteScroll: refresher });
+  };
+
+  private onTags(event: CustomEvent<string[]>, { id }: EntitySearchTab): void {
+    event.stopPropagation();
+    this.tags = { ...this.tags, [id]: event.detail };
+    this.refresh();
+  }
+
+  private async onFilters(event: Event, tab: EntitySearchTab): Promise<void> {
+    event.stopPropagation();
+    const dialog = Object.assign(document.createElement('zux-entity-search-dialog'), { model: tab, values: this.narrowed[tab.id] });
+    dialog.addEventListener('fieldFetchData', (asked) => {
+      asked.stopPropagation();
+      this.emit('fieldFetchData', (asked as CustomEvent).detail);
+    });
+    const answer = await presentModal<SortsAndFilters>(dialog);
+    if (!answer?.data) return;
+    this.narrowed = { ...this.narrowed, [tab.id]: answer.data };
+    this.refresh();
+  }
+
+  private readonly onTab = (event: CustomEvent<{ nextIndex: number }>): void => {
+    event.stopPropagation();
+    void this.slides?.slideTo(event.detail.nextIndex, MOVE);
+    this.showTab(event.detail.nextIndex);
+  };
+
+  private readonly onSlide = async (event: Event): Promise<void> => {
+    event.stopPropagation();
+    const index = await this.slides?.getActiveIndex();
+    if (index !== undefined && event.target === this.slides) this.showTab(index);
+  };
+
+  private showTab(index: number): void {
+    if (index === this.currentTab) return;
+    this.currentTab = index;
+    this.bar?.setTab(index);
+    this.generalData = null;
+    const isNew = !this.seen.has(index);
+    this.seen = new Set([...this.seen, index]);
+    this.emit('tabChanged', index);
+    // A new list asks by itself.
+    if (!isNew && this.currentSearch) this.refresh();
+  }
+
+  private onSelected(event: CustomEvent<GridItem>, tab: EntitySearchTab): void {
+    event.stopPropagation();
+    if (event.detail) this.emit('selected', { entity: event.detail, tab: { ...tab } });
+  }
+
+  private onClear(event: Event, tab: EntitySearchTab): void {
+    event.stopPropagation();
+    this.emit('clearRecents', tab);
+  }
+
+  /** On the phone the keyboard covers what was found. */
+  private readonly onScroll = (): void => {
+    if (!isWebHost(this)) this.input?.inputElement?.blur();
+  };
+
+  private readonly onCancel = (): void => void this.emit('cancel');
+}
+
+const stop = (event: Event): void => event.stopPropagation();
+
