@@ -1,6 +1,8 @@
 /** The parts of the backend, in the order in which they start. */
 import type { BackendModule } from './backend';
 import { campaignsModule } from './campaigns/campaigns.module';
+import { importsModule } from './imports/imports.module';
+import { exportsModule } from './exports/exports.module';
 import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
 import { mailModule } from './outbox/mail.module';
@@ -15,6 +17,7 @@ import { algorithmsModule } from './procedures/algorithms.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
+import { shelfModule } from './procedures/shelf.module';
 import { storesModule } from './procedures/stores.module';
 import { tagsModule } from './procedures/tags.module';
 import { versionsModule } from './procedures/versions.module';
@@ -25,6 +28,8 @@ export const modules: BackendModule[] = [
   outboxModule,
   reportsModule,
   jobsModule,
+  exportsModule,
+  importsModule,
   notificationsModule,
   mailModule,
   outsideModule,
@@ -36,6 +41,7 @@ export const modules: BackendModule[] = [
   algorithmsModule,
   computedFieldsModule,
   foldersModule,
+  shelfModule,
   storesModule,
   campaignsModule,
 ];

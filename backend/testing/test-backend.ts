@@ -41,7 +41,13 @@ export interface TestBackend extends Backend {
   /** Puts records into the database as they are. */
   fill(records: Record<string, EntityBase[]>): Promise<void>;
   /** Calls an address as somebody; `status`, `body` and `headers` come back. */
-  call(who: PersonName | { token: string } | null, method: string, path: string, body?: unknown): Promise<Answer>;
+  call(
+    who: PersonName | { token: string } | null,
+    method: string,
+    path: string,
+    body?: unknown,
+    headers?: object,
+  ): Promise<Answer>;
   stop(): Promise<void>;
 }
 
@@ -72,13 +78,19 @@ export async function startTestBackend(): Promise<TestBackend> {
     mails,
     caller: (name: PersonName) => backend.accounts.callerOfUser(name) as Caller,
     fill: (records: Record<string, EntityBase[]>) => database.seed(records),
-    call: async (who: PersonName | { token: string } | null, method: string, path: string, payload?: unknown) => {
+    call: async (
+      who: PersonName | { token: string } | null,
+      method: string,
+      path: string,
+      payload?: unknown,
+      headers?: object,
+    ) => {
       const user = typeof who === 'string' ? database.collection('user').get(who) : undefined;
       const token = user ? await accounts.signIn(user) : (who as { token: string } | null)?.token;
       const answer = await backend.app.inject({
         method: method as 'GET',
         url: path,
-        headers: { host: 'garden.localhost', ...(token && { authorization: `Bearer ${token}` }) },
+        headers: { host: 'garden.localhost', ...(token && { authorization: `Bearer ${token}` }), ...headers },
         ...(payload !== undefined && { payload: payload as object }),
       });
       const isJson = String(answer.headers['content-type']).includes('json');

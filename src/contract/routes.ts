@@ -128,6 +128,12 @@ export interface AnalysisRequest {
   buttonPushDate: string | null;
 }
 
+export interface ImportColumn {
+  name: string;
+  type: string;
+  required?: boolean;
+}
+
 /** Calls with an address of their own; the others are procedures (`procedures.ts`). */
 export const serviceRoutes = {
   procedure: route<{ params?: unknown }, { data: unknown }>('POST', 'api/businesslogic/:name', 'external'),
@@ -154,6 +160,15 @@ export const serviceRoutes = {
   /** Has uploaded photos analysed. The result comes on `channel`, and stands in "algorithmResults" under its name. */
   analysePhotos: route<AnalysisRequest, Record<string, never>>('POST', 'api/algorithm/publishQueue', 'session'),
   job: route<never, LongRunningJob>('GET', 'public/jobs/:id', 'session'),
+  /** Takes a sheet as a form with one file. `:collection` is a public name; datasets are named by `?custom_model_id=`. */
+  importRecords: route<FormData, LongRunningJob>('POST', 'public/:collection/import', 'session'),
+  /** What the columns of such a sheet are named, and what they hold. */
+  importColumns: route<never, ImportColumn[]>('GET', 'public/:collection/validations', 'session'),
+  /** Writes a sheet that such an import takes; `data.output.data.url` of the job leads to it. */
+  exportRecords: route<
+    { query?: { where?: Where; order?: string[] }; subQuery?: SubQuery | SubQuery[]; type: 'xlsx' | 'csv' },
+    LongRunningJob
+  >('POST', 'public/:collection/export', 'session'),
   upload: route<FormData, UploadAnswer>('POST', 'upload', 'external'),
   /** Files that were uploaded; pictures take sizes and crops between "upload/" and their name. */
   media: route<never, never>('GET', 'cloudinary/*', 'public'),

@@ -114,6 +114,18 @@ export interface UploadAnswer {
   cloudinary: { width?: number; height?: number; duration?: number };
 }
 
+export interface JobError {
+  details: { key: string; params?: Record<string, unknown> };
+}
+
+/** A row that was not taken in. `message` is the key of a text, `data` its parameters. */
+export interface ImportRowError {
+  /** As the spreadsheet program counts. */
+  row_number: number;
+  message: string;
+  data: Record<string, string>;
+}
+
 /** A job that goes on after its request was answered; `progress` runs from 0 to 1. */
 export interface LongRunningJob {
   _id: string;
@@ -121,7 +133,7 @@ export interface LongRunningJob {
   data?: {
     output?: {
       data?: unknown;
-      errors?: { details: { key: string; params?: Record<string, unknown> } }[];
+      errors?: (JobError | ImportRowError)[];
       error?: { download_url?: string };
     };
   };

@@ -7,6 +7,8 @@ import { firstValueFrom } from 'rxjs';
 import type { ProgressEmitter } from './broker-options';
 import { RequestService } from './request.service';
 
+export type JobOutput = NonNullable<NonNullable<LongRunningJob['data']>['output']>;
+
 const FIRST_PAUSE = 200;
 const PAUSE = 500;
 
@@ -19,18 +21,24 @@ export class LongRunningJobs {
   private readonly translate = inject(TranslateService);
 
   /** Resolves at the end of the job; fails with what the job reports as its errors. */
-  async follow({ _id }: Partial<LongRunningJob>, progressEmitter?: ProgressEmitter | null): Promise<true | undefined> {
+  async follow(job: Partial<LongRunningJob>, progressEmitter?: ProgressEmitter | null): Promise<true | undefined> {
+    const output = await this.finish(job, progressEmitter);
+    return output && true;
+  }
+
+  /** What came of the job, with the rows that an import has refused. Nothing without a job. */
+  async finish({ _id }: Partial<LongRunningJob>, progressEmitter?: ProgressEmitter | null): Promise<JobOutput | undefined> {
     if (!_id) return undefined;
     for (let pause = FIRST_PAUSE; ; pause = PAUSE) {
       await this.promise.wait(pause);
       const { progress, data } = await this.ask(_id);
       if (progress === undefined) continue;
-      progressEmitter?.emit(progress * 100);
+      if (progress) progressEmitter?.emit(progress * 100);
       if (progress !== 1) continue;
-      const errors = data?.output?.errors ?? [];
-      if (!errors.length) return true;
-      const texts = errors.flatMap(({ details }) => (details?.key ? this.translate.get(details.key, details.params) : []));
-      throw new Error(texts.join(' '));
+      const output = data?.output ?? {};
+      const problems = (output.errors ?? []).flatMap((error) => ('details' in error ? error.details : []));
+      if (!problems.length) return output;
+      throw new Error(problems.map(({ key, params }) => this.translate.get(key, params)).join(' '));
     }
   }
 

@@ -1,0 +1,126 @@
+/** The rows of a sheet become records, written as the caller might write them by hand. Bad rows are named, the others stay. */
+import { type SheetRow, isFilled } from '@contract/sheet-rows';
+import type { EntityBase, ImportRowError } from '@contract/wire';
+import type { Backend, Caller, EntityInput } from '../backend';
+import { Refusal } from '../errors';
+import { BadCell, type Column, columnsOf, valueOf } from './import-columns';
+
+export interface ImportRequest {
+  collectionName: string;
+  rows: readonly SheetRow[];
+  dataset?: EntityBase;
+}
+
+interface GoodRow {
+  number: number;
+  record: EntityInput;
+}
+
+const CHUNK = 500;
+/** What a sheet says of these is not believed. */
+const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef'];
+const plain = (text: string | undefined): string => (text ?? '').trim().toLowerCase();
+
+export async function importRows(
+  backend: Backend,
+  caller: Caller,
+  { collectionName, rows, dataset }: ImportRequest,
+  report: (part: number) => void,
+): Promise<ImportRowError[]> {
+  const errors: ImportRowError[] = [];
+  const refuse = (row_number: number, message: string, data: Record<string, string> = {}) =>
+    errors.push({ row_number, message, data });
+  const heads = rows[0] ?? [];
+  const known = columnsOf(collectionName, dataset);
+  const columns = heads.map((head): Column | undefined =>
+    known
+      ? known.find(({ name, field }) => plain(name) === plain(head) || plain(field) === plain(head))
+      : head && !NEVER.includes(head) ? { name: head, field: head, type: 'text' } : undefined, // prettier-ignore
+  );
+  for (const { name } of (known ?? []).filter((column) => column.required && !columns.includes(column)))
+    refuse(1, 'IMPORTNOCOLUMN', { column: name });
+  if (errors.length || !columns.some(Boolean)) return errors.length ? errors : [{ row_number: 1, message: 'IMPORTNOCOLUMNS', data: {} }];
+
+  const complete = await completer(backend, caller, collectionName, dataset);
+  const data = rows.slice(1);
+  for (let at = 0; at < data.length; at += CHUNK) {
+    const good: GoodRow[] = [];
+    for (const [offset, row] of data.slice(at, at + CHUNK).entries()) {
+      if (!isFilled(row)) continue;
+      const number = at + offset + 2;
+      try {
+        good.push({ number, record: complete(recordOf(row, columns)) });
+      } catch (error) {
+        if (!(error instanceof BadCell)) throw error;
+        refuse(number, error.key, { column: error.column, value: error.value });
+      }
+    }
+    await write(backend, caller, collectionName, good, refuse);
+    report((at + CHUNK) / data.length);
+    // Others are answered meanwhile.
+    await new Promise(setImmediate);
+  }
+  return errors;
+}
+
+function recordOf(row: SheetRow, columns: readonly (Column | undefined)[]): EntityInput {
+  const record: EntityInput = {};
+  columns.forEach((column, at) => {
+    if (!column) return;
+    const text = row[at]?.trim();
+    if (text) record[column.field] = valueOf(text, column);
+    else if (column.required) throw new BadCell('IMPORTMISSING', column.name);
+  });
+  return record;
+}
+
+/** What the records of a collection need beside the sheet. */
+async function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase) {
+  const { database, records } = backend;
+  const own = database.collection('user').get(caller.userId)?.['groups'];
+  const groups = (dataset ? dataset['group'] : own) as string[] | undefined;
+  const _acl = { groups: { r: groups ?? [], w: [] }, creator: caller.userId };
+  if (dataset) return (record: EntityInput): EntityInput => ({ ...record, custommodelRef: dataset._id, _acl });
+  if (collectionName !== 'locations') return (record: EntityInput): EntityInput => ({ ...record, _acl });
+
+  const types = new Map(records.find(caller, 'locationtypes', {}).map((type) => [plain(String(type['title'] ?? type['name'])), type._id]));
+  const { findPlaces } = await import('../outside/places');
+  return ({ type, placesearch, _geoloc, ...store }: EntityInput): EntityInput => {
+    const typeRef = type ? types.get(plain(String(type))) : undefined;
+    if (type && !typeRef) throw new BadCell('IMPORTUNKNOWN', 'type', String(type));
+    const search = String(placesearch ?? store['address']);
+    const place = _geoloc ? undefined : findPlaces(search, 'en', 1)[0]?.geometry?.location;
+    if (!_geoloc && !place) throw new BadCell('IMPORTADDRESS', 'address', search);
+    return { ...store, ...(typeRef && { typeRef }), _geoloc: _geoloc ?? [place!.lng, place!.lat], _acl };
+  };
+}
+
+/** All at once; where one is refused, one after the other finds it. */
+async function write(
+  { records }: Backend,
+  caller: Caller,
+  collectionName: string,
+  rows: readonly GoodRow[],
+  refuse: (number: number, message: string, data?: Record<string, string>) => unknown,
+): Promise<void> {
+  const added = rows.filter(({ record }) => !record._id);
+  const changed = rows.filter(({ record }) => record._id);
+  const save = (all: readonly GoodRow[]) => records.create(caller, collectionName, all.map(({ record }) => record)); // prettier-ignore
+  const attempt = async ({ number }: GoodRow, work: () => Promise<unknown>) => {
+    await work().catch((error: unknown) => {
+      if (!(error instanceof Refusal)) throw error;
+      refuse(number, error.message);
+    });
+  };
+  try {
+    if (added.length) await save(added);
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    for (const row of added) await attempt(row, () => save([row]));
+  }
+  for (const row of changed) {
+    const { _id = '', _acl: _, ...changes } = row.record;
+    if (records.get(caller, collectionName, _id)) await attempt(row, () => records.patch(caller, collectionName, _id, changes));
+    else refuse(row.number, 'IMPORTUNKNOWN', { column: '_id', value: _id });
+  }
+}

@@ -1,0 +1,51 @@
+/** Records from sheets: the file arrives whole, then the work goes on whether or not the client still listens. */
+import { COLLECTION_RULES } from '@contract/collections';
+import { serviceRoutes } from '@contract/routes';
+import { isFilled, readSheetRows } from '@contract/sheet-rows';
+import type { EntityBase } from '@contract/wire';
+import type { BackendModule, Call } from '../backend';
+import { invalid, notFound } from '../errors';
+import { columnsOf } from './import-columns';
+import { importRows } from './import-rows';
+
+const MOST_BYTES = 50 * 1024 ** 2;
+
+export const importsModule: BackendModule = {
+  name: 'imports',
+  start(backend) {
+    backend.serve(serviceRoutes.importRecords, async (_, call) => {
+      const target = targetOf(call);
+      const bytes = await readFile(call);
+      return backend.jobs.start(call.caller, async (report) => {
+        const rows = await readSheetRows(bytes).then(
+          ([first = []]) => first,
+          (error: Error) => error.message,
+        );
+        if (typeof rows === 'string') return { errors: [{ details: { key: rows } }] };
+        if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
+        return { errors: await importRows(backend, call.caller, { ...target, rows }, report) };
+      });
+    });
+    backend.serve(serviceRoutes.importColumns, (_, call) => {
+      const { collectionName, dataset } = targetOf(call);
+      return (columnsOf(collectionName, dataset) ?? []).map(({ name, type, required }) => ({ name, type, required }));
+    });
+  },
+};
+
+function targetOf({ backend, caller, params, query }: Call): { collectionName: string; dataset?: EntityBase } {
+  const [collectionName] =
+    [...COLLECTION_RULES].find(([name, rules]) => rules.import && (rules.publicName ?? name) === params['collection']) ?? [];
+  if (!collectionName) throw notFound('There is nothing to import here');
+  const id = query['custom_model_id'];
+  const dataset = id ? backend.records.get(caller, 'custommodels', id) : undefined;
+  if (collectionName === 'custommodelinstances' && !dataset) throw invalid('These records belong to a dataset');
+  return { collectionName, dataset };
+}
+
+async function readFile({ request }: Call): Promise<Uint8Array> {
+  if (!request.isMultipart()) throw invalid('A file is sent as a multipart form');
+  const file = await request.file({ limits: { fileSize: MOST_BYTES } });
+  if (!file) throw invalid('There is no file in the form');
+  return new Uint8Array(await file.toBuffer());
+}

@@ -1,0 +1,81 @@
+import type { LongRunningJob } from '@contract/wire';
+import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  const slides = [
+    {
+      title: 'GENERAL',
+      items: [
+        { name: 'code', title: 'Code', type: 'text', required: true },
+        { name: 'count', title: 'Count', type: 'number' },
+        { name: 'day', title: 'Day', type: 'date' },
+        { name: 'sold', title: 'Sold', type: 'toggle' },
+      ],
+    },
+  ];
+  await backend.fill({
+    custommodels: [{ _id: 'keys', name: 'keys', title: 'Keys', group: ['all'], slides, _tenantRef: 'garden', _acl: acl(['all']) }],
+    locationtypes: [{ _id: 'kiosk', title: 'Kiosk', _tenantRef: 'garden', _acl: acl(['all']) }],
+  });
+});
+afterAll(() => backend.stop());
+
+/** The job once it has ended. */
+async function importSheet(who: 'admin' | 'seller', path: string, text: string | Buffer): Promise<LongRunningJob> {
+  const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="rows.csv"\r\ncontent-type: text/csv\r\n\r\n';
+  const payload = Buffer.concat([Buffer.from(head), Buffer.from(text), Buffer.from('\r\n--x--\r\n')]);
+  const started = await backend.call(who, 'POST', `/public/${path}`, payload, { 'content-type': 'multipart/form-data; boundary=x' });
+  if (started.status !== 200) return started.body as LongRunningJob;
+  for (;;) {
+    const { body } = await backend.call(who, 'GET', `/public/jobs/${(started.body as LongRunningJob)._id}`);
+    if ((body as LongRunningJob).progress === 1) return body as LongRunningJob;
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+}
+const all = (name: string) => backend.database.collection(name).all('garden');
+
+it('takes the good rows of a dataset, and names the bad ones as the spreadsheet does', async () => {
+  const sheet = 'Code;Count;Day;Sold\n007;3;2026-02-03;TRUE\n;4;;\n\n008;many;;\n009;;;no';
+  const { data } = await importSheet('admin', 'custom-model-instances/import?custom_model_id=keys', sheet);
+  expect(data?.output?.errors).toEqual([
+    { row_number: 3, message: 'IMPORTMISSING', data: { column: 'Code', value: '' } },
+    { row_number: 5, message: 'IMPORTNUMBER', data: { column: 'Count', value: 'many' } },
+  ]);
+  expect(all('custommodelinstances')).toMatchObject([
+    { code: '007', count: 3, day: new Date('2026-02-03T00:00:00'), sold: true, custommodelRef: 'keys', _acl: acl(['all'], 'admin') },
+    { code: '009', sold: false },
+  ]);
+});
+
+it('finds the place of a store by its address, and changes the one that a row names', async () => {
+  const sheet = 'title,address,type,tags\nQuay,"1 Quai, Lyon",kiosk,"new, big"\nNowhere,"Xyzzy",,\nHall,"2 Rue, Paris",tent,';
+  const { data } = await importSheet('admin', 'locations/import', sheet);
+  expect(data?.output?.errors).toMatchObject([
+    { row_number: 3, message: 'IMPORTADDRESS' },
+    { row_number: 4, message: 'IMPORTUNKNOWN' },
+  ]);
+  const [store] = all('locations');
+  expect(store).toMatchObject({ title: 'Quay', typeRef: 'kiosk', tags: ['new', 'big'], _tenantRef: 'garden' });
+  expect((store!['_geoloc'] as number[]).map(Math.round)).toEqual([5, 46]);
+  await importSheet('admin', 'locations/import', `_id,title,address\n${store!._id},Quay 2,"1 Quai, Lyon"`);
+  expect(all('locations')).toMatchObject([{ _id: store!._id, title: 'Quay 2' }]);
+});
+
+// prettier-ignore
+it.each([
+  ['without the columns that it needs', 'locations/import', 'name\nQuay', [{ row_number: 1, message: 'IMPORTNOCOLUMN' }, { row_number: 1 }]],
+  ['without rows', 'locations/import', 'title,address\n', [{ details: { key: 'SHEETEMPTY' } }]],
+  ['that is no sheet', 'locations/import', Buffer.from([1, 0, 2]), [{ details: { key: 'SHEETUNREADABLE' } }]],
+])('writes nothing of a file %s', async (_, path, text, errors) => {
+  const before = all('locations').length;
+  expect((await importSheet('admin', path, text)).data?.output?.errors).toMatchObject(errors);
+  expect(all('locations')).toHaveLength(before);
+});
+
+it('writes nothing that the caller may not write', async () => {
+  const { data } = await importSheet('seller', 'locations/import', 'title,address\nMine,"1 Quai, Lyon"');
+  expect(data?.output?.errors).toHaveLength(1);
+  expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
+});
