@@ -4,6 +4,8 @@ import { routes } from '@contract/routes';
 import type { BackendModule } from '../backend';
 import { forbidden } from '../errors';
 import { isOpenedBy } from '../missions/mission-rights';
+import { serveArchives } from '../photos/archives';
+import { followPhotos } from '../photos/fingerprints';
 import { translateAddresses } from './addresses';
 import { deliver } from './deliver';
 import { FileStore } from './file-store';
@@ -25,5 +27,7 @@ export const mediaModule: BackendModule = {
       return receive(store, call);
     });
     backend.serve(routes.media, (_body, call) => deliver(store, call));
+    serveArchives(backend);
+    followPhotos(backend, store);
   },
 };

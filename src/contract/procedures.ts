@@ -9,6 +9,8 @@ import type { CoreProcedures } from './core.procedures';
 import type { ExportProcedures } from './export.procedures';
 import type { HomeProcedures } from './home.procedures';
 import type { MissionProcedures } from './mission.procedures';
+import type { PaymentProcedures } from './payment.procedures';
+import type { PhotoProcedures } from './photo.procedures';
 import type { RealtimeProcedures } from './realtime';
 import type { UsageProcedures } from './usage.procedures';
 import type { ViewProcedures } from './views.procedures';
@@ -20,6 +22,8 @@ export type Procedures = AccountProcedures &
   ExportProcedures &
   HomeProcedures &
   MissionProcedures &
+  PaymentProcedures &
+  PhotoProcedures &
   RealtimeProcedures &
   UsageProcedures &
   ViewProcedures;
@@ -45,6 +49,9 @@ export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   getCampaignScore: { bareBody: true, bareAnswer: true },
   sendNotification: { bareBody: true, bareAnswer: true },
   sendMissionReminders: { bareBody: true, bareAnswer: true },
+  masspay: { bareBody: true, bareAnswer: true },
+  verifyPaypalEmail: { bareBody: true, bareAnswer: true },
+  stripeCharge: { bareBody: true, bareAnswer: true },
 };
 
 export type ProcedureName = keyof Procedures;

@@ -1,0 +1,26 @@
+/** The file behind the address that a record keeps, as it was sent. Demo pictures are drawn first. */
+import { extname } from 'node:path';
+import { drawNamed } from '../seed/drawings/drawing-names';
+import { readAddress } from './addresses';
+import type { FileStore } from './file-store';
+import { makePicture } from './pictures';
+
+export interface Original {
+  path: string;
+  /** With its dot. */
+  ending: string;
+}
+
+/** Nothing for files of others and of outside. */
+export async function originalOf(store: FileStore, tenantId: string, address: unknown): Promise<Original | undefined> {
+  const named = readAddress(address);
+  if (named?.tenantId !== tenantId) return undefined;
+  const svg = drawNamed(named.id);
+  if (svg) {
+    const folder = await store.folderOf(tenantId, named.id);
+    const order = { source: Buffer.from(svg), target: 'jpg' as const, isAnimated: false, overlays: [], overlayPaths: [] };
+    return { path: await makePicture(folder, order), ending: '.jpg' };
+  }
+  const file = await store.find(tenantId, named.id);
+  return file && { path: file.path, ending: extname(file.path) };
+}

@@ -1,0 +1,24 @@
+/** Photos that hold the same picture get the same fingerprint, also when it was sent twice. */
+import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import type { Backend } from '../backend';
+import type { FileStore } from '../media/file-store';
+import { originalOf } from '../media/originals';
+
+export function followPhotos({ database, app }: Backend, store: FileStore): void {
+  const photos = database.collection('photos');
+  const mark = async (id: string): Promise<void> => {
+    const photo = photos.get(id);
+    const value = photo?.['value'];
+    const original = await originalOf(store, photo?._tenantRef ?? '', value);
+    if (!original) return;
+    const fingerprint = createHash('sha256').update(await readFile(original.path)).digest('hex').slice(0, 32); // prettier-ignore
+    const current = photos.get(id);
+    // Somebody may have changed it meanwhile.
+    if (current?.['value'] === value) await photos.put([{ ...current!, fingerprint }], { userId: '', operation: 'fingerprint' });
+  };
+  database.onChange('photos', ({ before, after }) => {
+    if (!after?.['value'] || after['value'] === before?.['value']) return;
+    mark(after._id).catch((error: unknown) => app.log.error(error));
+  });
+}

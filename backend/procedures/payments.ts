@@ -1,0 +1,66 @@
+/** Pays people for their missions. No money moves here: what would be paid lies in the outbox. */
+import type { ProcedureTable } from '../backend';
+import { forbidden, invalid, notFound, Refusal } from '../errors';
+import { checkShape } from '../shapes';
+
+const ADDRESS = /^[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+$/;
+const SUCCESS = { details: 'Success' };
+/** Who is being paid: a second call finds nothing left. */
+const underWay = new Set<string>();
+const sumOf = (records: Record<string, unknown>[], field: string): number =>
+  records.reduce((sum, record) => sum + (Number(record[field]) || 0), 0);
+
+export const procedures = {
+  masspay: async (params, { backend: { database, outbox }, caller }) => {
+    checkShape(params, { userId: 'text' });
+    const { userId } = params;
+    if (!caller.isAdmin) throw forbidden('Administrators pay people');
+    const user = database.collection('user').get(userId);
+    if (user?._tenantRef !== caller.tenantId) throw notFound('There is no such user');
+    if (underWay.has(userId)) throw new Refusal(409, 'PAYMENTUNDERWAY', 'This user is being paid already');
+    underWay.add(userId);
+    try {
+      const earned = { status: 'finished', ownerRef: userId, validated: true };
+      const balance =
+        sumOf(database.collection('missions').find(earned, caller.tenantId), 'price') +
+        sumOf(database.collection('payments').find({ userId }, caller.tenantId), 'amount');
+      if (balance <= 0) return { details: 'Nothing is due' };
+      const paypalEmail = user['paypalEmail'];
+      if (typeof paypalEmail !== 'string') throw invalid('This user has no verified address');
+      await database.collection('payments').put(
+        [
+          {
+            ...{ userId, userRef: userId, paypalEmail, transactionDate: new Date(), type: 'paypal', amount: -balance },
+            ...{ _tenantRef: caller.tenantId, _acl: { groups: { r: [userId], w: [] }, creator: caller.userId } },
+          },
+        ],
+        { userId: caller.userId, operation: 'masspay' },
+      );
+      await outbox.send({ kind: 'payment', to: [paypalEmail], subject: 'Payment', content: { amount: balance }, links: [] });
+      return SUCCESS;
+    } finally {
+      underWay.delete(userId);
+    }
+  },
+
+  verifyPaypalEmail: async (params, { backend: { database, outbox }, caller }) => {
+    checkShape(params, { userId: 'text', paypalEmail: 'text' });
+    const { userId, paypalEmail } = params;
+    if (userId !== caller.userId) throw forbidden('Everybody verifies the own address');
+    if (!ADDRESS.test(paypalEmail)) throw invalid('This is no address');
+    const user = database.collection('user').get(userId);
+    if (!user) throw notFound('There is no such user');
+    await database.collection('user').put([{ ...user, paypalEmail }], { userId, operation: 'verifyPaypalEmail' });
+    await outbox.send({ kind: 'payment', to: [paypalEmail], subject: 'Address verified', content: {}, links: [] });
+    return SUCCESS;
+  },
+
+  stripeCharge: async (params, { backend: { outbox } }) => {
+    checkShape(params, { clientToken: 'text', amount: 'number', currency: 'text', email: 'text', metadata: 'record?' });
+    const { amount, currency, email, metadata } = params;
+    if (!(amount > 0)) throw invalid('A charge is more than nothing');
+    // The token pays: it is nobody's to read.
+    await outbox.send({ kind: 'payment', to: [email], subject: 'Charge', content: { amount, currency, metadata }, links: [] });
+    return SUCCESS;
+  },
+} satisfies ProcedureTable;

@@ -1,0 +1,66 @@
+import type { PhotosZipProgress } from '@contract/photo.procedures';
+import { unzipSync } from 'fflate';
+import { fileAddress } from '../media/addresses';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const CHANNEL = 'photozip_1';
+const own = { _tenantRef: 'garden' };
+
+describe('photos', () => {
+  let backend: TestBackend;
+  let heard: PhotosZipProgress[];
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    heard = [];
+    backend.realtime.publish = (_, channel, message) => void (channel === CHANNEL && heard.push(message as PhotosZipProgress));
+    const photo = { ...own, title: 'Window', missiondescriptionRef: 'spring', _ect: new Date('2026-03-05') };
+    const drawn = (word: string) => fileAddress('garden', `drawn-shelf-7577ff-${word}.jpg`);
+    await backend.fill({
+      missiondescriptions: [{ _id: 'spring', title: 'Spring: 1/2', ...own }],
+      locations: ['lyon', 'nice'].map((_id) => ({ _id, title: `../${_id}`, ...own })),
+      photos: [
+        { ...photo, _id: 'one', value: drawn('a'), locationRef: 'lyon', _acl: acl(['north-1']) },
+        { ...photo, _id: 'two', value: drawn('b'), locationRef: 'lyon', _acl: acl(['north-1']) },
+        { ...photo, _id: 'three', value: drawn('a'), locationRef: 'nice', _acl: acl(['office']) },
+        { ...photo, _id: 'elsewhere', value: 'https://else.example/x.jpg', locationRef: 'nice', _acl: acl(['north-1']) },
+      ],
+    });
+  });
+  afterEach(() => backend.stop());
+
+  const zip = async (who: PersonName, options: object, query: object = {}) => {
+    const params = { query, fields: [['location.title', 'address']], options, channel: CHANNEL };
+    const { status } = await backend.call(who, 'POST', '/api/businesslogic/downloadPhotosZip', { params });
+    expect(status).toBe(200);
+    return vi.waitFor(() => {
+      const last = heard.at(-1);
+      if (!last?.url && !last?.error) throw new Error('It is not there yet');
+      return last;
+    });
+  };
+  const fetchNames = async (url: string) => {
+    const answer = await backend.app.inject({ url: new URL(url).pathname });
+    return answer.statusCode === 200 ? Object.keys(unzipSync(answer.rawPayload)).sort() : answer.statusCode;
+  };
+
+  it('packs those that somebody may read, a folder for each store, and tells where they are', async () => {
+    const { url = '' } = await zip('seller', { oneFolderPerStore: true, mode: 'email', emails: ['ann@garden.example'] });
+    expect(await fetchNames(url)).toEqual([
+      'lyon/Spring 1 2 - Window - 2026-03-05 (2).jpg',
+      'lyon/Spring 1 2 - Window - 2026-03-05.jpg',
+    ]);
+    expect(backend.mails).toMatchObject([{ to: ['ann@garden.example'], links: [url] }]);
+    expect(await fetchNames(url.replace(/[\da-f](?=\.zip)/, (last) => (last === '0' ? '1' : '0')))).toBe(404);
+  });
+
+  it('says when there is nothing to pack', async () => {
+    expect(await zip('office', {}, { where: { _id: 'elsewhere' } })).toEqual({ error: 'PHOTOSNOTFOUND' });
+  });
+
+  it('knows the same picture by its fingerprint', async () => {
+    const photos = backend.database.collection('photos');
+    await photos.put(['four', 'five'].map((_id) => ({ ...photos.get('one')!, _id })));
+    await vi.waitFor(() => expect(photos.get('five')?.['fingerprint']).toHaveLength(32));
+    expect(photos.get('four')?.['fingerprint']).toBe(photos.get('five')?.['fingerprint']);
+  });
+});

@@ -1,0 +1,90 @@
+/** Packs the photos of a list into one archive, those that the caller may read. */
+import { archiveRoutes, type PhotosZipProgress } from '@contract/photo.procedures';
+import type { EntityBase } from '@contract/wire';
+import type { Backend, Caller, ProcedureTable } from '../backend';
+import { invalid, notFound, Refusal } from '../errors';
+import { hostOf, ownAddress, withHost } from '../media/addresses';
+import { FileStore } from '../media/file-store';
+import { originalOf } from '../media/originals';
+import { notify } from '../outbox/notify';
+import { newArchive } from '../photos/archives';
+import { type PackedFile, packFiles } from '../photos/pack-files';
+import { PhotoNames } from '../photos/photo-names';
+import { checkShape } from '../shapes';
+
+const MOST_PHOTOS = 10_000;
+const MOST_ADDRESSES = 20;
+const TELL_EVERY_MS = 200;
+const TITLE = 'ZIP';
+
+export const procedures = {
+  downloadPhotosZip: (params, { backend, caller, request }) => {
+    checkShape(params, { query: 'record', fields: 'list', options: 'record', channel: 'text' });
+    const { query, fields, options, channel } = params;
+    if (!/^photozip_[\w-]+$/.test(channel)) throw invalid('This is no channel for an archive');
+    checkShape(options, { oneFolderPerStore: 'flag?', mode: 'text?', emails: 'texts?' });
+    const { mode, emails = [], oneFolderPerStore = false } = options;
+    if (emails.length > MOST_ADDRESSES) throw invalid(`At most ${MOST_ADDRESSES} people hear of it`);
+    const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
+    const include = ['location', 'missiondescription'];
+    const photos = backend.records.find(caller, 'photos', { ...query, include: include as never, skip: 0, limit });
+    const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
+    const work = async () => {
+      if (!photos.length) throw notFound('PHOTOSNOTFOUND');
+      const names = new PhotoNames(fields, oneFolderPerStore);
+      const name = await pack(backend, caller, photos, names, tell);
+      const url = withHost(ownAddress(archiveRoutes.archive.path.replace(':name', name)), hostOf(request));
+      if (mode) await tellPeople(backend, caller, { mode, emails, url });
+      tell({ count: photos.length, total: photos.length, url });
+    };
+    // The answer goes out first.
+    setTimeout(() => {
+      work().catch((error: unknown) => {
+        if (!(error instanceof Refusal)) backend.app.log.error(error);
+        tell({ error: error instanceof Refusal ? error.message : 'ZIPFAILED' });
+      });
+    });
+    return { accepted: true };
+  },
+} satisfies ProcedureTable;
+
+/** Answers the name of the archive. What has no file here is left out. */
+async function pack(
+  backend: Backend,
+  { tenantId }: Caller,
+  photos: EntityBase[],
+  names: PhotoNames,
+  tell: (progress: PhotosZipProgress) => void,
+): Promise<string> {
+  const store = new FileStore(backend.settings.dataDir);
+  const { name, path } = await newArchive(backend);
+  let [found, told] = [0, 0];
+  async function* files(): AsyncGenerator<PackedFile> {
+    for (const [count, photo] of photos.entries()) {
+      const original = await originalOf(store, tenantId, photo['value']);
+      if (original) yield { name: names.of(photo, original.ending), path: original.path };
+      if (original) found++;
+      if (Date.now() - told < TELL_EVERY_MS) continue;
+      told = Date.now();
+      tell({ count, total: photos.length });
+    }
+  }
+  await packFiles(files(), path);
+  if (!found) throw notFound('PHOTOSNOTFOUND');
+  return name;
+}
+
+async function tellPeople(
+  backend: Backend,
+  caller: Caller,
+  { mode, emails, url }: { mode: string; emails: string[]; url: string },
+) {
+  const { tenantId, userId } = caller;
+  if (mode !== 'notification' && emails.length)
+    await backend.outbox.send({ kind: 'mail', to: emails, subject: TITLE, content: url, links: [url] });
+  if (mode !== 'email')
+    await notify(backend, {
+      ...{ tenantId, userIds: [userId] },
+      notification: { mode: 'notification', title: TITLE, body: url, data: { url } },
+    });
+}

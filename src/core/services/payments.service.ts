@@ -1,0 +1,68 @@
+import { Injectable, inject } from '@angular/core';
+import type { PaymentAnswer } from '@contract/payment.procedures';
+import { BrokerService } from '@core/data/broker.service';
+import { ProceduresService } from '@core/data/procedures.service';
+import type { Filters } from '@models/filters';
+import { type Observable, forkJoin, map } from 'rxjs';
+
+const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
+const among = (field: string, ...value: unknown[]) => ({ field, operator: { _id: 'inq' }, value });
+/** Its payments are counted apart. */
+const MEDAVREL = 'medavrel';
+
+/** What people have earned with missions, and what they have got of it. */
+@Injectable({ providedIn: 'root' })
+export class PaymentsService {
+  private readonly broker = inject(BrokerService);
+  private readonly procedures = inject(ProceduresService);
+
+  isValid(answer?: Partial<PaymentAnswer> | null): boolean {
+    return Boolean(answer?.details?.includes('Success'));
+  }
+
+  /** Payments are stored with their sign: what was paid out is negative. */
+  getBalance(userId: string): Observable<number> {
+    const earned = [[among('status', 'finished'), among('ownerRef', userId), among('validated', true)]];
+    return forkJoin([
+      this.sum('missions', 'price', earned as Filters),
+      this.sum('payments', 'amount', this.getUserFilter(userId)),
+    ]).pipe(map(([missions, payments]) => missions + payments));
+  }
+
+  getBalanceMedavrel(userId: string): Observable<number> {
+    return this.sum('payments', 'amount', this.getUserFilter(userId, MEDAVREL));
+  }
+
+  getUserFilter(userId: string, type?: string): Filters {
+    return [[is('userId', userId), ...(type ? [is('type', type)] : [])]] as Filters;
+  }
+
+  getMedavrelFilter(): Filters {
+    return [[is('type', MEDAVREL)]] as Filters;
+  }
+
+  massPay(userId: string): Observable<PaymentAnswer> {
+    return this.procedures.call('masspay', { userId });
+  }
+
+  verifyPaypalEmail(userId: string, paypalEmail: string): Observable<PaymentAnswer> {
+    return this.procedures.call('verifyPaypalEmail', { userId, paypalEmail });
+  }
+
+  stripeCharge(
+    clientToken: string,
+    amount: number,
+    currency: string,
+    email: string,
+    metadata?: Record<string, unknown>,
+  ): Observable<PaymentAnswer> {
+    return this.procedures.call('stripeCharge', { clientToken, amount, currency, email, metadata });
+  }
+
+  private sum(collectionName: string, field: string, filters: Filters): Observable<number> {
+    const aggregateOptions = [{ $group: { _id: 0, total: { $sum: `$${field}` } } }];
+    return this.broker
+      .aggregateQuery<{ total: number }>({ collectionName, filters, aggregateOptions, includeCount: false })
+      .pipe(map((rows) => rows[0]?.total ?? 0));
+  }
+}
