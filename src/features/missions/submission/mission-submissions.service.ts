@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
 import { concernsAll } from '@core/data/offline/sync-failures';
 import { ProceduresService } from '@core/data/procedures.service';
+import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
@@ -59,6 +60,7 @@ export class MissionSubmissions {
   private readonly cache = inject(CacheService);
   private readonly creator = inject(MissionCreatorService);
   private readonly keeper = inject(MissionKeeper);
+  private readonly log = inject(LogService);
   private readonly missionDatas = inject(MissiondatasService);
   private readonly missions = inject(MissionsService);
   private readonly network = inject(NetworkService);
@@ -171,7 +173,9 @@ export class MissionSubmissions {
     try {
       // It may be sending the same one.
       await this.replay?.catch(() => undefined);
-      return await this.send(submission, progress);
+      const saved = await this.send(submission, progress);
+      await this.cleanUp(submission, saved);
+      return saved;
     } catch (error) {
       if (concernsAll(error)) return this.wait(submission);
       throw error;
@@ -222,18 +226,22 @@ export class MissionSubmissions {
     const { userId } = this.session;
     const all = (await this.waiting()).filter(({ refusal, keptId }) => !refusal && !this.open.has(keptId));
     const replayed: Replayed = { sent: [], refused: [] };
+    const cleaning: Promise<void>[] = [];
     for (const [done, submission] of all.entries()) {
       if (this.session.userId !== userId) break;
       const part = { emit: (percentage: number) => progress?.emit((done * 100 + percentage) / all.length) };
       try {
         const mission = await this.send(submission, part);
         replayed.sent.push({ kind: submission.kind, mission, keptId: submission.keptId });
+        // The next one is on its way meanwhile.
+        cleaning.push(this.cleanUp(submission, mission));
       } catch (error) {
         if (concernsAll(error)) throw error;
         replayed.refused.push({ mission: submission.mission, error });
       }
       part.emit(100);
     }
+    await Promise.all(cleaning);
     return replayed;
   }
 
@@ -246,13 +254,21 @@ export class MissionSubmissions {
         submission.todos = submission.todos.filter((other) => other !== todo);
         await this.keep(submission);
       }
-      await this.cache.removeFromDatabaseCollection(LIST, submission._id);
-      for (const id of new Set([submission.keptId, saved._id])) await this.keeper.cleanupMissionCache({ ...saved, _id: id });
       progress?.emit(100);
       return saved;
     } catch (error) {
       if (!concernsAll(error)) await this.refuse(submission, reasonOf(error));
       throw error;
+    }
+  }
+
+  /** The mission has arrived, whatever goes wrong here. */
+  private async cleanUp({ _id, keptId }: Submission, saved: Mission): Promise<void> {
+    try {
+      await this.cache.removeFromDatabaseCollection(LIST, _id);
+      for (const id of new Set([keptId, saved._id])) await this.keeper.cleanupMissionCache({ ...saved, _id: id });
+    } catch (error) {
+      this.log.error('A mission that was sent is still on this device', error);
     }
   }
 
@@ -264,17 +280,14 @@ export class MissionSubmissions {
       await this.keep(submission);
     }
     const { _id: id } = submission.mission;
-    // Each photo is noted when it has arrived, so that it does not go twice.
+    // Each photo is noted when it has arrived, so that it does not go twice. The next one is on its way meanwhile.
     const uploads = await this.broker.uploadEntityFiles({
       entity: answers,
       tags: [id],
       promisesOnly: true,
       progressEmitter: progress,
     });
-    for (const upload of uploads) {
-      await upload();
-      await this.keep(submission);
-    }
+    for (const [at, upload] of uploads.entries()) await Promise.all([upload(), at && this.keep(submission)]);
     if (kind === 'finish' && submission.isShared && !submission.isTried) await this.concludeShared(submission);
     submission.isTried = true;
     await this.keep(submission);
