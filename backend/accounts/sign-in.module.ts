@@ -60,7 +60,8 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
     currencies: all('currencies'),
     locations: ownLocations(database, caller),
     locationtypes: all('locationtypes'),
-    customApps: all('customapps'),
+    // The first one counts: that which was changed last.
+    customApps: all('customapps').sort((one, other) => Number(other._lmt) - Number(one._lmt)),
   };
 }
 

@@ -30,6 +30,7 @@ const RULES: Record<string, CollectionRules> = {
   aclRole:              { noAcl: true, noTags: true },
   catalogs:             { import: true },
   currencies:           { noTenant: true, noAcl: true, noTags: true },
+  customapps:           { noAcl: true },
   custommodelinstances: { noTags: true, import: true, publicName: 'custom-model-instances' },
   custommodels:         { noTags: true },
   dashboards:           { picture: 'dashboard' },
@@ -70,7 +71,7 @@ const RULES: Record<string, CollectionRules> = {
 const PLAIN_COLLECTIONS = [
   'activity', 'aisles', 'algorithmResults', 'arexperience', 'armodel', 'autorenewConfig', 'badges', 'battledescriptions',
   'broadcasts', 'calendarEvents', 'campaignfilters', 'channel', 'channels', 'chartdefinitions', 'comments', 'contacts',
-  'coursecategories', 'courses', 'customapps', 'customFormFields', 'customviews', 'deep_learning_json_files',
+  'coursecategories', 'courses', 'customFormFields', 'customviews', 'deep_learning_json_files',
   'emailSuppressionList', 'filesFolders', 'folders', 'gridstate', 'hashtags', 'htmltemplates', 'incentives',
   'incentivesKpi', 'internalIssues', 'lessondatas', 'lessons', 'liveshoppings', 'locations_geocode', 'memos', 'messages',
   'mirrordata', 'missioncategories', 'missiondatas', 'missiondescriptiontemplates', 'notifications', 'payments', 'plans',

@@ -46,6 +46,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
   /** The tenant's own home, and the pages to which it may lead. */
   protected readonly tiles = signal<readonly Tile[]>([]);
   protected readonly pages = signal<readonly unknown[]>([]);
+  private customTitle?: string;
   /** In the outside service for figures. */
   protected readonly detailsPath = this.isAdmin ? 'ProductAnalyticsv2/Operate' : 'homepage_analytics/homepage_analytics';
   protected readonly getColorClass = views.getColorClass;
@@ -101,7 +102,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     const isMaker = this.authentication.isTenantZuvexa();
     const seesUsage = this.isAdmin && this.coreConfig.isLocalhost() && !isMaker;
     const tabs = [
-      { title: 'HOME2', value: 'customhome', isShown: this.tiles().length > 0 },
+      { title: this.customTitle ?? 'HOME2', value: 'customhome', isShown: this.tiles().length > 0 },
       { title: 'OVERVIEW2', value: 'overview', isShown: true },
       { title: 'DETAILS', value: 'details', isShown: !isMaker },
       { title: 'ANALYTICS', value: 'analytics', isShown: seesUsage },
@@ -119,6 +120,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
       .filter(({ isActive, pages }) => isActive && pages?.[0]?.tiles?.length)
       .sort((one, other) => Number(new Date(other._lmt ?? 0)) - Number(new Date(one._lmt ?? 0)));
     this.tiles.set(app?.pages?.[0]?.tiles ?? ((tenant?.['zuvexaPageTiles'] ?? []) as Tile[]));
+    this.customTitle = app?.title;
     this.pages.set([...allItems, { name: 'activity' }]);
   }
 

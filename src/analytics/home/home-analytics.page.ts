@@ -23,6 +23,7 @@ import { type RecentColumn, RecentListComponent } from './recent-list.component'
 /** The records below a series, and where all of them are. */
 interface SeriesList {
   heading: string;
+  icon: string;
   entityType: string;
   /** The page of the menu with the whole list. */
   path: string;
@@ -33,7 +34,7 @@ const changed: RecentColumn = { title: 'CHANGED', path: '_lmt', type: 'date' };
 
 const LISTS: Partial<Record<HomeSeries['name'], SeriesList>> = {
   OPERATIONALEXCELLENCE: {
-    ...{ heading: 'RECENTCAMPAIGNS', entityType: 'missiondescriptions', path: 'campaigns' },
+    ...{ heading: 'RECENTCAMPAIGNS', icon: 'campaign', entityType: 'missiondescriptions', path: 'campaigns' },
     columns: [
       { title: 'STORES', path: 'campaignStats.storesCount' },
       { title: 'FINISHED', path: 'campaignStats.finishedMissionsCount' },
@@ -42,9 +43,9 @@ const LISTS: Partial<Record<HomeSeries['name'], SeriesList>> = {
       changed,
     ],
   },
-  COLLABORATIVELEARNING: { heading: 'RECENTCOURSES', entityType: 'plans', path: 'courses', columns: [changed] },
+  COLLABORATIVELEARNING: { heading: 'RECENTCOURSES', icon: 'courses', entityType: 'plans', path: 'courses', columns: [changed] },
   EMPLOYEEENGAGEMENT: {
-    ...{ heading: 'TOPUSERS', entityType: 'users', path: 'users' },
+    ...{ heading: 'TOPUSERS', icon: 'user', entityType: 'users', path: 'users' },
     columns: [
       { title: 'FEEDS', path: 'stats.feedsCount' },
       { title: 'COMMENTS', path: 'stats.commentsCount' },

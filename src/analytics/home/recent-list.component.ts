@@ -107,6 +107,8 @@ export interface RecentColumn {
 export class RecentListComponent {
   readonly records = input.required<EntityBase[]>();
   readonly columns = input.required<RecentColumn[]>();
+  /** Of records that have none of their own. */
+  readonly icon = input('campaign');
   /** The client has a page for such a record. */
   readonly canOpen = input(true);
   readonly selected = output<EntityBase>();
@@ -118,7 +120,7 @@ export class RecentListComponent {
       ...{
         record,
         isPerson: 'username' in record,
-        icon: record['processIcon'] ?? 'campaign',
+        icon: record['processIcon'] ?? this.icon(),
         color: record['color'] ?? 'app-color',
       },
       name: 'username' in record ? userDisplayName(record as User) : String(record['title'] ?? record['name'] ?? ''),
