@@ -6,12 +6,14 @@ import { calendarFeature } from '@features/calendar/calendar.feature';
 import { campaignsFeature } from '@features/campaigns/campaigns.feature';
 import { chatFeature } from '@features/chat/chat.feature';
 import { customAppsFeature } from '@features/custom-apps/custom-apps.feature';
+import { datasetsFeature } from '@features/datasets/datasets.feature';
 import { feedsFeature } from '@features/feeds/feeds.feature';
 import { formCreatorFeature } from '@features/form-creator/form-creator.feature';
 import { homeFeature } from '@features/home/home.feature';
 import { inventoryFeature } from '@features/inventory/inventory.feature';
 import { missionPlanning } from '@features/missions/planning.feature';
 import { missionsFeature } from '@features/missions/missions.feature';
+import { photosFeature } from '@features/photos/photos.feature';
 import { searchFeature } from '@features/search/search.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
@@ -21,6 +23,7 @@ import { accountFeature } from '@shell/account/account.feature';
 import { formsFeature } from '@shell/forms/forms.feature';
 import { frameFeature } from '@shell/frame/frame.feature';
 import { gridFeature } from '@shell/grid/grid.feature';
+import { importFeature } from '@shell/dialogs/import.feature';
 import { mediaFeature } from '@shell/media/media.feature';
 import { scanFeature } from '@shell/scan/scan.feature';
 import type { Feature } from '@shell/utils/feature';
@@ -36,12 +39,14 @@ export const features: readonly Feature[] = [
   campaignsFeature,
   chatFeature,
   customAppsFeature,
+  datasetsFeature,
   feedsFeature,
   formCreatorFeature,
   formsFeature,
   frameFeature,
   gridFeature,
   homeFeature,
+  importFeature,
   inventoryFeature,
   mediaFeature,
   missionPlanning,
@@ -49,6 +54,7 @@ export const features: readonly Feature[] = [
   { homeWidgets: storeWidgets },
   notFoundFeature,
   scanFeature,
+  photosFeature,
   searchFeature,
   storeRecordsFeature,
   storesFeature,

@@ -35,9 +35,10 @@ export function columnsOf(collectionName: string, dataset?: EntityBase): Column[
   if (!dataset) return undefined;
   const pages = Array.isArray(dataset['slides']) ? dataset['slides'].filter(isObject) : [];
   const fields = pages.flatMap(({ items }) => (Array.isArray(items) ? items.filter(isObject) : []));
-  return fields.map(({ name, title, type, required }) => ({
+  const own = fields.map(({ name, title, type, required }) => ({
     ...{ name: String(title ?? name), field: String(name), type: String(type), required: required === true },
   }));
+  return [...own, column('_geoloc', 'position'), column('_id')];
 }
 
 const YES = ['true', 'vrai', 'yes', 'oui', '1'];

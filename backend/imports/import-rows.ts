@@ -32,9 +32,16 @@ export async function importRows(
     errors.push({ row_number, message, data });
   const heads = rows[0] ?? [];
   const known = columnsOf(collectionName, dataset);
+  // Two columns of one name are two fields.
+  const left = new Set(known);
+  const take = (head: string | undefined): Column | undefined => {
+    const column = [...left].find(({ name, field }) => head && [plain(name), plain(field)].includes(plain(head)));
+    if (column) left.delete(column);
+    return column;
+  };
   const columns = heads.map((head): Column | undefined =>
     known
-      ? known.find(({ name, field }) => plain(name) === plain(head) || plain(field) === plain(head))
+      ? take(head)
       : head && !NEVER.includes(head) ? { name: head, field: head, type: 'text' } : undefined, // prettier-ignore
   );
   for (const { name } of (known ?? []).filter((column) => column.required && !columns.includes(column)))

@@ -34,6 +34,7 @@ for (const [who, names] of Object.entries(WRITERS)) for (const name of names) wr
 
 /** Roles that keep a collection in order: they may change and delete what others have written. */
 const MODERATORS: Record<string, string[]> = {
+  custommodels: ['creator'],
   feedsComments: ['quelm_manager'],
   questions: ['quelm_manager'],
   questionsAnswers: ['quelm_manager'],

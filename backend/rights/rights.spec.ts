@@ -46,6 +46,12 @@ describe('who may do what', () => {
     expect(backend.caller('manager').groups).toEqual(['manager', 'north', 'all', 'manager']);
   });
 
+  it('lets those who design forms define datasets', async () => {
+    await backend.fill({ user: [garden({ _id: 'designer', username: 'designer', roles: ['creator'], _acl: acl(['all']) })] });
+    const define = async (who: string) => (await backend.call(who as PersonName, 'POST', '/api/custommodels', { name: who })).status;
+    expect([await define('designer'), await define('seller')]).toEqual([200, 403]);
+  });
+
   it('lets authors translate their own forms', async () => {
     const form = (name: string, creator: string) => garden({ _id: name, _acl: acl(['all'], creator) });
     await backend.fill({ missiondescriptions: [form('own', 'seller'), form('foreign', 'office')] });

@@ -98,6 +98,7 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (collectionName === 'tenants') return caller.isOperator;
   if (caller.roles.includes('admin')) return true;
   if (caller.isAdmin) return hasTenant(collectionName) && !RIGHTS.includes(collectionName);
+  if (moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) return true;
   const writers = writersOf(collectionName);
   if (writers === 'managers') return isManager(caller) || isTranslator(database, caller, collectionName, record);
   return writers !== 'administrators';

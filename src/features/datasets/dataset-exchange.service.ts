@@ -1,0 +1,119 @@
+/** Datasets from and to files: whole ones from a spreadsheet, their fields as a workbook, and fields from a PDF. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { LogService } from '@core/services/log.service';
+import { TranslateService } from '@core/services/translate.service';
+import { XlsxService } from '@core/services/xlsx.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import type { CustomModel } from '@models/custom-model.model';
+import type { FormSlide } from '@models/form-definition/definition';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { PLACE, appearanceOf, fieldsOfSheet } from './sheet-fields';
+
+export const importUrlOf = ({ _id }: CustomModel): string => `custom-model-instances/import?custom_model_id=${_id}`;
+
+@Injectable({ providedIn: 'root' })
+export class DatasetExchange {
+  private readonly utils = inject(UtilsService);
+  private readonly datasets = inject(CustomModelsService);
+  private readonly broker = inject(BrokerService);
+  private readonly xlsx = inject(XlsxService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+
+  /** Fields of the columns first, then the rows: when these do not arrive, the dataset has none of them. */
+  async fillFromSheet(dataset: CustomModel, file: File): Promise<CustomModel | null> {
+    const rows = await this.attempt(() => this.xlsx.read(file));
+    const fields = rows ? fieldsOfSheet(rows) : [];
+    if (!rows || !fields.length) {
+      if (rows) await this.utils.showResultDialog('ERROR', 'SHEETEMPTY', false);
+      return null;
+    }
+    const filled = {
+      ...dataset,
+      slides: [{ title: 'GENERAL', items: fields }],
+      appearance: appearanceOf(fields, !!rows[0]?.includes(PLACE)),
+    };
+    const isSaved = await this.attempt(async () => {
+      await this.datasets.update(filled);
+      return true;
+    });
+    if (!isSaved) return null;
+    if (rows.length > 1 && !(await this.importRows(filled, file))) await this.removeRows(filled);
+    return filled;
+  }
+
+  importRows(dataset: CustomModel, document: File): Promise<boolean> {
+    return this.utils.afterImport({ data: { document }, collectionName: importUrlOf(dataset), doNotSuffixUrl: true });
+  }
+
+  async exportFields({ title = '', slides = [] }: CustomModel): Promise<void> {
+    await this.attempt(async () => {
+      const { convertMissionForExcelExport } = await import('@forms/exchange/form-workbook');
+      await this.xlsx.write(convertMissionForExcelExport(slides), title);
+    });
+  }
+
+  /** From such a workbook or a PDF, in place of the fields that it has. Null when nothing was changed. */
+  async importFields(dataset: CustomModel): Promise<CustomModel | null> {
+    const answer = await this.utils.showImportFileForm('custommodels', 'FIELDS', ['xlsx', 'xls', 'pdf']);
+    const file = answer?.data?.document;
+    if (!file) return null;
+    const slides = await this.attempt(() => this.readFields(file, dataset.slides ?? []));
+    if (!slides) return null;
+    const count = slides.flatMap(({ items }) => items).length;
+    const message = this.translate.get('REPLACEFIELDSCONFIRM', { smart_count: count });
+    if (!(await this.dialog.confirm({ header: 'IMPORTFIELDS', message }))) return null;
+    const changed = { ...dataset, slides };
+    const isSaved = await this.attempt(async () => {
+      await this.datasets.update(changed);
+      return true;
+    });
+    return isSaved ? changed : null;
+  }
+
+  private async readFields(file: File, before: FormSlide[]): Promise<FormSlide[] | undefined> {
+    if (/\.pdf$/i.test(file.name)) {
+      const { convertPDFToFormFields } = await import('@forms/exchange/pdf-form');
+      return convertPDFToFormFields(file).catch((error: unknown) => {
+        throw new Error('PDFUNREADABLE', { cause: error });
+      });
+    }
+    const { convertFormAndConditions, keepWhatSheetsLack } = await import('@forms/exchange/form-workbook');
+    const { slides, errors } = convertFormAndConditions(await this.xlsx.readSheets(file));
+    if (!slides.some(({ items }) => items.length)) throw new Error('NOFIELDSINFILE');
+    if (errors.length) {
+      const lines = errors.map((line) => escapeMarkup(line.replace('CONVERTCONDITIONERROR', this.translate.get('CONVERTCONDITIONERROR'))));
+      await this.utils.showResultDialog('ERROR', lines.join('<br/>'), false);
+    }
+    return keepWhatSheetsLack(slides, before);
+  }
+
+  /** No half of a sheet stays. */
+  private async removeRows({ _id }: CustomModel): Promise<void> {
+    const where = { custommodelRef: _id };
+    await firstValueFrom(this.broker.deleteAll('custommodelinstances', { where } as never)).catch((error: unknown) =>
+      this.log.error('Rows of a sheet that did not arrive whole may be left.', error),
+    );
+  }
+
+  private async attempt<Answer>(act: () => Promise<Answer>): Promise<Answer | undefined> {
+    this.utils.loading$.emit(true);
+    try {
+      return await act();
+    } catch (error) {
+      this.log.error('A file of a dataset could not be used.', error);
+      this.utils.loading$.emit(false);
+      const { message } = error as Error;
+      if (this.translate.hasKey(message)) await this.utils.showResultDialog('ERROR', message, false);
+      else await this.utils.showGenericError(error);
+      return undefined;
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+}

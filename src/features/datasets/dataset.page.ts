@@ -1,0 +1,254 @@
+/** Kinds of records that the tenant defines itself, and the records of one of them. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { CustomModel } from '@models/custom-model.model';
+import { FieldDefinitionForm } from '@models/field-definition-form.model';
+import { customModelDisplayTypes } from '@models/form-definition/display-types';
+import type { FormField } from '@models/form-field';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { DatasetExchange } from './dataset-exchange.service';
+
+type Pages = { items: FormField[] }[];
+type Draft = Partial<CustomModel> & { document?: File | File[] | null };
+
+const SHEETS = ['csv', 'xls', 'xlsx'];
+
+@Component({
+  selector: 'app-dataset-page',
+  host: { class: 'page' },
+  imports: [AppFormDynamicComponent, AppGridComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './dataset.page.html',
+  styles: `
+    .chooser {
+      display: block;
+      max-width: 20rem;
+      margin-block-end: var(--spacing-16);
+    }
+  `,
+})
+export class AppDatasetPageComponent extends BasePage implements OnInit {
+  readonly hideHeader = signal(false);
+  readonly customAppRef = signal<string | undefined>(undefined);
+
+  protected readonly selectedCustomModel = signal<CustomModel | undefined>(undefined);
+  protected readonly isManaging = computed(() => this.selectedTab()?.value === 'manage');
+  protected readonly selectedGridConfig = computed<GridSettings>(() =>
+    this.isManaging() ? this.datasetSettings : this.itemSettings(this.selectedCustomModel()),
+  );
+  protected readonly chooser = computed(() => ({
+    data: { customModel: this.selectedCustomModel() },
+    formDefinition: [
+      {
+        ...{ name: 'customModel', type: FormFieldType.autocomplete, collectionName: 'custommodels', placeholder: 'SELECTDATASET' },
+        ...{ clearable: false, hideLabel: true, filters: this.datasets.getInventoryFilters(this.customAppRef()) },
+      },
+    ],
+  }));
+
+  private readonly datasets = inject(CustomModelsService);
+  private readonly exchange = inject(DatasetExchange);
+  private readonly grid = viewChild.required(AppGridComponent);
+  /** The sheet that came with a new dataset. */
+  private currentDocument?: File;
+  private isCreating = false;
+
+  private readonly datasetSettings: GridSettings = {
+    ...{ mainColumnHeader: 'DATASETS', collectionName: 'custommodels', editable: true, forceSelect: true },
+    ...{ showFilters: true, showSearch: true, hideTags: true, emptyState: 'inventory', emptyStateDescription: 'DATASETEMPTY' },
+    ...{ filters: this.datasets.getInventoryFilters(this.customAppRef()), sorts: this.datasets.getInventorySorts() },
+    advancedFiltersFields: this.datasets.getInventoryAdvancedFiltersFields(),
+    hiddenFields: ['extends', 'allowInventory'],
+    secondaryActions: [
+      this.action('DESIGN', 'form', (dataset) => this.onDesign(dataset)),
+      this.action('APPEARANCE', 'eye', (dataset) => this.onAppearance(dataset)),
+      this.action('IMPORTFIELDS', 'upload', (dataset) => this.onImportFields(dataset)),
+      this.action('EXPORTFIELDS', 'download', (dataset) => this.exchange.exportFields(dataset)),
+    ],
+    slidesTransform: (pages: Pages) => this.withSheet(pages),
+    beforeCreateFn: (data: Draft) => {
+      this.isCreating = true;
+      const customAppRef = this.customAppRef();
+      const group = data.group?.length ? data.group : this.session.getCreationGroups();
+      return { ...data, group, ...(customAppRef && { customAppRef }) };
+    },
+    beforeUpsertFn: (dataset: CustomModel) => {
+      this.isCreating = false;
+      return dataset;
+    },
+    beforeSaveFn: ({ document, ...dataset }: Draft) => {
+      this.currentDocument = [document ?? []].flat()[0];
+      return { ...dataset, name: dataset.name || generateUniqueId() };
+    },
+  };
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.tabs.set([
+      { title: this.translate.get('MANAGE'), value: 'manage' },
+      { title: this.translate.get('ZUVEXADATA'), value: 'data' },
+    ]);
+    this.initSelectedTab();
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+  }
+
+  protected async onCreate(event: Event): Promise<void> {
+    if (!this.isManaging()) return void (await this.grid().onCreate(event));
+    const start = { allowInventory: true, preventAutonaming: true };
+    const dataset = (await this.grid().onCreate(event, start, 'CREATENEWDATASET')) as CustomModel | undefined;
+    if (!dataset) return;
+    const { currentDocument } = this;
+    this.currentDocument = undefined;
+    if (currentDocument) return this.onImportDataset(dataset, currentDocument);
+    await this.utils.showFormCreatorCustomModel(dataset);
+  }
+
+  protected onSelected(row: CustomModel | undefined): void {
+    if (this.isManaging()) this.onDatasetSelect(row);
+  }
+
+  protected onDatasetSelect(dataset?: CustomModel): void {
+    if (!dataset?._id) return;
+    this.selectedCustomModel.set(dataset);
+    if (this.isManaging()) this.setActiveTab('data');
+  }
+
+  protected onCustomModelSelected({ customModel }: { customModel?: CustomModel }): void {
+    if (!this.isManaging() && customModel?._id !== this.selectedCustomModel()?._id) this.selectedCustomModel.set(customModel);
+  }
+
+  protected async onShowMore(event: Event): Promise<void> {
+    const dataset = this.selectedCustomModel();
+    if (!dataset) return;
+    const entry = (text: string, icon: string, handler: () => unknown) => ({
+      ...{ text: this.translate.get(text), icon },
+      handler: () => void handler(),
+    });
+    const buttons = [
+      entry('DESIGN', 'form', () => this.onDesign(dataset)),
+      entry('APPEARANCE', 'eye', () => this.onAppearance(dataset)),
+      entry('FIELDCHANGETYPE', 'edit', () => this.onChangeField(dataset, event)),
+      entry('EXCEL', 'file-excel', () => this.grid().doExport('xlsx')),
+      entry('CSV', 'file-csv', () => this.grid().doExport('csv')),
+      entry('IMPORT', 'upload', () => this.onImport(dataset)),
+    ];
+    await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
+  }
+
+  private async onDesign(dataset: CustomModel): Promise<void> {
+    await this.utils.showFormCreatorCustomModel(dataset, 'DATASETCREATOR');
+    const known = this.datasets.getAll().find(({ _id }) => _id === dataset._id);
+    if (known) this.takeIn(known);
+  }
+
+  private async onAppearance(dataset: CustomModel): Promise<void> {
+    this.takeIn(await this.utils.showCustomModelAppearance(dataset));
+  }
+
+  private async onImportFields(dataset: CustomModel): Promise<void> {
+    const changed = await this.exchange.importFields(dataset);
+    if (changed) this.takeIn(changed);
+  }
+
+  private async onImportDataset(dataset: CustomModel, file: File): Promise<void> {
+    const filled = await this.exchange.fillFromSheet(dataset, file);
+    if (!filled) return;
+    this.takeIn(filled);
+    this.onDatasetSelect(filled);
+  }
+
+  private async onImport(dataset: CustomModel): Promise<void> {
+    const answer = await this.utils.showImportFileForm('custommodelinstances');
+    const file = answer?.data?.document;
+    if (file && (await this.exchange.importRows(dataset, file))) await this.grid().refresh();
+  }
+
+  /** Of one field, as its author sees it in the form creator. */
+  private async onChangeField(dataset: CustomModel, event: Event): Promise<void> {
+    const fields = (dataset.slides ?? []).flatMap(({ items }) => items);
+    const buttons = fields.map((field) => ({
+      text: this.translate.polyglot(field.title ?? field.name),
+      handler: () => void this.changeField(dataset, field),
+    }));
+    await this.dialog.actionsheet({ heading: 'FIELDCHANGETYPE', buttons }, event.target as Element, event);
+  }
+
+  private async changeField(dataset: CustomModel, field: FormField): Promise<void> {
+    const answer = await this.utils.showFormDynamic({
+      data: field,
+      options: { collectionName: FieldDefinitionForm, title: field.title, showSaveAsFooter: true, noTenant: true },
+    });
+    const changed = answer?.data as FormField | undefined;
+    if (!changed) return;
+    const replaced = (dataset.slides ?? []).map((page) => ({
+      ...page,
+      items: page.items.map((item) => (item.name === field.name ? { ...changed, name: field.name } : item)),
+    }));
+    this.utils.loading$.emit(true);
+    try {
+      const slides = replaced;
+      await this.datasets.update({ ...dataset, slides });
+      this.takeIn({ ...dataset, slides });
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  /** Lists show a dataset as it is now. */
+  private takeIn(dataset: CustomModel): void {
+    if (this.isManaging()) this.grid().update(dataset);
+    if (this.selectedCustomModel()?._id === dataset._id) this.selectedCustomModel.set({ ...dataset });
+  }
+
+  /** A new one may come with a sheet, whose columns become its fields. */
+  private withSheet(pages: Pages): Pages {
+    const sheet = { name: 'document', type: FormFieldType.documentuploader, title: 'DATASETSHEET', extensions: SHEETS };
+    return pages.map((page, at) => ({
+      ...page,
+      items: [
+        ...page.items.filter(({ name }) => name !== 'allowInventory'),
+        ...(this.isCreating && !at ? [sheet as unknown as FormField] : []),
+      ],
+    }));
+  }
+
+  private itemSettings(dataset?: CustomModel): GridSettings {
+    const ofDataset = dataset ? { operator: { _id: 'eq' }, value: dataset._id } : { operator: { _id: 'exists' }, value: false };
+    const displayTypes = dataset?.appearance ? customModelDisplayTypes('web', dataset) : [];
+    return {
+      ...{ mainColumnHeader: 'ITEMS', collectionName: dataset?.name ?? 'custommodelinstances', editable: !!dataset },
+      ...{ showFilters: true, showSearch: true, hideTags: true, emptyState: 'inventory', keepValueFields: ['location'] },
+      emptyStateDescription: dataset ? 'DATASETWITHOUTROWS' : 'SELECTDATASET',
+      filters: [[{ field: dataset ? 'custommodelRef' : '_id', ...ofDataset }]],
+      sorts: this.datasets.getInventorySorts(),
+      ...(dataset && { displayTypes: [...new Set([...displayTypes, 'card-grid'])], showExport: true }),
+      ...(dataset && { exportUrl: `custom-model-instances/export?custom_model_id=${dataset._id}` }),
+      beforeSaveFn: (item: EntityBase) => {
+        this.broker.setAcl(item, dataset?.group);
+        return item;
+      },
+    };
+  }
+
+  private action(text: string, icon: string, handler: (dataset: CustomModel) => unknown) {
+    const look = { icon, cssClass: 'bg-stable light-to-dark', iconColor: 'light-to-dark' };
+    return { actionType: text.toLowerCase(), text: () => this.translate.get(text), ...look, handler };
+  }
+}

@@ -1,0 +1,24 @@
+import { appearanceOf, fieldsOfSheet } from './sheet-fields';
+
+// prettier-ignore
+it.each([
+  ['pictures',                    ['a.jpg', 'b.jpg'],            'photo'],
+  ['pictures of several kinds',   ['a.jpg', 'b.png'],            'text'],
+  ['numbers, some missing',       ['12', undefined, '3.5'],      'number'],
+  ['codes with leading zeros',    ['0012', '13'],                'text'],
+  ['long barcodes',               ['1234567890123456'],          'text'],
+  ['a zero before the point',     ['0.5', '0'],                  'number'],
+  ['days',                        ['2026-02-03'],                'date'],
+  ['yes and no',                  ['TRUE', 'FALSE', undefined],  'toggle'],
+  ['nothing',                     [undefined, undefined],        'photo'],
+])('makes a field of a column with %s', (_, values, type) => {
+  const [field] = fieldsOfSheet([['Column'], ...values.map((value) => [value])]);
+  expect(field).toMatchObject({ title: 'Column', type, customName: field.name });
+});
+
+it('titles records by their first text, and knows places', () => {
+  const fields = fieldsOfSheet([['Count', 'Name', '_geoloc', undefined], ['1', 'Fridge', '[4.8, 45.7]', 'x']]); // prettier-ignore
+  expect(fields.map(({ title }) => title)).toEqual(['Count', 'Name']);
+  expect(appearanceOf(fields, true)).toEqual({ displayTypes: ['card-list', 'card-map'], title: [fields[1].name], icon: undefined });
+  expect(appearanceOf([fields[0]], false)).toEqual({ displayTypes: ['card-list'], title: [], icon: undefined });
+});

@@ -1,0 +1,43 @@
+/** The columns of a spreadsheet as the fields of a dataset. */
+import type { SheetRow } from '@contract/sheet-rows';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import type { FormField } from '@models/form-field';
+
+/** Where a row lies on maps: no field, since every record can have it. */
+export const PLACE = '_geoloc';
+
+const { photo, number, date, toggle, text } = FormFieldType;
+
+/** References, barcodes and telephone numbers would lose their zeros, or their last digits. */
+const isCode = (value: string): boolean => /^0\d/.test(value) || value.replace(/\D/g, '').length > 15;
+const isNumber = (value: string): boolean => value.trim() !== '' && Number.isFinite(Number(value)) && !isCode(value);
+const isDate = (value: string): boolean => /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value));
+
+/** The first kind that all values are of. A column without any holds photos. */
+const KINDS: [FormFieldType, (value: string) => boolean][] = [
+  [photo, (value) => value.endsWith('.jpg')],
+  [number, isNumber],
+  [date, isDate],
+  [toggle, (value) => value === 'TRUE' || value === 'FALSE'],
+];
+
+export function fieldsOfSheet([heads = [], ...rows]: readonly SheetRow[]): FormField[] {
+  return heads.flatMap((title, at) => {
+    if (!title || title === PLACE) return [];
+    const values = rows.flatMap((row) => row[at] || []);
+    const [type = text] = KINDS.find(([, isOfKind]) => values.every(isOfKind)) ?? [];
+    const name = generateUniqueId();
+    return [{ name, customName: name, title, type, columnDefinition: { hide: false } } as FormField];
+  });
+}
+
+/** How lists show such records. */
+export function appearanceOf(fields: readonly FormField[], hasPlaces: boolean): Record<string, unknown> {
+  const title = fields.find(({ type }) => type === text)?.name;
+  return {
+    displayTypes: ['card-list', ...(hasPlaces ? ['card-map'] : [])],
+    title: title ? [title] : [],
+    icon: fields.find(({ type }) => type === photo)?.name,
+  };
+}

@@ -1,0 +1,60 @@
+/** A form that was made of a PDF: its texts to read, and its blanks to fill in. The reader loads with the first one. */
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormSlide } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-field';
+
+interface Blank {
+  rect: number[];
+  fieldName?: string;
+  fieldType?: string;
+  checkBox?: boolean;
+  options?: { displayValue?: string }[];
+  readOnly?: boolean;
+  multiSelect?: boolean;
+  subtype?: string;
+}
+
+/** The farther up on the page, the greater. */
+type Placed = [height: number, field: FormField];
+
+export async function convertPDFToFormFields(file: Blob): Promise<FormSlide[]> {
+  const [{ getDocument }] = await Promise.all([
+    import('pdfjs-dist'),
+    // With it at hand the reader needs no file of its own.
+    import('pdfjs-dist/build/pdf.worker.min.mjs'),
+  ]);
+  const reading = getDocument({ data: await readPDFFile(file) });
+  try {
+    const document = await reading.promise;
+    const pages: FormSlide[] = [];
+    for (let number = 1; number <= document.numPages; number++) {
+      const page = await document.getPage(number);
+      const [{ items }, annotations] = await Promise.all([page.getTextContent(), page.getAnnotations()]);
+      const texts = items.flatMap((item): Placed[] =>
+        'str' in item && item.str.trim() ? [[Number(item.transform.at(-1)), noteOf(item.str)]] : [],
+      );
+      const blanks = (annotations as Blank[])
+        .filter(({ subtype }) => subtype === 'Widget')
+        .map((blank): Placed => [Math.max(blank.rect[1], blank.rect[3]), fieldOf(blank)]);
+      const fields = [...texts, ...blanks].sort(([a], [b]) => b - a).map(([, field]) => field);
+      pages.push({ title: `${translateKey('PAGE')} ${number}`, items: fields });
+    }
+    return pages;
+  } finally {
+    await reading.destroy();
+  }
+}
+
+export const readPDFFile = async (file: Blob): Promise<Uint8Array> => new Uint8Array(await file.arrayBuffer());
+
+const noteOf = (text: string) =>
+  ({ name: generateUniqueId(), type: 'information', title: text, value: text }) as unknown as FormField;
+
+function fieldOf({ fieldName, fieldType, checkBox, options, readOnly, multiSelect }: Blank): FormField {
+  return {
+    ...{ name: generateUniqueId(), title: fieldName, readonly: !!readOnly, multiple: !!multiSelect },
+    type: fieldType === 'Ch' ? 'autocomplete' : checkBox ? 'checkbox' : 'text',
+    ...(options?.length && { values: options.map(({ displayValue }) => displayValue) }),
+  } as unknown as FormField;
+}

@@ -1,0 +1,14 @@
+import type { Feature } from '../utils/feature';
+import { type FlowsIn, flowsOf } from '../utils/flows';
+
+const flows = flowsOf(
+  () => import('./import.flows').then((m) => m.ImportFlows),
+  ...(['showImportFileForm', 'afterImport', 'showMappingErrors'] as const),
+);
+
+/** Records from spreadsheets. */
+export const importFeature: Feature = { flows };
+
+declare module '../utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

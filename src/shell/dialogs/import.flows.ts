@@ -1,0 +1,84 @@
+/** Takes in records from a spreadsheet, and names the rows that were refused. */
+import { EventEmitter, Injectable, inject } from '@angular/core';
+import type { ImportRowError } from '@contract/wire';
+import { LogService } from '@core/services/log.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { MappingService, type UploadRequest } from '@forms/exchange/mapping.service';
+import { ImportFileForm } from '@models/import-file-form.model';
+import { UtilsService } from '../utils/utils.service';
+import type { FormDialogResult } from './form-dialog-options';
+
+export interface ImportRequest extends Omit<UploadRequest, 'mapping' | 'progress'> {
+  progress?: EventEmitter<number>;
+  data: UploadRequest['mapping'];
+}
+
+@Injectable({ providedIn: 'root' })
+export class ImportFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly mapping = inject(MappingService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+
+  /** `suffix` chooses the text that says what the file must hold. */
+  async showImportFileForm(
+    type: string,
+    suffix = '',
+    extensions?: string[],
+  ): Promise<FormDialogResult<{ document?: File }> | null | undefined> {
+    const own: Record<string, object> = {
+      info: { value: this.translate.get(`MAPPINGINFO${suffix}`) },
+      document: extensions?.length ? { extensions } : {},
+    };
+    const answer = await this.utils.showFormDynamic({
+      data: { context: 'admin', type },
+      options: {
+        ...{ collectionName: ImportFileForm, title: 'IMPORT', saveText: 'IMPORT', height: 'medium' },
+        slidesTransform: (pages: { items: { name: string }[] }[]) =>
+          pages.map((page) => ({ ...page, items: page.items.map((item) => ({ ...item, ...own[item.name] })) })),
+      } as never,
+    });
+    return answer as FormDialogResult<{ document?: File }> | null | undefined;
+  }
+
+  /** True when the file was taken in, whatever became of single rows. */
+  async afterImport({ data, progress, ...target }: ImportRequest): Promise<boolean> {
+    const progressEvent = progress ?? new EventEmitter<number>();
+    let errors: string | ImportRowError[] | undefined;
+    try {
+      if (!(await this.mapping.getTotal(data))) throw new Error('SHEETEMPTY');
+      const toast = await this.dialog.createToast({
+        ...{ message: 'IMPORT', position: 'top', progressEvent, showBackdrop: true, closable: false },
+      });
+      try {
+        errors = await this.mapping.upload({ ...target, mapping: data, progress: progressEvent });
+      } finally {
+        await toast.dismiss();
+      }
+    } catch (error) {
+      this.log.error('A sheet was not taken in.', error);
+      const { message } = error as Error;
+      await this.utils.showResultDialog('ERROR', this.translate.hasKey(message) ? message : 'MAPPINGNOTAVAILABLE', false);
+      return false;
+    }
+    if (typeof errors === 'string') {
+      const text = this.translate.get('ERRORMAPPINGLINK', { link: escapeMarkup(errors) });
+      await this.utils.showResultDialog('ERROR', text, false);
+    } else if (errors?.length) await this.showMappingErrors(errors);
+    return true;
+  }
+
+  /** By the numbers that the spreadsheet program shows. */
+  async showMappingErrors(errors: readonly ImportRowError[]): Promise<void> {
+    const lines = errors
+      .toSorted((a, b) => (a.row_number ?? 0) - (b.row_number ?? 0))
+      .map(({ row_number, message = '', data }) => {
+        const text = escapeMarkup(this.translate.get(message, data)).replaceAll(';', '<br/>');
+        return row_number ? `L${row_number}: ${text}` : text;
+      });
+    await this.utils.showResultDialog('ERROR', lines.join('<br/>'), false);
+  }
+}
