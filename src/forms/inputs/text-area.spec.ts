@@ -1,8 +1,10 @@
 import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import '@design-system/widgets/zux-tooltip';
 import './zux-form-text-area';
+import './zux-form-url';
 import type { ZuxFormTextArea } from './zux-form-text-area';
 
 holdsFieldContract('zux-form-text-area', { value: 'Two posters are missing' });
@@ -33,5 +35,62 @@ describe('the text box', () => {
     box.shadowRoot?.querySelector<HTMLElement>('.actions button')?.click();
     expect(handler).toHaveBeenCalledOnce();
     app.remove();
+  });
+});
+
+describe('a text in which people are named', () => {
+  afterEach(unmountAll);
+
+  const USERS = [{ _id: 'ann', firstName: 'Ann', lastName: 'Lee' }];
+
+  async function write(properties: Partial<ZuxFormTextArea> = {}) {
+    const requests: { type: string; params?: unknown }[] = [];
+    const getAsyncExtraData = async (request: { type: string }) => {
+      requests.push(request);
+      return request.type === 'mention' ? { data: USERS } : { url: 'https://shop.example/a', title: 'A shop' };
+    };
+    const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
+    document.body.append(app);
+    const events: [string, unknown][] = [];
+    const note = (event: Event): unknown => events.push([event.type, (event as CustomEvent).detail]);
+    const box = await mount<ZuxFormTextArea>(html`
+      <zux-form-text-area allowMention @inputChanged=${note} @mentionsChanged=${note}></zux-form-text-area>
+    `);
+    Object.assign(box, properties);
+    const paragraph = await vi.waitUntil(() => box.renderRoot.querySelector<HTMLElement>('.mention-container'));
+    await vi.waitUntil(() => (box as unknown as { editor?: object }).editor);
+    paragraph.focus();
+    return { box, paragraph, events, requests, end: () => app.remove() };
+  }
+
+  it('asks for them by an "@" that begins a word, and takes a name away as a whole', async () => {
+    const { paragraph, events, requests, end } = await write();
+    await userEvent.keyboard('a@b, thank you @');
+    await vi.waitUntil(() => paragraph.querySelector('zux-mention-tag'));
+    expect(requests.filter(({ type }) => type === 'mention')).toHaveLength(1);
+    await vi.waitUntil(() => events.some(([name]) => name === 'mentionsChanged'));
+    expect(events.find(([name]) => name === 'mentionsChanged')).toEqual([
+      'mentionsChanged',
+      { mentions: [{ id: 'ann', content: '@Ann Lee' }] },
+    ]);
+    await userEvent.keyboard('!');
+    await vi.waitFor(() => expect(events.at(-1)).toEqual(['inputChanged', 'a@b, thank you @Ann Lee !']));
+    await userEvent.keyboard('{Backspace}{Backspace}{Backspace}');
+    await vi.waitFor(() => expect(events.at(-1)).toEqual(['inputChanged', 'a@b, thank you ']));
+    end();
+  });
+
+  it('names again whom the stored text names, and shows the pages of its links', async () => {
+    const { box, paragraph, end } = await write({
+      mentions: [{ id: 'ann', content: '@Ann Lee' }],
+      value: 'Ask @Ann Lee',
+      allowLinkPreview: true,
+    });
+    await vi.waitFor(() => expect(paragraph.querySelector('zux-mention-tag')?.textContent).toBe('@Ann Lee'));
+    await box.updateValueAndFocus(' https://shop.example/a ', true);
+    await userEvent.keyboard('x');
+    const previews = await vi.waitUntil(() => box.renderRoot.querySelector('zux-form-url'), { timeout: 4000 });
+    await vi.waitFor(() => expect(previews.shadowRoot?.querySelector('.title')?.textContent).toBe('A shop'));
+    end();
   });
 });

@@ -1,21 +1,40 @@
-/** Several lines to type into: long answers, comments, remarks. */
+/**
+ * Several lines to type into: long answers, comments, remarks. Where people may be named ("@"), or whoever placed it adds
+ * things to the text, it is an editable paragraph in place of the browser's box.
+ *
+ * @fires enterPressed
+ * @fires enterMentionPressed
+ * @fires tabPressed
+ * @fires mentionsChanged
+ * @fires linkPreviewChanged
+ */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';
+import { nativeBridge } from '@core/platform/native-bridge';
+import type { Mention } from '@design-system/cards/card-entry';
+import { replaceMentions } from '@design-system/cards/entries/mentions';
+import { lateElement } from '@design-system/cards/late-element';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-icon';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { setInputValue } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { isIOSDevice } from '@design-system/foundation/helpers/device';
+import { type CaretPoint, focusContentEditableEnd, setCaret } from '@design-system/foundation/helpers/caret';
+import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
 import { closestElement } from '@design-system/foundation/helpers/dom';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { hostBridge, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { disableKeyboardResize, enableKeyboardResize, isInForm } from '@design-system/foundation/helpers/keyboard';
+import { extractLinks } from '@design-system/foundation/helpers/links';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
+import { type LinkPreview, pendingPreview } from './link-preview';
+import type { MentionEditor, NamedUser } from './mention-editor';
 
 interface InlineAction {
   text: string;
@@ -25,6 +44,7 @@ interface InlineAction {
 }
 
 const COUNT_PAUSE = 2000;
+const PREVIEW_PAUSE = 1000;
 
 @customElement('zux-form-text-area')
 export class ZuxFormTextArea extends ZuxField<string> {
@@ -42,6 +62,29 @@ export class ZuxFormTextArea extends ZuxField<string> {
         color: inherit;
         caret-color: var(--app-color);
         outline: none;
+      }
+      .mention-container.input-container {
+        display: block;
+        min-height: calc(2lh + var(--field-height) - 1lh);
+        margin: 0;
+        padding-block: calc((var(--field-height) - 1.5em) / 2 - var(--border-width-01));
+        overflow-wrap: anywhere;
+        caret-color: var(--app-color);
+        outline: none;
+      }
+      .mention-container.fit-max-rows {
+        max-height: calc(var(--rows) * 1lh + var(--field-height) - 1lh);
+        min-height: 0;
+        overflow: auto;
+      }
+      .mention-container:empty::before {
+        content: attr(data-placeholder);
+        color: var(--ink-soft);
+        pointer-events: none;
+      }
+      .previews {
+        display: block;
+        margin-top: var(--spacing-08);
       }
       textarea::placeholder {
         color: var(--ink-soft);
@@ -86,6 +129,21 @@ export class ZuxFormTextArea extends ZuxField<string> {
   @property({ type: Number }) maxCharacters?: number;
   @property({ reflect: true }) size = 'large';
 
+  /** "@" at the beginning of a word asks for people to name. */
+  @property({ type: Boolean }) allowMention = false;
+  @property({ type: Boolean }) allowCustomInput = false;
+  /** Those who are named in the stored text. */
+  @property({ attribute: false }) mentions?: Mention[] | null;
+  /** Goes along when people are asked for. */
+  @property({ attribute: false }) otherIds?: string[];
+  @property({ type: Number }) maxRows?: number;
+  /** The paragraph is at most `maxRows` high. */
+  @property({ type: Boolean }) mentionFitMaxRows = false;
+  @property({ type: Boolean }) disableEnterOnMention = false;
+  /** Shows the pages of the links in the text. */
+  @property({ type: Boolean }) allowLinkPreview = false;
+  @property({ attribute: false }) linkPreviews: LinkPreview[] = [];
+
   /** Icons at the end of the box that do something with the text. */
   @property({ attribute: false }) inlineActions?: InlineAction[];
   /** Tells how many text messages the text takes. */
@@ -93,10 +151,53 @@ export class ZuxFormTextArea extends ZuxField<string> {
   @state() private segmentsCount?: number;
 
   private readonly counting = new DelayedTask();
+  private readonly linking = new DelayedTask();
   private wasResizeOff = false;
+  private editor?: MentionEditor;
+  private composeText = '';
+  private named = '';
+  private typed?: string;
 
-  override get inputElement(): HTMLTextAreaElement | null {
+  override get inputElement(): HTMLElement | null {
+    return this.box ?? this.paragraph;
+  }
+
+  private get box(): HTMLTextAreaElement | null {
     return this.renderRoot?.querySelector('textarea') ?? null;
+  }
+
+  private get paragraph(): HTMLElement | null {
+    return this.renderRoot?.querySelector('.mention-container') ?? null;
+  }
+
+  private get isParagraph(): boolean {
+    return this.allowMention || this.allowCustomInput;
+  }
+
+  /** Whether there is something to send, also while a word is being put together. */
+  async hasText(): Promise<boolean> {
+    return Boolean(this.composeText || this.editor?.text.trim());
+  }
+
+  /** Adds a text at the caret, or takes a new one. */
+  async updateValueAndFocus(text: string, isAtCaret = false): Promise<void> {
+    const { editor, paragraph } = this;
+    if (!editor || !paragraph) return;
+    if (isAtCaret) {
+      editor.insert(text);
+      await this.saveParagraph();
+      return;
+    }
+    editor.fill(text, this.mentions);
+    focusContentEditableEnd(paragraph);
+  }
+
+  async getCaretPosition(): Promise<CaretPoint | undefined> {
+    return this.editor?.caret;
+  }
+
+  async setCaretPosition(point: CaretPoint): Promise<void> {
+    setCaret(point);
   }
 
   async setBlur(): Promise<void> {
@@ -105,13 +206,33 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   async resetValue(): Promise<void> {
     this.clear();
-    if (this.inputElement) this.inputElement.rows = this.initialRows;
+    if (this.box) this.box.rows = this.initialRows;
   }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.counting.drop();
+    this.linking.drop();
     if (this.wasResizeOff) disableKeyboardResize();
+  }
+
+  protected override updated(changed: Map<PropertyKey, unknown>): void {
+    super.updated(changed);
+    // The code for it loads where it is used. Forms turn from reading to writing.
+    if (this.paragraph && this.paragraph !== this.edited) void this.startEditor(this.paragraph);
+  }
+
+  private edited?: HTMLElement;
+
+  private async startEditor(paragraph: HTMLElement): Promise<void> {
+    this.edited = paragraph;
+    const { MentionEditor } = await import('./mention-editor');
+    if (this.edited !== paragraph) return;
+    this.editor = new MentionEditor(paragraph);
+    // Somebody may have been quicker than the code.
+    if (!paragraph.textContent) this.editor.fill(String(this.localValue ?? ''), this.mentions);
+    this.named = JSON.stringify(this.editor.mentions);
+    if (this.focusOnRendered) void this.setFocus();
   }
 
   protected override componentDidLoad(): void {
@@ -125,7 +246,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   private fitRows(): void {
-    const box = this.inputElement;
+    const { box } = this;
     if (!box) return;
     box.rows = 1;
     const { lineHeight, paddingTop, paddingBottom } = getComputedStyle(box);
@@ -135,13 +256,17 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   protected override onValueSet(value: unknown): void {
     super.onValueSet(value);
-    const box = this.inputElement;
-    if (box && box.value !== (this.localValue ?? '')) box.value = String(this.localValue ?? '');
+    const { box, editor } = this;
+    const text = String(this.localValue ?? '');
+    if (box && box.value !== text) box.value = text;
+    // What was typed stands there already, and more may follow.
+    if (editor && text !== this.typed) editor.fill(text, this.mentions);
   }
 
   protected override renderReadonly() {
+    const text = String(this.localValue ?? '');
     return html`
-      <p>${this.localValue ?? ''}</p>
+      <p>${this.mentions?.length ? userMarkup(String(replaceMentions(escapeMarkup(text), this.mentions))) : text}</p>
     `;
   }
 
@@ -151,7 +276,11 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   protected override renderEditable() {
     return html`
-      <div class="box">${this.renderBox()} ${this.inlineActions?.length ? this.renderActions(this.inlineActions) : nothing}</div>
+      <div class="box">
+        ${this.isParagraph ? this.renderMentionContainer() : this.renderBox()}
+        <slot name="right"></slot>
+        ${this.inlineActions?.length ? this.renderActions(this.inlineActions) : nothing}
+      </div>
       ${
         this.displaySegmentsCount && this.segmentsCount !== undefined
           ? html`
@@ -161,6 +290,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
             `
           : nothing
       }
+      ${this.allowLinkPreview && this.linkPreviews.length ? this.renderLinkPreviews() : nothing}
     `;
   }
 
@@ -189,6 +319,97 @@ export class ZuxFormTextArea extends ZuxField<string> {
     const params = { value: this.localValue, data: await form.getData() };
     const count = await sendHostRequest<number>({ type: 'sms-segments-count', params }).catch(() => undefined);
     if (typeof count === 'number') this.segmentsCount = count;
+  }
+
+  /** Its content is the editor's. */
+  private renderMentionContainer() {
+    return html`
+      <p
+        class="input-container mention-container ${this.mentionFitMaxRows ? 'fit-max-rows' : ''}"
+        style=${this.maxRows ? `--rows:${this.maxRows}` : nothing}
+        role="textbox"
+        aria-multiline="true"
+        aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}
+        aria-required=${this.required}
+        aria-invalid=${this.showsError}
+        aria-describedby="error"
+        data-placeholder=${translateKey(this.placeholder ?? '')}
+        tabindex=${this.inputTabIndex ?? 0}
+        contenteditable=${this.disabled ? 'false' : 'plaintext-only'}
+        @input=${this.onParagraphInputChanged}
+        @compositionupdate=${({ data }: CompositionEvent) => (this.composeText = data)}
+        @compositionend=${this.onCompositionEnd}
+        @keydown=${this.onKeyDown}
+        @focus=${this.onFocus}
+        @blur=${this.onBlur}
+      ></p>
+      <slot name="placeholder"></slot>
+    `;
+  }
+
+  private renderLinkPreviews() {
+    const properties = { readonly: true, canCloseLinkPreviews: true, linkPreviews: this.linkPreviews, className: 'previews' };
+    const take = ({ detail }: CustomEvent<{ linkPreviews: LinkPreview[] }>): unknown => (this.linkPreviews = detail.linkPreviews);
+    return lateElement('zux-form-url', properties, { listeners: { linkPreviewChanged: take } });
+  }
+
+  private async onParagraphInputChanged(event: InputEvent): Promise<void> {
+    // It is told again when the word is complete.
+    if (event.isComposing || event.inputType === 'insertCompositionText') return;
+    const { editor } = this;
+    if (!editor) return;
+    const start = this.allowMention && event.data?.endsWith('@') ? editor.mentionStart() : undefined;
+    await this.saveParagraph();
+    if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), PREVIEW_PAUSE);
+    if (start) await this.onHandleMentionInput(editor, start);
+  }
+
+  private onCompositionEnd(): void {
+    this.composeText = '';
+    void this.saveParagraph();
+  }
+
+  /** The application lets the user choose people; when he does not, the "@" stays. */
+  private async onHandleMentionInput(editor: MentionEditor, start: CaretPoint): Promise<void> {
+    const hideKeyboard = (): unknown => isNativeShell() && nativeBridge().keyboard.hide();
+    // The browser places the caret once more when it has done with the sign.
+    await new Promise((resolve) => setTimeout(resolve));
+    await this.askInDialog(async () => {
+      this.paragraph?.blur();
+      hideKeyboard();
+      const request = { type: 'mention', params: { otherIds: this.otherIds } };
+      const answer = await sendHostRequest<{ data?: NamedUser | NamedUser[] } | null>(request).catch(() => undefined);
+      const users = [answer?.data ?? []].flat();
+      this.paragraph?.focus();
+      setCaret(start);
+      if (!users.length) return;
+      editor.name(users, start);
+      await this.saveParagraph();
+    });
+  }
+
+  private async saveParagraph(): Promise<void> {
+    const { editor } = this;
+    if (!editor) return;
+    const { text, mentions } = editor;
+    const named = JSON.stringify(mentions);
+    if (named !== this.named) {
+      this.named = named;
+      this.mentions = mentions;
+      this.emit('mentionsChanged', { mentions });
+    }
+    this.typed = text;
+    await setInputValue(text, this, false, this.validateInput);
+    if (this.displaySegmentsCount) this.counting.put(() => this.countSegments(), COUNT_PAUSE);
+  }
+
+  /** Without links there are no previews. */
+  private findLinks(): void {
+    const links = [...new Set(extractLinks(this.editor?.text).links)];
+    const known = new Map(this.linkPreviews.map((preview) => [preview.originalURL ?? preview.url, preview]));
+    if (links.join(' ') === [...known.keys()].join(' ')) return;
+    this.linkPreviews = links.map((link) => known.get(link) ?? pendingPreview(link));
+    this.emit('linkPreviewChanged', { linkPreviews: this.linkPreviews });
   }
 
   private renderBox() {
@@ -221,14 +442,16 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   private onInput(): void {
-    void setInputValue(this.inputElement?.value ?? '', this, false, this.validateInput);
+    void setInputValue(this.box?.value ?? '', this, false, this.validateInput);
     if (this.displaySegmentsCount) this.counting.put(() => this.countSegments(), COUNT_PAUSE);
   }
 
   private onKeyDown(event: KeyboardEvent): void {
     if (event.isComposing) return;
     if (event.key === 'Enter') {
-      if (this.disableEnter) event.preventDefault();
+      const isBehindMention = Boolean(this.editor?.isBehindMention);
+      if (this.disableEnter || (isBehindMention && this.disableEnterOnMention)) event.preventDefault();
+      if (isBehindMention) this.emit('enterMentionPressed', true);
       this.emit('enterPressed', true);
     }
     if (event.key === 'Tab') {

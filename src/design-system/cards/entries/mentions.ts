@@ -20,23 +20,43 @@ export function mentionTag(mention: Mention, inlineColor = isWebHost()): string 
   return `<zux-mention-tag class="app-color"${style} data-description="${name}" data-id="${escapeMarkup(id)}">${name}</zux-mention-tag>`;
 }
 
-/** Puts the tags in place of the names; a text that holds tags already stays. */
-export function replaceMentions<Text>(
-  text: Text,
-  mentions: readonly (Mention | null)[] | null | undefined,
-  inlineColor?: boolean,
-): Text | string {
-  if (typeof text !== 'string' || text.includes('<zux-mention-tag') || !Array.isArray(mentions)) return text;
+type Mentions = readonly (Mention | null)[] | null | undefined;
+
+/** Finds all who are named, each under the name that the text gives. */
+function searchFor(mentions: Mentions): { names: RegExp; byContent: Map<string, Mention> } | undefined {
   const byContent = new Map<string, Mention>();
-  for (const mention of mentions as (Mention | null)[]) {
+  for (const mention of mentions ?? []) {
     const content = mention?.content?.trim().toLowerCase();
     if (mention && content && !byContent.has(content)) byContent.set(content, mention);
   }
-  if (!byContent.size) return text;
+  if (!byContent.size) return undefined;
   // "@Anna" is looked for before "@Ann".
   const contents = [...byContent.keys()].sort((a, b) => b.length - a.length).map(escapeRegExp);
-  return text.replace(new RegExp(`(?:${contents.join('|')})(?!")`, 'gi'), (found) => {
-    const mention = byContent.get(found.toLowerCase());
+  return { names: new RegExp(`(?:${contents.join('|')})(?!")`, 'gi'), byContent };
+}
+
+/** Puts the tags in place of the names; a text that holds tags already stays. */
+export function replaceMentions<Text>(text: Text, mentions: Mentions, inlineColor?: boolean): Text | string {
+  if (typeof text !== 'string' || text.includes('<zux-mention-tag') || !Array.isArray(mentions)) return text;
+  const search = searchFor(mentions);
+  if (!search) return text;
+  return text.replace(search.names, (found) => {
+    const mention = search.byContent.get(found.toLowerCase());
     return mention ? (mentionTag(mention, inlineColor) ?? mention.content ?? found) : found;
   });
+}
+
+/** The text in pieces: what is said, and who is named. */
+export function splitByMentions(text: string, mentions: Mentions): (string | Mention)[] {
+  const search = searchFor(mentions);
+  if (!search) return [text];
+  const pieces: (string | Mention)[] = [];
+  let end = 0;
+  for (const { 0: found, index } of text.matchAll(search.names)) {
+    const mention = search.byContent.get(found.toLowerCase());
+    if (!mention) continue;
+    pieces.push(text.slice(end, index), mention);
+    end = index + found.length;
+  }
+  return [...pieces, text.slice(end)].filter(Boolean);
 }
