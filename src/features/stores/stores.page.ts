@@ -19,6 +19,10 @@ export class LocationsPageComponent extends TabbedListPage {
   protected readonly title = 'LOCATIONPLURAL';
   private readonly locations = inject(LocationsService);
   private readonly directory = inject(FeatureDirectory);
+  /** Master data is kept by those who manage. */
+  protected override readonly create = ['manager', 'clientadmin', 'admin'].some((role) => this.authentication.hasRole(role))
+    ? { text: 'IMPORTSTORES', handler: () => this.onImport() }
+    : undefined;
 
   protected getLists(): ListTab[] {
     loadAhead(() => import('./location-detail.page'));
@@ -53,5 +57,13 @@ export class LocationsPageComponent extends TabbedListPage {
     };
     const onSelected = (store: Location) => this.utils.showLocationDetail(store, this.menuPageEl);
     return [{ title: 'LOCATIONPLURAL', value: 'locations', list: { settings, onSelected } }];
+  }
+
+  private async onImport(): Promise<void> {
+    const answer = await this.utils.showImportFileForm('locations', 'LOCATIONS');
+    const document = answer?.data?.document;
+    if (document && (await this.utils.afterImport({ data: { document }, collectionName: 'locations' }))) {
+      await this.list()?.refresh();
+    }
   }
 }
