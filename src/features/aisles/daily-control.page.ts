@@ -10,7 +10,11 @@ import { isZebraDevice } from '@design-system/foundation/helpers/device';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
+import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/overlays/zux-barcode';
+import '@design-system/widgets/overlays/zux-modal';
 import type { Aisle } from '@models/aisle.model';
 import type { ProductBatch } from '@models/product-batch.model';
 import type { Product } from '@models/product.model';
@@ -322,15 +326,13 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     await this.attempt(() => this.write(batch, missingOutcome(batch, { state, begun: Date.now() })));
   }
 
-  protected async onShowBarCode({ productReference }: ProductBatch): Promise<void> {
-    const items = [{ name: 'code', type: FormFieldType.barcode, hideLabel: true }];
-    await this.utils.showFormDynamic({
-      data: { code: productReference },
-      options: {
-        ...{ title: 'SHOWBARCODE', readonly: true, hideSaveButton: true, height: 'auto', noTenant: true },
-        slides: [{ title: '', items }] as FormDialogOptions['slides'],
-      },
-    });
+  protected async onShowBarCode({ productReference, productTitle }: ProductBatch): Promise<void> {
+    const barcode = Object.assign(document.createElement('zux-barcode'), { value: productReference });
+    Object.assign(barcode.style, { height: '10rem', margin: '2rem 1rem' });
+    const page = Object.assign(document.createElement('zux-modal'), { heading: productTitle ?? '' });
+    page.append(barcode);
+    page.addEventListener('closed', () => void dismissTopModal());
+    await presentModal(page, null, null, modalAnimationName('Enter', 'X', true), modalAnimationName('Leave', 'X', true));
   }
 
   protected async onEditAisle(): Promise<void> {
@@ -351,7 +353,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   private tell(text: string, product?: string): void {
     const message = `${this.translate.get(text)}: ${escapeMarkup(product ?? '')}`;
-    void this.dialog.createToast({ message, icon: 'check', position: 'top', cssClass: 'app-color', duration: 2000 });
+    void this.dialog.createToast({ message, icon: 'check', position: 'top', showCloseButton: false, duration: 1500 });
   }
 
   /** Says what went wrong, and leaves no loader behind. */

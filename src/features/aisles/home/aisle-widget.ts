@@ -1,12 +1,16 @@
 /** The aisles of the user's store, each with how much of its work is done, and the progress of all. */
 import { Directive, inject } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
+import type { PagedResult } from '@core/data/broker-options';
 import { LocationsService } from '@core/services/locations/locations.service';
 import type { Filters } from '@models';
 import type { Location } from '@models/location.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { firstValueFrom } from 'rxjs';
+
+type Aisle = EntityBase & { total: number };
+type Page = PagedResult<Aisle> | Aisle[] | null;
 
 @Directive()
 export abstract class AisleWidget extends HomeGridWidgetBase {
@@ -16,6 +20,8 @@ export abstract class AisleWidget extends HomeGridWidgetBase {
   /** What tells of each aisle how far it is. */
   protected abstract readonly pipeline: (skip: number, limit: number) => PipelineStage[];
   protected abstract progressOf(aisles: EntityBase[]): number;
+  /** So much of the work in an aisle is done. */
+  protected abstract doneOf(aisle: never): number;
 
   protected get filters(): Filters {
     return this.locations.getAisleFilters();
@@ -25,7 +31,16 @@ export abstract class AisleWidget extends HomeGridWidgetBase {
     this.list.set({
       ...{ collectionName: 'aisles', filters: this.filters, sorts: this.sorts, aggregateOptions: this.pipeline },
       ...{ progressCss: 'success', progressbarAlignMode: 'compact', hideTags: true, showFilters: false, forceSelect: true },
+      mapTransform: (page: Page) => (Array.isArray(page) ? this.told(page) : page && { ...page, data: this.told(page.data) }),
       ...settings,
+    });
+  }
+
+  /** Each says under its name how far it is. */
+  private told(aisles: Aisle[]): Aisle[] {
+    return aisles.map((aisle) => {
+      const counts = { done: this.doneOf(aisle as never), total: aisle.total };
+      return { ...aisle, description: this.translate.get(aisle.total ? 'DONEOFTOTAL' : 'NOTHINGDUETODAY', counts) };
     });
   }
 

@@ -20,6 +20,10 @@ export class AislesGridComponent extends AisleWidget {
     return this.locations.getAisleProgress(aisles as unknown as Aisles);
   }
 
+  protected override doneOf({ finished, archived }: Aisles[number]): number {
+    return finished + archived;
+  }
+
   override async init(): Promise<void> {
     this.show({ heading: 'MYDAILYAISLES', emptyState: 'aisles', emptyStateDescription: 'MYDAILYAISLESEMPTY' });
     await this.initProgress();

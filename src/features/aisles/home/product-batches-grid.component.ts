@@ -16,6 +16,10 @@ export class ProductBatchesGridComponent extends AisleWidget {
     return this.productBatches.getProductBatchProgress(aisles as unknown as AisleActivity[]);
   }
 
+  protected override doneOf({ treated }: AisleActivity): number {
+    return treated;
+  }
+
   override async init(): Promise<void> {
     const canCreate = !this.isOffline();
     this.createText.set(canCreate ? 'CREATENEWAISLE' : undefined);
