@@ -11,6 +11,8 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Directive, type OnInit, computed, signal, viewChild } from '@angular/core';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -39,6 +41,9 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   /** A button beside the title, on the web. */
   protected readonly create?: { text: string; handler(): unknown };
 
+  /** A menu beside the title, on the web. */
+  protected readonly getMore?: () => ButtonConfig[];
+
   protected abstract getLists(): ListTab[];
 
   override ngOnInit(): void {
@@ -52,6 +57,10 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   protected onTab(event: unknown): void {
     this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
     localStorage.setItem(keyOf(this.title), String(this.selectedTabIndex()));
+  }
+
+  protected onShowMore(event: Event): void {
+    void openActionSheet(this.getMore?.() ?? [], '', {}, event.currentTarget as Element, event, 'below');
   }
 
   protected onPull(event: unknown): void {
@@ -84,6 +93,18 @@ export const LIST_TEMPLATE = `
       {{ title | translate }}
       @if (!isModal() && create) {
         <zux-button slot="end" color="app-color" (click)="create.handler()">{{ create.text | translate }}</zux-button>
+      }
+      @if (!isModal() && getMore !== undefined) {
+        <zux-button
+          slot="end"
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          [attr.aria-label]="'ZUVEXAMORE' | translate"
+          (click)="onShowMore($event)"
+        >
+          <zux-icon name="more" />
+        </zux-button>
       }
       ${TABS}
     </app-page-header>

@@ -1,8 +1,12 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import type { PhotosZipRequest } from '@contract/photo.procedures';
+import type { PipelineStage } from '@contract/wire';
+import { ProceduresService } from '@core/data/procedures.service';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '@models/form-field';
 import type { MissionAnswer, MissionData } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
+import type { Observable } from 'rxjs';
 import { markersOfMissions } from './mission-markers';
 
 type Answers = Record<string, unknown>;
@@ -10,10 +14,45 @@ type Answers = Record<string, unknown>;
 /** Belongs to the record of the earlier mission, or would be done twice. */
 const NOT_CARRIED = ['tasks', 'originalFieldName'];
 
+/** What a photo names, and where it is. */
+const JOINED = [
+  ['missiondescription', 'missiondescriptions'],
+  ['location', 'locations'],
+  ['user', 'user'],
+];
+
 /** Reads answers to missions. Scores come from `forms/rules/scoring`. */
 @Injectable({ providedIn: 'root' })
 export class MissiondatasService {
   readonly getMarkers = markersOfMissions;
+  private readonly procedures = inject(ProceduresService);
+
+  /** Answers when the work has begun. The server tells on the channel how far it is, and where the archive lies. */
+  downloadPhotosZip(
+    query: PhotosZipRequest['query'],
+    fields: string[][],
+    options: PhotosZipRequest['options'],
+    channel: string,
+  ): Observable<{ accepted: true }> {
+    return this.procedures.call('downloadPhotosZip', { query, fields, options, channel });
+  }
+
+  /** For a list of photos: those that are there more than once, the same ones next to each other. */
+  getPhotoDuplicateOptions() {
+    const options = (skip: number, limit: number): PipelineStage[] => [
+      { $group: { _id: { $ifNull: ['$fingerprint', '$value'] }, photos: { $push: '$$ROOT' }, count: { $sum: 1 } } },
+      { $match: { count: { $gt: 1 } } },
+      { $sort: { count: -1, _id: 1 } },
+      { $unwind: '$photos' },
+      { $replaceRoot: { newRoot: '$photos' } },
+      ...(limit ? [{ $skip: skip }, { $limit: limit }] : []),
+      ...JOINED.flatMap(([name, from]) => [
+        { $lookup: { from, localField: `${name}Ref`, foreignField: '_id', as: name } },
+        { $unwind: { path: `$${name}`, preserveNullAndEmptyArrays: true } },
+      ]),
+    ];
+    return { options, transform: null };
+  }
 
   /** One record for each photo among the answers to the fields. */
   extractPhotos(fields: readonly FormField[], answers: object): Photo[] {

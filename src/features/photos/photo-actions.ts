@@ -1,0 +1,86 @@
+/** What can be done with a photo in a list. The list takes in what has changed. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { TranslateService } from '@core/services/translate.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { copyTextToClipboard, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { type SlideMediaItem, addressesOf } from '@media/slides/slide-item';
+import type { Photo } from '@models/photo.model';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+type Action = EntityAction<Photo>;
+
+export interface PhotoList {
+  update(photo: Photo): unknown;
+  onDelete(photo: Photo): unknown;
+}
+
+@Injectable({ providedIn: 'root' })
+export class PhotoActions {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly translate = inject(TranslateService);
+  private readonly directory = inject(FeatureDirectory);
+
+  get(list: () => PhotoList | undefined, host: () => Element | null | undefined, mayChange: boolean): Action[] {
+    const { utils, directory } = this;
+    const place = () => host() ?? undefined;
+    const action = (text: string, icon: string, handler: (photo: Photo) => unknown, isVisible?: (photo: Photo) => boolean): Action => ({
+      ...{ icon, text: () => this.translate.get(text), forceInMoreMenu: () => true, isVisible },
+      handler: async (photo) => {
+        try {
+          await handler(photo);
+        } catch (error) {
+          await utils.showGenericError(error);
+        }
+      },
+    });
+    const change = async (photo: Photo, changes: Partial<Photo> | undefined): Promise<void> => {
+      if (!changes) return;
+      // Only what has changed: the row has joined records, too.
+      await firstValueFrom(this.broker.patch('photos', { _id: photo._id, ...changes }));
+      list()?.update({ ...photo, ...changes });
+    };
+    return [
+      action('VIEWMISSION', 'mission', ({ missionRef }) => utils.showEntityDetailById('missions', missionRef!, null, place()), hasMission),
+      action('VIEWUSER', 'user', ({ userRef }) => utils.showEntityDetailById('user', userRef!, null, place()), hasAuthor),
+      ...(directory.canCall('showChatById')
+        ? [action('CHAT', 'chat', ({ userRef }) => directory.call('showChatById', userRef, null, place(), null, 'left'), hasAuthor)]
+        : []),
+      ...(mayChange
+        ? [
+            action('FLAG', 'flag', (photo) => change(photo, { flagged: true }), ({ flagged }) => !flagged),
+            action('UNFLAG', 'flag', (photo) => change(photo, { flagged: false }), ({ flagged }) => Boolean(flagged)),
+            action('ZUVEXATAGS', 'tag', async (photo) => change(photo, await this.askForTags(photo))),
+          ]
+        : []),
+      ...(directory.canCall('sharePhotoToFeed') ? [action('SHARE', 'share', async (photo) => change(photo, await this.share(photo)))] : []),
+      action('COPYTOCLIPBOARD', 'link', (photo) => copyTextToClipboard(addressOf(photo))),
+      action('URL', 'external-link', (photo) => this.showLink('PHOTO', addressOf(photo))),
+      ...(mayChange ? [action('DELETE', 'delete', (photo) => list()?.onDelete(photo))] : []),
+    ];
+  }
+
+  private async askForTags({ tags }: Photo): Promise<Partial<Photo> | undefined> {
+    const options = { collectionName: 'PhotoTag', title: 'ZUVEXATAGS', noTenant: true };
+    const answer = await this.utils.showFormDynamic({ data: { tags }, options });
+    return answer?.data ? { tags: (answer.data['tags'] as string[] | undefined) ?? [] } : undefined;
+  }
+
+  private async share(photo: Photo): Promise<Partial<Photo> | undefined> {
+    const post = (await this.directory.call('sharePhotoToFeed', photo, photo.missiondescription?.title)) as { _id?: string } | null;
+    return post?._id ? { feedRef: post._id } : undefined;
+  }
+
+  showLink(title: string, url: string, text = url): Promise<unknown> {
+    const buttons = [this.translate.get('ZUVEXAOK')];
+    const link = { url, text: this.translate.get(text) };
+    return showConfirm(this.translate.get(title), buttons, null, null, null, false, null, link);
+  }
+}
+
+const addressOf = (photo: Photo): string => addressesOf(photo as SlideMediaItem)[0];
+const hasMission = ({ missionRef }: Photo): boolean => Boolean(missionRef);
+const hasAuthor = ({ userRef }: Photo): boolean => Boolean(userRef);

@@ -1,0 +1,132 @@
+import { Component, inject } from '@angular/core';
+import type { PhotosZipProgress } from '@contract/photo.procedures';
+import { MissiondatasService } from '@core/services/missions/missiondatas.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { ProgressToast } from '@core/ui/progress-toast';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { compactList, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { Photo } from '@models/photo.model';
+import { PhotoExport } from '@models/photo-export.model';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { PhotoActions } from './photo-actions';
+
+const MAX_PHOTO_DOWNLOAD = 10_000;
+/** To compare more with each other takes too long. */
+const MOST_COMPARED = 5000;
+const LATEST_FIRST = [{ colId: '_ect', sort: 'desc' }];
+/** The folders of an archive. */
+const STORE = [['location.title', 'address']];
+
+/** All photos of missions: looked through, marked, compared and taken along. */
+@Component({
+  selector: 'photos-page',
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: LIST_SCHEMAS,
+  template: LIST_TEMPLATE,
+})
+export class PhotosPageComponent extends TabbedListPage {
+  protected readonly title = 'PHOTOS';
+  protected override readonly getMore = (): ButtonConfig[] => this.moreActions();
+  private readonly missiondatas = inject(MissiondatasService);
+  private readonly progressToast = inject(ProgressToast);
+  private readonly actions = inject(PhotoActions);
+  private readonly canAnnotate = Boolean(this.permissions.canValidate);
+
+  protected getLists(): ListTab[] {
+    const tab = (title: string, settings: GridSettings = {}): ListTab => ({
+      ...{ title, value: title.toLowerCase() },
+      list: {
+        settings: {
+          ...{ collectionName: 'photos', displayType: 'card-media', displaySize: 'large', customViewsId: 'photos-grid' },
+          ...{ mainColumnHeader: 'ITEMS', sorts: LATEST_FIRST, emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
+          ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, editable: false },
+          ...{ multiple: true, keepSelection: true, showGlobalActions: true, useCellOverlay: false },
+          globalActions: [
+            { icon: 'download', text: () => this.translate.get('DOWNLOADZIP'), handler: () => this.onDownloadAll() },
+          ],
+          ...settings,
+        },
+        rowActions: (grid) => this.actions.get(grid, () => this.menuPageEl, this.canAnnotate) as GridSettings['secondaryActions'],
+        onSelected: (photo: Photo | Photo[], grid) => !Array.isArray(photo) && this.open(photo, grid),
+      },
+    });
+    return [tab('ALL'), tab('FLAGGED', { filters: [[{ field: 'flagged', operator: { _id: 'eq' }, value: true }]] as never })];
+  }
+
+  /** The viewer stores what is drawn, flagged and tagged; the rows show it afterwards. */
+  private async open(photo: Photo, grid: AppGridComponent): Promise<void> {
+    const rows = grid.getData() as Photo[];
+    const items = rows.map((row) => ({ ...row }));
+    const index = Math.max(0, rows.findIndex(({ _id }) => _id === photo._id));
+    const { canAnnotate, isWeb } = this;
+    await this.utils.showSlidesMedia({
+      ...{ index, items: items as never, canAnnotate, isReadonly: !canAnnotate, cssClass: isWeb ? 'large' : '' },
+    });
+    for (const [at, item] of items.entries()) if (!isDeepEqual(item, rows[at])) grid.update(item);
+  }
+
+  private moreActions(): ButtonConfig[] {
+    const grid = this.list()?.grid();
+    const button = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({ text: this.translate.get(text), icon, handler });
+    const isOn = this.isComparing;
+    return [
+      ...(this.authentication.hasRoles(['manager', 'clientadmin']) || this.isAdmin
+        ? [{ ...button('SHOWDUPLICATES', 'multiple-photos', () => this.onToggleShowDuplicates()), ...(isOn && { color: 'app-color', iconColor: 'app-color' }) }]
+        : []),
+      ...(this.isWeb && grid
+        ? [
+            button('EXPORTEXCEL', 'file-excel', () => grid.doExport('xlsx')),
+            button('EXPORTCSV', 'file-csv', () => grid.doExport('csv')),
+          ]
+        : []),
+    ];
+  }
+
+  /** Each tab by itself. */
+  private get isComparing(): boolean {
+    return Boolean(this.shown()[0]?.list.settings.aggregateOptions);
+  }
+
+  private async onToggleShowDuplicates(): Promise<void> {
+    const total = this.list()?.grid().total ?? 0;
+    if (!this.isComparing && total > MOST_COMPARED)
+      return void (await this.dialog.alert('SHOWDUPLICATES', 'SHOWDUPLICATESTOOMANY', 'cross', 'danger'));
+    const { options, transform } = this.missiondatas.getPhotoDuplicateOptions();
+    const added = this.isComparing ? { aggregateOptions: undefined, mapTransform: undefined } : { aggregateOptions: options, mapTransform: transform };
+    const current = this.selectedTab()?.value;
+    this.lists.update((lists) =>
+      lists.map((tab) => (tab.value === current ? { ...tab, list: { ...tab.list, settings: { ...tab.list.settings, ...added } } } : tab)),
+    );
+    // The list gets its new settings first.
+    await new Promise((resolve) => setTimeout(resolve));
+    await this.list()?.refresh();
+  }
+
+  /** What is ticked, or all that the list shows. */
+  private async onDownloadAll(): Promise<void> {
+    const grid = this.list()?.grid();
+    if (!grid) return;
+    const emails = compactList([this.session.user?.['email'] ?? this.session.user?.['username']]);
+    const asked = { collectionName: PhotoExport, title: 'EXPORT', noTenant: true };
+    const answer = await this.utils.showFormDynamic({ data: { oneFolderPerStore: true, mode: 'email', emails }, options: asked });
+    if (!answer?.data) return;
+    try {
+      const query = await grid.getQuery(grid.gridEl.isSelectAll || !grid.getTotalSelected());
+      const channel = `photozip_${generateUniqueId()}`;
+      const { url } = await this.progressToast.follow<PhotosZipProgress>(
+        { message: 'GENERATINGZIP', channel, isLast: (news) => Boolean(news.url) },
+        () =>
+          this.missiondatas.downloadPhotosZip({ ...query, skip: 0, limit: MAX_PHOTO_DOWNLOAD }, STORE, answer.data as object, channel),
+      );
+      grid.clearSelection();
+      await this.actions.showLink('ZIP', url ?? '', 'DOWNLOAD');
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+}
