@@ -439,8 +439,16 @@ export const gridStyles = css`
     margin: 0;
   }
   .rows:is(.card-cell, .card-media, .card-image, .card-file, .card-template, .card-course) {
-    grid-template-columns: repeat(auto-fill, minmax(min(7.5rem, 100%), 1fr));
+    grid-template-columns: repeat(auto-fill, minmax(min(var(--tile, 7.5rem), 100%), 1fr));
     gap: var(--spacing-08);
+  }
+  .own-boxes:has(> zux-virtual-scroll) {
+    display: block;
+  }
+  .line {
+    display: grid;
+    gap: var(--spacing-08);
+    padding-bottom: var(--spacing-08);
   }
   .slides {
     display: flex;

@@ -17,6 +17,7 @@ import type { ZuxGridComponent } from '../zux-grid';
 import { carryRow } from './carry-row';
 import { renderRow } from './row';
 import { renderSections, toSections } from './sections';
+import { TileLines, isTile, tileWidth } from './tiles';
 
 /** From so many rows on, only those in view are drawn. */
 const LONG = 100;
@@ -29,6 +30,8 @@ export class RowList {
   private isLeaving = false;
   /** Few lists have some, so their code comes with the first one. */
   private columns?: typeof import('./columns');
+  /** Of a long list of tiles. */
+  private tiles?: TileLines;
 
   constructor(private readonly grid: ZuxGridComponent) {}
 
@@ -52,6 +55,7 @@ export class RowList {
     return html`
       <div
         class="rows ${cardType} ${direction === 'horizontal' ? 'slides' : ''} ${hasOwnBox(cardType) ? 'own-boxes' : ''}"
+        style=${isTile(cardType) ? `--tile:${tileWidth(grid)}px` : nothing}
         role="grid"
         tabindex="0"
         aria-label=${heading ?? nothing}
@@ -79,7 +83,7 @@ export class RowList {
   async scrollTo(index: number, glides = !isIOSDevice() && !animationsDisabled()): Promise<void> {
     if (!this.grid.shown[index]) return;
     const list = this.virtualList;
-    if (list) await list.scrollToIndex(index);
+    if (list) await list.scrollToIndex(Math.floor(index / (this.tiles?.across ?? 1)));
     else this.rowAt(index)?.scrollIntoView({ block: 'center', behavior: glides ? 'smooth' : 'auto' });
   }
 
@@ -89,13 +93,27 @@ export class RowList {
       const sections = toSections(items, grid.headerFn);
       return renderSections(grid, sections, (rows, from) => this.renderPlain(rows, from));
     }
+    const hasTiles = isTile(grid.cardType);
+    if (!hasTiles || !this.isVirtual(items)) this.tiles = undefined;
     if (!this.isVirtual(items)) return this.renderPlain(items, 0);
+    if (hasTiles) return this.renderTiles(items, (this.tiles ??= new TileLines(grid)));
     // Another function each time: what the rows show besides their records has changed.
     return html`
       <zux-virtual-scroll
         .items=${items}
         .renderItem=${(item: GridItem, index: number) => renderRow(grid, item, index, this.columns?.renderColumns(grid, item))}
         .approxItemHeight=${80}
+      ></zux-virtual-scroll>
+    `;
+  }
+
+  private renderTiles(items: GridItem[], tiles: TileLines) {
+    const renderTile = (item: GridItem, index: number) => renderRow(this.grid, item, index);
+    return html`
+      <zux-virtual-scroll
+        .items=${tiles.linesOf(items)}
+        .renderItem=${(line: Parameters<TileLines['render']>[0]) => tiles.render(line, renderTile)}
+        .approxItemHeight=${tileWidth(this.grid)}
       ></zux-virtual-scroll>
     `;
   }
@@ -112,7 +130,8 @@ export class RowList {
   /** Decided before the rows stand: another way to draw them would lose the reader's place. */
   private isVirtual(items: GridItem[]): boolean {
     const { grid } = this;
-    const isPlain = grid.direction !== 'horizontal' && !grid.sortable && !grid.isFramed && !hasOwnBox(grid.cardType);
+    const isPlain =
+      grid.direction !== 'horizontal' && !grid.sortable && !grid.isFramed && (isTile(grid.cardType) || !hasOwnBox(grid.cardType));
     if (!isPlain || !(grid.scrollable || closestElement(grid, 'zux-ion-scroll,zux-ion-content'))) return false;
     const { enableVirtualScroll, isLowEndDevice } = readSession<{ user?: UserSettings }>()?.user ?? {};
     const mayGrow = !grid.isLocal && !grid.infiniteScrollDisabled;
