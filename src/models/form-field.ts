@@ -155,6 +155,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   allowCreate?: boolean;
   /** The value is the query behind the choice and its total, not the records. */
   returnQuery?: boolean;
+  /** Its list can be narrowed by every field of its records. */
+  showAdvancedQueryBuilder?: boolean;
   // Hooks name the forms' own types, which stand above the models.
   onChange?(value: unknown, data: never, field: FormField, slides: never, form: never): unknown;
 

@@ -4,6 +4,7 @@
  */
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormQuestion } from './form-options';
 
 export type Properties = Record<string, unknown>;
@@ -275,8 +276,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.table]: simple('zux-form-table', 'collectionName columns customModel model'),
   [T.grid]: {
     tag: 'zux-grid',
-    takes: 'collectionName entityType displayType pageSize filters model multiple idOnly',
-    own: () => ({ isFormField: true, keepSelection: true }),
+    takes: 'collectionName entityType displayType pageSize filters model multiple idOnly returnQuery showAdvancedQueryBuilder',
+    own: ({ header }) => ({
+      ...{ isFormField: true, keepSelection: true },
+      ...(header && { heading: translateKey(header), forceHeading: true }),
+    }),
   },
   [T.entityvaluepairs]: simple('zux-form-entity-value-pairs', 'collectionName entityType values'),
 

@@ -8,8 +8,8 @@ import { Selection, type SelectionRules } from '@design-system/foundation/helper
 import type { GridProperties } from './grid-properties';
 import type { GridItem, GridQueryValue } from './grid-types';
 
-/** Classes that owners set on the list while it serves to choose: then a tap chooses, also on the desktop. */
-const PICKERS = ['autocomplete-selection-mode', 'force-select'];
+/** Classes that a list has while it serves to choose: then a tap chooses, also on the desktop. */
+const PICKERS = ['autocomplete-selection-mode', 'force-select', 'form-grid'];
 
 export class Choosing {
   selected = new Selection<GridItem>();

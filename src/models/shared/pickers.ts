@@ -101,6 +101,7 @@ export const audienceStores: Picker = {
   collectionName: 'locations',
   multiple: true,
   returnQuery: true,
+  showAdvancedQueryBuilder: true,
   hideLabel: true,
   header: 'CAMPAIGNAUDIENCESSELECTSTORES',
   help: 'CAMPAIGNAUDIENCESSELECTSTORESHELP',
