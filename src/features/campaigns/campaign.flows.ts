@@ -152,11 +152,24 @@ export class CampaignFlows {
     collectionName: string,
     prepare?: (copy: MissionDescription) => void,
   ): Promise<MissionDescription> {
+    this.utils.loading$.emit(true);
+    try {
+      return await this.saveCopy(source, collectionName, prepare);
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  private async saveCopy(
+    source: MissionDescription,
+    collectionName: string,
+    prepare?: (copy: MissionDescription) => void,
+  ): Promise<MissionDescription> {
     const { userId, user } = this.session;
     const copy = deepCopy(source) as Partial<MissionDescription> & MissionDescription;
     for (const name of ['_id', 'ownerRef', 'active', 'recurring', 'campaignStats', 'archived', '_ect', '_lmt'] as const)
       delete (copy as Partial<MissionDescription>)[name];
-    Object.assign(copy, { creatorRef: userId, creator: user, publishedDate: undefined, nextPublicationDate: undefined });
+    Object.assign(copy, { creatorRef: userId, creator: user, publishedDate: undefined, plannedFor: undefined });
     // A condition that is looked up on the server is stored as text.
     for (const field of (copy.slides ?? []).flatMap(({ items }) => items) as { computationWhere?: unknown }[])
       if (field.computationWhere && typeof field.computationWhere !== 'string')

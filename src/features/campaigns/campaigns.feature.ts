@@ -31,6 +31,10 @@ export const campaignsFeature: Feature = {
   flows,
   pages: [
     { path: 'campaigns', loadComponent: () => import('./campaigns.page').then((m) => m.CampaignsPageComponent) },
+    {
+      path: 'campaigneditor/:id',
+      loadComponent: () => import('./campaign-editor.page').then((m) => m.CampaignEditorPageComponent),
+    },
     { path: 'campaign/:id', loadComponent: () => import('./campaign.page').then((m) => m.CampaignPageComponent) },
   ],
 };

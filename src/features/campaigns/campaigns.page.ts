@@ -16,6 +16,7 @@ type Action = EntityAction<Campaign>;
 const TYPES = { tolvarin: ['mission', 'todo', 'poll', 'service'], quelm: ['process'] };
 const CREATED = ['mission', 'poll'];
 const LATEST_FIRST = [{ colId: '_lmt', sort: 'desc' }];
+const TOLD = { icon: 'campaign', iconColor: 'app-color', position: 'top', duration: 2000, closable: true, closeButtonText: 'ZUVEXAOK' };
 const condition = (value: string[]) => ({ field: 'type', operator: { _id: 'inq' }, value });
 
 /** Head office makes its campaigns here, publishes them and follows them up. */
@@ -114,7 +115,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       }),
       this.action('SAVEASTEMPLATE', 'campaign', async (campaign) => {
         await utils.saveCampaignAsTemplate(campaign);
-        await utils.showResultDialog('TEMPLATES', 'SAVEASTEMPLATESUCCESSFULL', true);
+        void this.dialog.toast({ ...TOLD, message: 'SAVEASTEMPLATESUCCESSFULL' });
       }),
       action('ARCHIVECAMPAIGN', 'archive', async (campaign) => {
         if (await utils.archiveCampaign([campaign])) await this.list()?.refresh();

@@ -68,8 +68,10 @@ export class PublicationFlows {
       return null;
     }
     if (type !== 'poll' && !(WITH_STORES.includes(type) && storesQuery?.query)) {
-      if (type === 'mission' && !skipConfirm)
-        await this.dialog.alert(escapeMarkup(title), 'CAMPAIGNISMISSINGLOCATIONS', 'warning', 'energized');
+      if (!WITH_STORES.includes(type)) return null;
+      const reading = this.dialog.alert(escapeMarkup(title), 'CAMPAIGNISMISSINGLOCATIONS', 'warning', 'energized');
+      // Of several the others go on.
+      if (!skipConfirm) await reading;
       return null;
     }
     this.isGeneratingCampaign = true;
@@ -80,7 +82,7 @@ export class PublicationFlows {
       const count = await this.follow(campaign, options, title);
       campaign.active = true;
       this.utils.campaignEdited$.emit(campaign as EntityBase);
-      const message = this.translate.get('MISSIONSPUBLISHED', { count, title });
+      const message = this.translate.get('MISSIONSPUBLISHED', { count: count.toLocaleString(), smart_count: count, title });
       void this.dialog.toast({
         message,
         icon: 'check',

@@ -1,0 +1,263 @@
+/** A campaign before it goes out: what is set up and what is missing, beside its form as the stores will see it. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { FormCreatorService } from '@core/services/form-creator.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/menus/zux-breadcrumbs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import '@forms/creator/zux-form-creator-live-preview';
+import type { FormPage } from '@forms/engine/form-options';
+import type { MissionDescription } from '@models/mission-description.model';
+import { MissionDescriptionTodo } from '@models/mission-description-todo.model';
+import { BasePage } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+import { CampaignRights } from './campaign-rights';
+import type { CampaignSection, EditedCampaign } from './campaign-sections';
+import './elements/zux-campaign-editor-recap';
+import './elements/zux-campaign-heading';
+
+interface HeaderButton {
+  text: string;
+  fill: 'transparent' | 'solid';
+  handler(): unknown;
+}
+type Query = { where?: object };
+
+const TOLD = { cssClass: 'app-color', position: 'top', duration: 6000, closable: true, closeButtonText: 'ZUVEXAOK' };
+const LIST = '/menu/campaigns';
+
+@Component({
+  selector: 'campaign-editor-page',
+  host: { class: 'page single-column' },
+  imports: [AppFormDynamicComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './campaign-editor.page.html',
+  styleUrl: './campaign-editor.page.css',
+})
+export class CampaignEditorPageComponent extends BasePage {
+  protected readonly isWeb = this.coreConfig.isWeb();
+  /** Always a new object after a change: what shows it compares by identity. */
+  protected readonly campaign = signal<EditedCampaign | undefined>(undefined);
+  protected readonly isInit = signal(false);
+  protected readonly todoForm = MissionDescriptionTodo;
+  private readonly formCreator = inject(FormCreatorService);
+  private readonly rights = inject(CampaignRights);
+
+  protected readonly title = computed(() => this.translate.polyglot(this.campaign()?.title ?? ''));
+  private readonly isOwner = computed(() => this.isAllowed(this.rights.canManagePermissions.bind(this.rights)));
+  private readonly isEditor = computed(() => this.isNamed(this.campaign()?.editorsRef));
+  protected readonly mayEdit = computed(() => this.isOwner() || this.isEditor());
+  protected readonly isTranslator = computed(() => this.isNamed(this.campaign()?.publishersRef) && !this.mayEdit());
+  protected readonly headerButtons = computed(() => this.buttonsFor(this.campaign()));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.route.params, ({ id }) => void this.open(id as string | undefined));
+    // Stores may have come while the user was elsewhere.
+    this.addSubscription(this.utils.navigationEnded$, (page) => page === this && void this.countStores());
+  }
+
+  override goBack(): void {
+    if (history.length > 2 && history.state) return super.goBack();
+    const isFromCampaign = this.getQueryParams()['fromCampaignPage'] && this.campaign();
+    void this.router.navigateByUrl(isFromCampaign ? `/menu/campaign/${this.campaign()?._id}` : LIST);
+  }
+
+  protected goToCampaigns(): void {
+    void this.router.navigateByUrl(LIST);
+  }
+
+  protected onSectionEdit(section: CampaignSection): Promise<void> {
+    const { utils } = this;
+    if (section === 'content') return this.onShowFormCreator();
+    const editors = {
+      audience: utils.showCampaignAudience.bind(utils),
+      report: utils.showCampaignReport.bind(utils),
+      schedule: utils.showCampaignSchedule.bind(utils),
+      settings: utils.showCampaignSettings.bind(utils),
+    };
+    return this.attempt(async (campaign) => {
+      const saved = await editors[section](campaign);
+      if (!saved) return;
+      this.show(saved);
+      if (section !== 'audience') return;
+      void this.shareTranslations(saved);
+      await this.countStores();
+    });
+  }
+
+  protected onEdit(): Promise<void> {
+    return this.attempt(async (campaign) => {
+      const saved = await this.utils.showCampaignEdit(campaign);
+      if (saved) this.show(saved);
+    });
+  }
+
+  /** The creator stores the form by itself; here stands what it hands back. */
+  protected onShowFormCreator(): Promise<void> {
+    return this.attempt(async (campaign) => {
+      const closed = await this.utils.showFormCreator({ ...campaign }, this.isTranslator());
+      const { savedStateFromFormCreator, missionDescription } = closed?.data ?? {};
+      const stored = (missionDescription ?? savedStateFromFormCreator) as EditedCampaign | undefined;
+      if (!stored) return;
+      this.show({ ...campaign, ...stored });
+      this.utils.campaignEdited$.emit(this.campaign() as EntityBase);
+    });
+  }
+
+  protected onPreviewed(): Promise<void> {
+    return this.attempt((campaign) => this.utils.showFormCreatorLivePreview(campaign.slides ?? [], campaign));
+  }
+
+  protected onShowMore(event: Event): void {
+    const campaign = this.campaign();
+    if (!campaign) return;
+    const button = (text: string, icon: string, handler: () => unknown, isVisible = true): ButtonConfig[] =>
+      isVisible ? [{ text: this.translate.get(text), icon, handler }] : [];
+    const buttons = [
+      ...button('ZUVEXAEDIT', 'pen', () => this.onEdit(), this.mayEdit()),
+      ...button('MANAGEPERMISSIONS', 'users', () => this.onManagePermissions(), this.isOwner()),
+      ...button('DASHBOARD', 'dashboard', () => this.router.navigateByUrl(`/menu/campaign/${campaign._id}`)),
+    ];
+    void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  private onManagePermissions(): Promise<void> {
+    return this.attempt(async (campaign) => {
+      await this.utils.onManagePermissions(campaign as never);
+      this.show(campaign);
+    });
+  }
+
+  /** Asks by itself, and tells how it went. */
+  private onPublish(): Promise<void> {
+    return this.attempt(async (campaign) => {
+      await this.utils.generateSingleCampaign(campaign);
+      await this.read(campaign._id);
+    });
+  }
+
+  private onActivate(): Promise<void> {
+    return this.attempt(async (campaign) => {
+      await this.utils.activateCampaign(campaign);
+      this.show(campaign);
+    });
+  }
+
+  private onToggleRecurrenceActivation(): Promise<void> {
+    return this.attempt(async (campaign) => {
+      const changes = campaign.recurring
+        ? { active: false, recurring: false }
+        : { active: true, recurring: true, archived: false };
+      await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...changes }));
+      this.show({ ...campaign, ...changes });
+      this.utils.campaignEdited$.emit(this.campaign() as EntityBase);
+      void this.dialog.toast({ ...TOLD, message: this.messageAbout(this.campaign()) });
+    });
+  }
+
+  private messageAbout({ active, recurrence }: Partial<EditedCampaign> = {}): string {
+    if (!active) return this.translate.get('RECURRENCEDEACTIVATED');
+    const next = recurrence && nextRecurrenceDate(recurrence);
+    return next
+      ? this.translate.get('RECURRENCEACTIVATED', { date: formatDate(next, 'dddd L') })
+      : this.translate.get('RECURRENCEACTIVATEDENDED');
+  }
+
+  private buttonsFor(campaign?: EditedCampaign): HeaderButton[] {
+    if (!campaign) return [];
+    const { type, active, recurring, recurrence, campaignStats } = campaign;
+    const button = (isVisible: boolean, text: string, handler: () => unknown, fill: HeaderButton['fill'] = 'solid') =>
+      isVisible ? [{ text, handler, fill }] : [];
+    const isRunning = Boolean(active ?? recurring);
+    const mayPublish = this.rights.canUserPublishOrEdit(campaign);
+    const publish = campaignStats?.status === 'live' ? 'REPUBLISH' : 'PUBLISH';
+    return [
+      // Every part has been saved with its own dialog.
+      ...button(true, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
+      ...button(mayPublish && type !== 'service' && !recurrence, publish, () => this.onPublish()),
+      ...button(mayPublish && Boolean(recurrence), recurring ? 'DEACTIVATE' : 'ACTIVATE', () => this.onToggleRecurrenceActivation()),
+      ...button(mayPublish && type === 'service' && !active && !recurrence, 'ACTIVATE', () => this.onActivate()),
+    ];
+  }
+
+  private async open(id?: string): Promise<void> {
+    if (!id || id === this.campaign()?._id) return;
+    this.isInit.set(false);
+    try {
+      if (!(await this.read(id))) return this.goToCampaigns();
+      this.isInit.set(true);
+      if (this.getQueryParams()['openCreator']) await this.onShowFormCreator();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      this.goToCampaigns();
+    }
+  }
+
+  /** False when there is none. */
+  private async read(id: string): Promise<boolean> {
+    const campaign = await firstValueFrom(this.broker.getById<EditedCampaign>('missiondescriptions', id, ['*'], ['creator']));
+    if (!campaign) return false;
+    await this.utils.syncTranslations(true, null, false, [id]);
+    this.show(campaign);
+    await this.countStores();
+    return true;
+  }
+
+  /** Only shown: the number is worked out anew wherever it counts. */
+  private async countStores(): Promise<void> {
+    const query = this.campaign()?.storesQuery?.query as Query | undefined;
+    if (!query) return;
+    const total = await firstValueFrom(this.broker.getCountQuery('locations', query as never)).catch(() => undefined);
+    const campaign = this.campaign();
+    if (total === undefined || !campaign?.storesQuery?.query) return;
+    this.show({ ...campaign, storesQuery: { ...campaign.storesQuery, total } });
+  }
+
+  /** Whoever gets the missions has to be able to read their texts. */
+  private async shareTranslations({ _id, group = [] }: MissionDescription): Promise<void> {
+    try {
+      const { data } = await this.formCreator.getAllTranslations('eq', 'missionDescriptionRef', _id);
+      const shared = data.map((entry) => ({ ...entry, group: [...new Set([...((entry as { group?: string[] }).group ?? []), ...group])] }));
+      if (shared.length) await this.formCreator.upsertSelectedTranslations(shared as never);
+    } catch (error) {
+      this.log.error('The texts of a campaign keep their former readers.', error);
+    }
+  }
+
+  private show(campaign: EditedCampaign): void {
+    this.campaign.set({ ...campaign });
+  }
+
+  private async attempt(work: (campaign: EditedCampaign) => unknown): Promise<void> {
+    const campaign = this.campaign();
+    if (!campaign || this.isLoading()) return;
+    try {
+      await work(campaign);
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  private isAllowed(test: (campaign: MissionDescription) => boolean): boolean {
+    const campaign = this.campaign();
+    return campaign !== undefined && test(campaign);
+  }
+
+  private isNamed(ids?: string[]): boolean {
+    return Boolean(this.session.userId && ids?.includes(this.session.userId));
+  }
+
+  protected readonly withoutStores = (pages: FormPage[]): FormPage[] =>
+    pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => name !== 'locations') }));
+}

@@ -1,0 +1,62 @@
+/** The parts in which a campaign is set up, what stands in each of them, and what is still missing. */
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { MissionDescription } from '@models/mission-description.model';
+
+export type CampaignSection = 'audience' | 'report' | 'schedule' | 'settings' | 'content';
+
+export interface SectionCard {
+  name: CampaignSection;
+  icon: string;
+  title: string;
+  /** How many there are of what the part is about. */
+  count?: number;
+  description: string;
+  isValid: boolean;
+}
+
+export type EditedCampaign = MissionDescription & { recurrence?: RecurrenceValue | null };
+
+const WITH_STORES = ['mission', 'todo'];
+
+export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
+  const { type = 'mission', storesQuery, slides, todo, recurrenceType, recurrence } = campaign;
+  const stores = storesQuery?.total ?? 0;
+  const questions =
+    type === 'todo' ? ((todo?.['values'] as unknown[] | undefined) ?? []).length : (slides ?? []).flatMap(({ items }) => items).length;
+  return [
+    ...(WITH_STORES.includes(type)
+      ? [
+          {
+            ...{ name: 'audience' as const, icon: 'store', title: 'CAMPAIGNEDITORAUDIENCE', count: stores, isValid: stores > 0 },
+            description: stores > 0 ? rolesOf(campaign) : translateKey('CAMPAIGNISMISSINGLOCATIONS'),
+          },
+        ]
+      : []),
+    {
+      ...{ name: 'schedule' as const, icon: 'calendar', title: 'CAMPAIGNEDITORSCHEDULE', description: datesOf(campaign) },
+      isValid: recurrenceType !== 'recurring' || Boolean(recurrence),
+    },
+    {
+      ...{ name: 'content' as const, icon: 'form', title: 'CONTENT', count: questions, isValid: questions > 0 },
+      description: translateKey(questions > 0 ? 'CAMPAIGNCONTENTHINT' : 'CAMPAIGNWITHOUTCONTENT'),
+    },
+  ];
+}
+
+const rolesOf = ({ roles }: EditedCampaign): string =>
+  roles?.length ? roles.map((role) => translateKey(role === 'FIELD' ? 'FIELDSTAFF' : role)).join(', ') : translateKey('EVERYBODYTHERE');
+
+/** When it begins and ends, or when it comes next. */
+function datesOf({ type, recurrenceType = 'oneoff', recurrence, validFrom, duedate, todo }: EditedCampaign): string {
+  const next = recurrenceType === 'recurring' && recurrence ? nextRecurrenceDate(recurrence) : undefined;
+  const due = recurrenceType === 'oneoff' && (type === 'todo' ? (todo?.['duedate'] as string | undefined) : duedate);
+  const dates: [key: string, date?: string | Date | false][] = [
+    ['VALIDFROM', validFrom],
+    ['NEXTTIME', next],
+    ['DUEDATE', due],
+  ];
+  const known = dates.flatMap(([key, date]) => (date ? [`${translateKey(key)} ${formatDate(date, 'L')}`] : []));
+  return [translateKey(recurrenceType.toUpperCase()), ...known].join(' · ');
+}

@@ -1,0 +1,168 @@
+/** What is set up of a campaign: a card for each part, which leads to its editor, and how much is still missing. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-progress-bar';
+import { type CampaignSection, type EditedCampaign, type SectionCard, mainSectionsOf } from '../campaign-sections';
+
+/** Seldom changed. */
+const FURTHER: [CampaignSection, icon: string, title: string][] = [
+  ['report', 'document', 'CAMPAIGNEDITORREPORT'],
+  ['settings', 'settings', 'CAMPAIGNSETTINGS'],
+];
+
+/**
+ * @fires edited with the name of the part
+ * @fires previewed
+ */
+@customElement('zux-campaign-editor-recap')
+export class ZuxCampaignEditorRecapComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        flex-direction: column;
+        gap: var(--spacing-08);
+      }
+      zux-progress-bar {
+        max-width: 28rem;
+        margin-bottom: var(--spacing-08);
+      }
+      .card {
+        display: grid;
+        grid-template-columns: auto minmax(0, 1fr) auto;
+        align-items: center;
+        column-gap: var(--spacing-16);
+        padding: var(--spacing-16);
+        border: 1px solid transparent;
+        border-radius: var(--border-radius-08);
+        color: var(--ink);
+        background: var(--surface);
+        box-shadow: var(--card-shadow);
+        font: inherit;
+        text-align: start;
+      }
+      button.card {
+        width: 100%;
+        cursor: pointer;
+      }
+      @media (hover: hover) {
+        button.card:hover {
+          border-color: var(--app-color);
+        }
+      }
+      .card.invalid {
+        background: var(--sunken);
+        box-shadow: none;
+      }
+      .sign {
+        display: flex;
+        align-items: center;
+        justify-content: center;
+        grid-row: span 2;
+        min-width: 3.5rem;
+        height: 3.5rem;
+        padding: 0 var(--spacing-08);
+        border-radius: var(--border-radius-08);
+        background: color-mix(in srgb, var(--app-color) 12%, transparent);
+        font-size: var(--font-size-24);
+        font-weight: var(--font-weight-900);
+        font-variant-numeric: tabular-nums;
+      }
+      b {
+        align-self: end;
+      }
+      .description {
+        grid-column: 2;
+        align-self: start;
+        color: var(--ink-soft);
+      }
+      .end {
+        grid-area: 1 / 3 / span 2;
+      }
+      h3 {
+        margin: var(--spacing-16) 0 0;
+        font-size: var(--font-size-16);
+      }
+      .card.small {
+        padding: var(--spacing-08) var(--spacing-16);
+      }
+      .small .sign {
+        min-width: var(--spacing-32);
+        height: var(--spacing-32);
+      }
+      .small b {
+        align-self: center;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) campaign?: EditedCampaign | null;
+  /** The user may translate its form, and change nothing else. */
+  @property({ type: Boolean }) isTranslator = false;
+
+  protected override render() {
+    const { campaign } = this;
+    if (!campaign) return nothing;
+    const cards = mainSectionsOf(campaign);
+    const done = cards.filter(({ isValid }) => isValid).length / cards.length;
+    return html`
+      <zux-progress-bar
+        .progressValue=${Math.round(100 * done)}
+        .percentProgressColorScheme=${false}
+        progressBarCustomColor="app-color"
+      ></zux-progress-bar>
+      ${cards.map((card) => this.renderCard(card))}
+      ${
+        this.isTranslator
+          ? nothing
+          : html`
+              <h3>${translateKey('ADVANCED')}</h3>
+              ${FURTHER.map(
+                ([name, icon, title]) => html`
+                  <button type="button" class="card small" @click=${() => this.emit('edited', name)}>
+                    <span class="sign"><zux-icon name=${icon} size="small" color="app-color"></zux-icon></span>
+                    <b>${translateKey(title)}</b>
+                    <zux-icon class="end" name="arrow-right" size="small" color="stable"></zux-icon>
+                  </button>
+                `,
+              )}
+            `
+      }
+    `;
+  }
+
+  private renderCard({ name, icon, title, count, description, isValid }: SectionCard) {
+    const inner = html`
+      <span class="sign">
+        ${count ? count.toLocaleString() : html`<zux-icon name=${icon} color="app-color"></zux-icon>`}
+      </span>
+      <b>${translateKey(title)}</b>
+      <span class="description">${description}</span>
+    `;
+    const cssClass = `card ${isValid ? '' : 'invalid'}`;
+    if (this.isTranslator && name !== 'content') return html`<div class=${cssClass}>${inner}</div>`;
+    return html`
+      <button type="button" class=${cssClass} @click=${() => this.emit('edited', name)}>
+        ${inner}
+        <zux-icon class="end" name="arrow-right" size="small" color="stable"></zux-icon>
+      </button>
+      ${
+        name === 'content' && count
+          ? html`
+              <zux-button fill="transparent" color="app-color" @click=${() => this.emit('previewed')}>
+                <zux-icon name="eye" size="small"></zux-icon>
+                ${translateKey('PREVIEW')}
+              </zux-button>
+            `
+          : nothing
+      }
+    `;
+  }
+}
