@@ -2,6 +2,7 @@
 import type { BackendModule } from './backend';
 import { campaignsModule } from './campaigns/campaigns.module';
 import { importsModule } from './imports/imports.module';
+import { packagesModule } from './imports/packages.module';
 import { exportsModule } from './exports/exports.module';
 import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
@@ -30,6 +31,7 @@ export const modules: BackendModule[] = [
   jobsModule,
   exportsModule,
   importsModule,
+  packagesModule,
   notificationsModule,
   mailModule,
   outsideModule,

@@ -7,8 +7,7 @@ import type { BackendModule, Call } from '../backend';
 import { invalid, notFound } from '../errors';
 import { columnsOf } from './import-columns';
 import { importRows } from './import-rows';
-
-const MOST_BYTES = 50 * 1024 ** 2;
+import { readFile } from './read-file';
 
 export const importsModule: BackendModule = {
   name: 'imports',
@@ -41,11 +40,4 @@ function targetOf({ backend, caller, params, query }: Call): { collectionName: s
   const dataset = id ? backend.records.get(caller, 'custommodels', id) : undefined;
   if (collectionName === 'custommodelinstances' && !dataset) throw invalid('These records belong to a dataset');
   return { collectionName, dataset };
-}
-
-async function readFile({ request }: Call): Promise<Uint8Array> {
-  if (!request.isMultipart()) throw invalid('A file is sent as a multipart form');
-  const file = await request.file({ limits: { fileSize: MOST_BYTES } });
-  if (!file) throw invalid('There is no file in the form');
-  return new Uint8Array(await file.toBuffer());
 }

@@ -1,4 +1,5 @@
 import type { LongRunningJob } from '@contract/wire';
+import { zipSync, strToU8 } from 'fflate';
 import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
@@ -22,11 +23,15 @@ beforeAll(async () => {
 });
 afterAll(() => backend.stop());
 
+function sendFile(who: 'admin' | 'seller', path: string, content: string | Buffer) {
+  const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="rows.csv"\r\n\r\n';
+  const payload = Buffer.concat([Buffer.from(head), Buffer.from(content), Buffer.from('\r\n--x--\r\n')]);
+  return backend.call(who, 'POST', path, payload, { 'content-type': 'multipart/form-data; boundary=x' });
+}
+
 /** The job once it has ended. */
 async function importSheet(who: 'admin' | 'seller', path: string, text: string | Buffer): Promise<LongRunningJob> {
-  const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="rows.csv"\r\ncontent-type: text/csv\r\n\r\n';
-  const payload = Buffer.concat([Buffer.from(head), Buffer.from(text), Buffer.from('\r\n--x--\r\n')]);
-  const started = await backend.call(who, 'POST', `/public/${path}`, payload, { 'content-type': 'multipart/form-data; boundary=x' });
+  const started = await sendFile(who, `/public/${path}`, text);
   if (started.status !== 200) return started.body as LongRunningJob;
   for (;;) {
     const { body } = await backend.call(who, 'GET', `/public/jobs/${(started.body as LongRunningJob)._id}`);
@@ -78,4 +83,16 @@ it('writes nothing that the caller may not write', async () => {
   const { data } = await importSheet('seller', 'locations/import', 'title,address\nMine,"1 Quai, Lyon"');
   expect(data?.output?.errors).toHaveLength(1);
   expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
+});
+
+// prettier-ignore
+it.each([
+  ['a package', zipSync({ 'imsmanifest.xml': strToU8('<organization><title> Fire safety </title></organization>') }), { status: 'COMPLETE', importResult: { course: { title: 'Fire safety' } } }],
+  ['an archive of something else', zipSync({ 'a.txt': strToU8('a') }), { status: 'ERROR' }],
+  ['no archive', Buffer.from('course'), { status: 'ERROR' }],
+])('knows the course in %s', async (_, content, expected) => {
+  const { body } = await sendFile('admin', '/scorm/courses/import', Buffer.from(content));
+  const path = `/scorm/courses/import_status/${(body as { jobId: string }).jobId}`;
+  expect((await backend.call('admin', 'GET', path)).body).toMatchObject(expected);
+  expect((await backend.call('seller', 'GET', path)).status).toBe(404);
 });

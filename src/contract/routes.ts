@@ -169,6 +169,13 @@ export const serviceRoutes = {
     { query?: { where?: Where; order?: string[] }; subQuery?: SubQuery | SubQuery[]; type: 'xlsx' | 'csv' },
     LongRunningJob
   >('POST', 'public/:collection/export', 'session'),
+  /** Takes a course that was made elsewhere, as a form with one package; how far it is, the second one says. */
+  importCourse: route<FormData, { jobId: string }>('POST', 'scorm/courses/import', 'session'),
+  courseImport: route<never, { status: string; message?: string; importResult?: { course: EntityBase } }>(
+    'GET',
+    'scorm/courses/import_status/:id',
+    'session',
+  ),
   upload: route<FormData, UploadAnswer>('POST', 'upload', 'external'),
   /** Files that were uploaded; pictures take sizes and crops between "upload/" and their name. */
   media: route<never, never>('GET', 'cloudinary/*', 'public'),

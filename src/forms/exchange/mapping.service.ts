@@ -2,14 +2,21 @@
 import { Injectable, inject } from '@angular/core';
 import { COLLECTION_RULES, pluralCollectionName } from '@contract/collections';
 import type { ImportColumn } from '@contract/routes';
-import { isFilled } from '@contract/sheet-rows';
-import type { ImportRowError, LongRunningJob } from '@contract/wire';
+import { type SheetRow, isFilled } from '@contract/sheet-rows';
+import type { EntityBase, ImportRowError, LongRunningJob } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { LongRunningJobs } from '@core/data/long-running-jobs';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { XlsxService } from '@core/services/xlsx.service';
-import { type Observable, firstValueFrom } from 'rxjs';
+import { TranslateService } from '@core/services/translate.service';
+import { GooglemapsService } from '@core/services/outside/googlemaps.service';
+import { PromiseService } from '@core/services/promise.service';
+import { BrokerService } from '@core/data/broker.service';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import type { Location } from '@models/location.model';
+import { type Observable, defer, filter, firstValueFrom } from 'rxjs';
+import { type StoreRow, convertTranslations, readStoreRows } from './record-sheets';
 
 export interface UploadRequest {
   mapping: { document?: File | null };
@@ -18,6 +25,19 @@ export interface UploadRequest {
   progress?: ProgressEmitter | null;
   doNotSuffixUrl?: boolean;
 }
+
+/** How a package fares at the service that plays it. */
+export interface PackageStatus {
+  status?: string;
+  progress?: number;
+  message?: string;
+  importResult?: { course?: EntityBase };
+}
+
+type LocationType = EntityBase & { name: string };
+
+/** Addresses that are looked up together. */
+const AT_ONCE = 8;
 
 const publicNameOf = (collectionName: string): string => {
   const name = pluralCollectionName(collectionName);
@@ -30,6 +50,10 @@ export class MappingService {
   private readonly config = inject(ConfigService);
   private readonly jobs = inject(LongRunningJobs);
   private readonly xlsx = inject(XlsxService);
+  private readonly broker = inject(BrokerService);
+  private readonly places = inject(GooglemapsService);
+  private readonly promise = inject(PromiseService);
+  private readonly translate = inject(TranslateService);
 
   /** The address of a list of the refused rows, or these rows; nothing when no job was begun. */
   async upload({ mapping, collectionName, progress, doNotSuffixUrl }: UploadRequest): Promise<string | ImportRowError[] | undefined> {
@@ -47,9 +71,67 @@ export class MappingService {
     return document ? (await this.xlsx.read(document)).slice(1).filter(isFilled).length : 0;
   }
 
+  convertTranslations = convertTranslations;
+
+  /** Stores with their places, in the order of the sheet. Those that are on no map have the status "error". */
+  convertLocations(rows: readonly SheetRow[], progress?: ProgressEmitter | null): Observable<Partial<Location>[]> {
+    return defer(async () => {
+      progress?.emit(0);
+      const stores = readStoreRows(rows);
+      const types = await this.readTypes(compactList(stores.map(({ typeName }) => typeName)));
+      let done = 0;
+      const place = async ({ store, typeName, search }: StoreRow): Promise<Partial<Location>> => {
+        const type = typeName ? types.get(typeName) : undefined;
+        const found = search && (await this.findPlace(search));
+        progress?.emit((++done / (rows.length - 1)) * 100);
+        return { ...store, ...(type && { type, typeRef: type._id }), ...found };
+      };
+      const placed: Partial<Location>[] = [];
+      for (let at = 0; at < stores.length; at += AT_ONCE) {
+        placed.push(...(await Promise.all(stores.slice(at, at + AT_ONCE).map(place))));
+      }
+      return placed;
+    }).pipe(filter((stores) => stores.length > 0));
+  }
+
+  /** A course that was made elsewhere, as a package. */
+  async uploadScormCloud({ document }: UploadRequest['mapping'], progress?: ProgressEmitter | null): Promise<PackageStatus | undefined> {
+    if (!document) return undefined;
+    const url = `${this.config.scormUrl}/courses/`;
+    try {
+      const job = await firstValueFrom(this.rq.postFile<{ jobId?: string }>(`${url}import`, document));
+      const id = job && job.jobId;
+      if (!id) return undefined;
+      for (let guess = 0, pause = 1000; ; pause = 500) {
+        await this.promise.wait(pause);
+        const asking = this.rq.get<PackageStatus | null>({ url: `${url}import_status/${encodeURIComponent(id)}` });
+        const status = (await firstValueFrom(asking).catch(() => null)) ?? {};
+        guess = Math.min(90, guess + 5);
+        progress?.emit(status.progress ? status.progress * 100 : guess);
+        if (status.status === 'ERROR') throw new Error(status.message);
+        if (status.status === 'COMPLETE') return status;
+      }
+    } catch (error) {
+      throw Object.assign(new Error('PACKAGENOTREAD', { cause: error }), { error: this.translate.get('PACKAGENOTREAD') });
+    }
+  }
+
   /** What the columns of a sheet are to hold. */
   getValidation(collectionName: string, id?: string): Observable<ImportColumn[]> {
     const query = id ? `?custom_model_id=${encodeURIComponent(id)}` : '';
     return this.rq.get<ImportColumn[]>({ url: `${this.config.publicApiUrl}${publicNameOf(collectionName)}/validations${query}` });
+  }
+
+  private async readTypes(names: readonly string[]): Promise<Map<string, LocationType>> {
+    if (!names.length) return new Map();
+    const filters = [[{ field: 'name', operator: { _id: 'inq' }, value: [...new Set(names)] }]];
+    const types = this.broker.getAll<LocationType>({ collectionName: 'locationtypes', filters, limit: -1, noCount: true });
+    return new Map((await firstValueFrom(types)).map((type) => [type.name, type]));
+  }
+
+  private async findPlace(search: { address: string; search: string }): Promise<Partial<Location> & { status: string }> {
+    const language = this.translate.getCurrentLanguage();
+    const found = await firstValueFrom(this.places.resolveAddressLocation({ ...search, language })).catch(() => undefined);
+    return found ? { _geoloc: [found.coords.lng, found.coords.lat], status: found.source } : { status: 'error' };
   }
 }

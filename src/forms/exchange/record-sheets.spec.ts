@@ -1,0 +1,21 @@
+import { convertTranslations, readStoreRows } from './record-sheets';
+
+it('reads texts in all their languages, and skips rows without one', () => {
+  const row = [undefined, 'en', 'WINDOW', 'Window', 'Window', , 'Vitrine'] as string[]; // prettier-ignore
+  row[34] = 'TRUE';
+  row[35] = '[a, b]';
+  row[37] = 'vrai';
+  const [text, ...others] = convertTranslations([['_id'], row, [undefined, undefined, 'DOOR']]);
+  expect(others).toEqual([]);
+  expect(text).toMatchObject({ language: 'en', key: 'WINDOW', en: 'Window', fr: 'Vitrine', isReject: true, group: ['a', 'b'] });
+  expect(text).toMatchObject({ isPhotoAnnotation: false, isVisitType: true });
+});
+
+it('looks for stores on the map unless the sheet knows where they are', () => {
+  const stores = readStoreRows([['title'], ['Quay', '1 Quai', 'kiosk', '[4.8, 45.7]'], ['No address'], ['Hall', '2 Rue']]);
+  expect(stores).toMatchObject([
+    { typeName: 'kiosk', store: { _id: 'mapping_0', _geoloc: [4.8, 45.7], status: 'file' } },
+    { search: { address: '2 Rue', search: 'Hall' }, store: { _id: 'mapping_2' } },
+  ]);
+  expect(stores[0].search).toBeUndefined();
+});

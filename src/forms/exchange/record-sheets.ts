@@ -1,0 +1,52 @@
+/** Sheets of texts and of stores, column by column as the tenants' older ones have them. */
+import type { SheetRow } from '@contract/sheet-rows';
+import type { Location } from '@models/location.model';
+import type { TranslationEntry } from '@models/form-definition/translations';
+import { type Cell, isTrue, listOf } from './sheet-cells';
+
+const LANGUAGES = [
+  ...['en', 'us', 'fr', 'es', 'pl', 'nl', 'de', 'it', 'ru', 'zhs', 'zht', 'zhk', 'pt', 'kr', 'ja', 'ua', 'he', 'ar', 'cz', 'th'],
+  ...['tr', 'bg', 'el', 'sl', 'sk', 'ro', 'hu', 'et', 'br', 'ca'],
+];
+const FLAGS = ['isPhotoAnnotation', 'isVisitType', 'isCalendarEventType'];
+
+/** Rows without a language are no texts. */
+export function convertTranslations(rows: readonly SheetRow[]): TranslationEntry[] {
+  return rows
+    .slice(1)
+    .filter(([, language]) => language)
+    .map(([_id, language, key = '', value, ...cells]) => {
+      const [isReject, group, ...flags] = cells.slice(LANGUAGES.length);
+      return {
+        ...(_id && { _id }),
+        ...{ language, key, value, isReject: isTrue(isReject), group: listOf(group) },
+        ...Object.fromEntries(LANGUAGES.map((name, at) => [name, cells[at]])),
+        ...Object.fromEntries(FLAGS.map((name, at) => [name, isTrue(flags[at])])),
+      };
+    });
+}
+
+/** Before it has a position. */
+export interface StoreRow {
+  store: Partial<Location> & { status?: string };
+  typeName: Cell;
+  /** What to look for on the map; nothing where the sheet knows the place. */
+  search?: { address: string; search: string };
+}
+
+/** Rows without a title or an address are no stores. */
+export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
+  return rows.slice(1).flatMap((row, at): StoreRow[] => {
+    const [title, address, typeName, place, search, contactname, contactemail, contactphone, info, ...rest] = row;
+    const [tags, notificationemail, clientid, _id, vip, forms] = rest;
+    if (!title || !address) return [];
+    const store = {
+      ...{ _id: _id ?? `mapping_${at}`, title, address, contactname, contactemail, contactphone, info, clientid },
+      ...{ tags: listOf(tags), notificationemail: listOf(notificationemail) },
+      ...(vip && { vip: isTrue(vip) }),
+      ...(forms && { missiondescriptionsRef: listOf(forms) }),
+      ...(place && { _geoloc: JSON.parse(place) as [number, number], status: 'file' }),
+    };
+    return [{ store, typeName, ...(!place && { search: { address, search: search ?? title } }) }];
+  });
+}
