@@ -14,6 +14,11 @@ export const baseStyles = css`
   :host([hidden]) {
     display: none !important;
   }
+  /* A name in Latin letters runs its own way, and stands where the others stand. */
+  [dir='auto']:not(input, textarea) {
+    text-align: match-parent;
+    text-align: -webkit-match-parent;
+  }
   :focus-visible {
     outline: 2px solid var(--accent);
     outline-offset: 2px;

@@ -45,6 +45,9 @@ export const missionResultsStyles = css`
     grid-column: 2;
     margin: 0;
     overflow-wrap: anywhere;
+    unicode-bidi: plaintext;
+    text-align: match-parent;
+    text-align: -webkit-match-parent;
   }
   .who {
     display: flex;

@@ -219,7 +219,7 @@ function row(title: string, icon: string, content: unknown, open?: () => unknown
   const inner = html`
     <span class="sign"><zux-icon name=${icon} size="small" color="app-color"></zux-icon></span>
     <dt>${translateKey(title, { smart_count: 1 })}</dt>
-    <dd dir="auto">${content}</dd>
+    <dd>${content}</dd>
   `;
   return open
     ? html`
