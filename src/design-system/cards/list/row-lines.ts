@@ -150,7 +150,7 @@ async function openPicture(event: Event, url: string): Promise<void> {
   ]);
   const isSavable = isImageFile(url) || isVideoFile(url);
   const download = { icon: 'download', isVisible: () => !!url, handler: () => isSavable && saveFileToDevice(url) };
-  await openPhotoEditor({ imgSrc: url, readonly: true, extraActions: [download] });
+  await openPhotoEditor({ src: url, isReadonly: true, extraActions: [download] });
 }
 
 /** One tip for all rows: a list would otherwise hold hundreds. */

@@ -1,0 +1,228 @@
+/** The texts and comments on a photo while they are written, moved and taken away again. */
+import {
+  type PhotoAnnotation,
+  DOT_SIZE,
+  blurAnnotation,
+  clampAnnotationPosition,
+  cleanAnnotations,
+  findAnnotationElement,
+  focusAnnotation,
+  isDeletedAnnotation,
+  isEmptyAnnotation,
+  placeDotAtEvent,
+  saveDotTooltip,
+  setAnnotationLocalState,
+  toggleAnnotationTooltip,
+  updateAnnotationCoords,
+} from '@design-system/foundation/helpers/annotations';
+import { focusContentEditableEnd } from '@design-system/foundation/helpers/caret';
+import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { openAutocompleteDialog } from '@design-system/foundation/overlays/annotation-texts';
+import type { ZuxTooltip } from '@design-system/widgets/zux-tooltip';
+
+interface NotesHost {
+  /** What the notes lie in, as large as the photo. */
+  readonly container?: HTMLElement | null;
+  readonly updateComplete: Promise<boolean>;
+  requestUpdate(): void;
+}
+
+const NOWHERE = { x: 0, y: 0 };
+
+export const isDot = ({ type }: PhotoAnnotation): boolean => type === 'dot';
+const hasPlace = ({ coords, percentX, percent_x }: PhotoAnnotation): boolean => (coords ?? percentX ?? percent_x) !== undefined;
+
+export class PhotoNotes {
+  all: PhotoAnnotation[] = [];
+  /** The one that is written. */
+  active?: PhotoAnnotation;
+  /** The dots when the user began with them. */
+  private savedDots: PhotoAnnotation[] = [];
+
+  constructor(
+    private readonly host: NotesHost,
+    /** Somebody tapped a note. */
+    private readonly onChosen: (note: PhotoAnnotation) => unknown,
+  ) {}
+
+  /** The owner keeps his own, for the case that nothing is saved. */
+  take(given: readonly PhotoAnnotation[]): void {
+    this.active = undefined;
+    this.all = deepCopy([...given]).map((note) => ({
+      ...note,
+      _id: note._id || generateUniqueId(),
+      type: note.type ?? 'text',
+    }));
+    this.host.requestUpdate();
+  }
+
+  get dots(): PhotoAnnotation[] {
+    return this.all.filter((note) => isDot(note) && !isDeletedAnnotation(note));
+  }
+
+  /** As they are stored. */
+  get kept(): PhotoAnnotation[] {
+    return cleanAnnotations(this.all);
+  }
+
+  /** Reads all places from the page, so that they hold on every size of the photo. */
+  readPlaces(): void {
+    for (const note of this.all) updateAnnotationCoords(note, this.host.container);
+  }
+
+  /** After each drawing: a text that is written belongs to its writer, and every other note can be dragged. */
+  prepare(): void {
+    for (const note of this.all) {
+      const element = this.elementOf(note);
+      if (!element || note === this.active) continue;
+      if (!isDot(note) && element.innerText !== note.text) element.innerText = note.text ?? '';
+      if (dragHandleOf(element)) continue;
+      createDragHandle(element, {
+        bounds: this.host.container as HTMLElement,
+        onClick: () => this.onChosen(note),
+        onDragEnd: () => this.place(note),
+      });
+    }
+  }
+
+  beginDots(): void {
+    this.savedDots = deepCopy(this.dots);
+  }
+
+  addText(styles: PhotoAnnotation['styles']): PhotoAnnotation {
+    const note: PhotoAnnotation = { _id: generateUniqueId(), type: 'text', text: '', isNewVersion: true, styles };
+    this.change([...this.all, note]);
+    return note;
+  }
+
+  /** Nothing when a dot that still waits for its text has come here instead. */
+  addDot(event: MouseEvent, color: string): PhotoAnnotation | null {
+    const containerElement = this.host.container;
+    if (!containerElement) return null;
+    const dot = placeDotAtEvent(event, { containerElement, radius: DOT_SIZE / 2, moveToTarget: true, color }, this.all);
+    if (dot) this.change([...this.all, dot]);
+    return dot;
+  }
+
+  /** Brings a text or the comment of a dot forward, to be written. */
+  async write(note: PhotoAnnotation): Promise<void> {
+    this.active = note;
+    this.host.requestUpdate();
+    await this.host.updateComplete;
+    const { container } = this.host;
+    const element = this.elementOf(note);
+    if (!container || !element) return;
+    if (isDot(note)) {
+      await focusAnnotation(note, this.all, container);
+      await toggleAnnotationTooltip(this.tipOf(note), true);
+      return;
+    }
+    dragHandleOf(element)?.disable();
+    focusContentEditableEnd(element);
+  }
+
+  /** What is written becomes part of the photo; what has no text is dropped. */
+  async finish(): Promise<void> {
+    const { active } = this;
+    if (active && isDot(active)) await this.keepComment(active);
+    else if (active) await this.keepText(active);
+    this.active = undefined;
+    this.change(this.all.filter((note) => !isEmptyAnnotation(note)));
+  }
+
+  async saveComment(event: CustomEvent, dot: PhotoAnnotation): Promise<void> {
+    event.stopPropagation();
+    await saveDotTooltip(event, dot);
+    await this.release(dot);
+    if (this.active === dot) this.active = undefined;
+    this.host.requestUpdate();
+  }
+
+  async takeAway(note: PhotoAnnotation): Promise<void> {
+    if (isDot(note)) await this.release(note);
+    this.active = undefined;
+    this.change(this.all.filter((other) => other !== note));
+  }
+
+  /** Whether the comments are others than when the user began, the one included that he is writing. */
+  async haveDotsChanged(): Promise<boolean> {
+    const typed = this.active && (await this.tipOf(this.active)?.getEditedText())?.trim();
+    if (typed && typed !== this.active?.text) return true;
+    return !isDeepEqual(cleanAnnotations(this.dots), cleanAnnotations(this.savedDots));
+  }
+
+  async restoreDots(): Promise<void> {
+    if (this.active) await this.release(this.active);
+    this.active = undefined;
+    this.change([...deepCopy(this.savedDots), ...this.all.filter((note) => !isDot(note))]);
+  }
+
+  async addReadyText(isWeb: boolean, texts: string[]): Promise<void> {
+    const { active } = this;
+    const element = active && (isDot(active) ? this.tipOf(active) : this.elementOf(active));
+    if (!active || !element) return;
+    const text = await openAutocompleteDialog(isWeb, element, texts);
+    active.text = text;
+    if (isDot(active)) {
+      Object.assign(element, { content: text, forceEditable: true });
+      await toggleAnnotationTooltip(element, true);
+    } else {
+      element.innerText = text;
+      focusContentEditableEnd(element);
+    }
+  }
+
+  style(styles: PhotoAnnotation['styles']): void {
+    if (this.active) this.active.styles = { ...this.active.styles, ...styles };
+    this.host.requestUpdate();
+  }
+
+  private change(notes: PhotoAnnotation[]): void {
+    this.all = notes;
+    this.host.requestUpdate();
+  }
+
+  private elementOf({ _id }: PhotoAnnotation): HTMLElement | null {
+    return findAnnotationElement(_id, this.host.container);
+  }
+
+  private tipOf(note: PhotoAnnotation): ZuxTooltip | null | undefined {
+    return this.elementOf(note)?.querySelector('zux-tooltip');
+  }
+
+  private async release(note: PhotoAnnotation): Promise<void> {
+    if (this.host.container) await blurAnnotation(note, this.host.container);
+  }
+
+  private async keepComment(dot: PhotoAnnotation): Promise<void> {
+    const typed = (await this.tipOf(dot)?.getEditedText())?.trim();
+    if (typed) dot.text = typed;
+    await this.release(dot);
+  }
+
+  private async keepText(note: PhotoAnnotation): Promise<void> {
+    const element = this.elementOf(note);
+    const { container } = this.host;
+    note.text = note.text?.trim();
+    if (!note.text || !element || !container) return;
+    // A new one stays where it was written.
+    if (!hasPlace(note)) updateAnnotationCoords(note, container);
+    dragHandleOf(element)?.enable();
+    this.active = undefined;
+    this.host.requestUpdate();
+    await this.host.updateComplete;
+    // It may have grown beyond the photo.
+    const { clientWidth: width, clientHeight: height } = container;
+    const { x, y } = await clampAnnotationPosition(element, { width, height });
+    if (x || y) this.place(note);
+  }
+
+  /** Where it was dragged to becomes its own place. */
+  private place(note: PhotoAnnotation): void {
+    updateAnnotationCoords(note, this.host.container);
+    setAnnotationLocalState(note, { transform: { current: NOWHERE, previous: NOWHERE } });
+    this.host.requestUpdate();
+  }
+}

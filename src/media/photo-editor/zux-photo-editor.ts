@@ -1,0 +1,639 @@
+/**
+ * A photo that is drawn and written on, with comments at their spots. Nothing of what was there is overwritten before
+ * somebody saves. Without the wish to edit it shows all of it.
+ *
+ * @fires saveChanges
+ * @fires switchFromEditable
+ * @fires imageClicked
+ * @fires imageZoomed
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { styleMap } from 'lit/directives/style-map.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import {
+  type PhotoAnnotation,
+  DOT_SIZE,
+  TEXT_SIZE,
+  annotationContrastColor,
+  annotationStyle,
+  isEmptyAnnotation,
+} from '@design-system/foundation/helpers/annotations';
+import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { type ImageSize, measureImage } from '@design-system/foundation/helpers/image-fit';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-zoom';
+import type { ZuxZoom } from '@design-system/widgets/overlays/zux-zoom';
+import '@design-system/widgets/zux-color-selector';
+import '@design-system/widgets/zux-img';
+import type { ZuxImgOptions } from '@design-system/widgets/zux-img';
+import '@design-system/widgets/zux-tooltip';
+import '../slides/zux-photo-view';
+import { DrawingLayer } from './drawing-layer';
+import { photoEditorStyles } from './photo-editor.styles';
+import { PhotoNotes, isDot } from './photo-notes';
+import { type EditorMode, type ExtraAction, type ToolbarEntry, toolbarOf } from './toolbar';
+import './zux-size-slider';
+import type { SizeRange } from './zux-size-slider';
+
+export interface PhotoEditorResult {
+  /** The layer that was drawn, null when it was cleared, as it was when nobody drew. */
+  drawings?: string | null;
+  annotations: PhotoAnnotation[];
+}
+
+interface SubmitButton {
+  text?: string;
+  handler?(result: PhotoEditorResult): unknown;
+}
+
+const SIZES: Record<'draw' | 'text', SizeRange> = {
+  draw: { min: 2, max: 40, default: 8 },
+  text: { min: 12, max: 64, default: TEXT_SIZE },
+};
+const ALIGNMENTS = ['center', 'right', 'left'];
+const valueOf = (color: string): string => themeColorValue(color, color);
+
+@customElement('zux-photo-editor')
+export class ZuxPhotoEditor extends ZuxElement {
+  static override styles = [baseStyles, photoEditorStyles];
+  static override watchers = { src: ['load'], isReadonly: ['onReadonlyChanged'] };
+
+  @property() src?: string;
+  /** The layer that was drawn before. */
+  @property() drawings?: string | null;
+  @property({ attribute: false }) annotations?: PhotoAnnotation[] | null;
+  /** Shown below the photo while nobody edits it. */
+  @property() description?: string;
+  /** Without an answer, photos with actions of their host are looked at first. */
+  @property({ attribute: false }) isReadonly?: boolean;
+  /** "preview" is a part of another view. */
+  @property() display: 'standard' | 'preview' = 'standard';
+  @property({ attribute: false }) zoomable = true;
+  @property({ attribute: false }) animated = true;
+  @property() navbarVisiblity: 'visible' | 'hidden' | 'disabled' = 'visible';
+  @property({ attribute: false }) cloudinaryOptions: ZuxImgOptions = {};
+  @property({ attribute: false }) predefinedTexts: string[] = [];
+  @property({ attribute: false }) displayAnnotations = true;
+  @property({ attribute: false }) extraActions?: ExtraAction[];
+  /** Where changes are saved: among the tools, or back among the host's actions. */
+  @property() submitView?: 'extras' | 'tools';
+  @property({ attribute: false }) submitButton?: SubmitButton;
+  @property({ type: Boolean }) showSaveInitial = false;
+  /** Called in place of closing the editor. */
+  @property({ attribute: false }) closeHandler?: (result?: PhotoEditorResult) => unknown;
+  @property({ type: Boolean }) hasBackButton = false;
+
+  @state() private mode: EditorMode = 'tools';
+  @state() private photo?: ImageSize;
+  @state() private isBroken = false;
+  @state() private isBusy = false;
+  /** False until the earlier drawing is shown: what is saved would take its place. */
+  @state() private canDraw = false;
+  @state() private color = 'success';
+  @state() private size = SIZES.draw.default;
+  @state() private maxScale = 1;
+
+  @query('canvas') private canvas?: HTMLCanvasElement | null;
+  @query('.annotations-container') readonly container?: HTMLElement | null;
+  @query('zux-zoom') private zoom?: ZuxZoom | null;
+  private layer?: DrawingLayer;
+  /** What was there when somebody saved last. */
+  private saved: PhotoEditorResult = { annotations: [] };
+  private readonly notes = new PhotoNotes(this, (note) => this.write(note));
+
+  /** The user leaves by Escape, by the back button or beside the modal. */
+  beforeDismiss(): Promise<void> {
+    return this.closeEditableMode(true);
+  }
+
+  async onCloseRequest(): Promise<void> {
+    if (!isWebHost(this)) return;
+    if (this.isReadonly) await dismissTopModal(undefined, this);
+    else await this.closeEditableMode(true);
+  }
+
+  /** Leaves the editor, or its tools. Asks first when something would be lost. */
+  async closeEditableMode(checks = false): Promise<void> {
+    if (checks && !this.isReadonly) await this.notes.finish();
+    if (this.canSave || (checks && this.hasChanges)) {
+      if (await this.ask('DISCARDPHOTO')) await this.discardChanges();
+    } else if (this.hasExtraActions && this.mode !== 'extras') await this.switchBackToExtras();
+    else await this.close();
+  }
+
+  // Loading
+
+  protected override componentWillLoad(): void {
+    this.submitView ??= this.hasExtraActions ? 'extras' : 'tools';
+    this.isReadonly = this.isPreview || (this.isReadonly ?? this.hasExtraActions);
+    this.mode = this.hasExtraActions ? 'extras' : 'tools';
+    this.notes.take(this.annotations ?? []);
+    this.saved = { drawings: this.drawings, annotations: this.notes.kept };
+    void this.load();
+  }
+
+  async load(): Promise<void> {
+    const { src } = this;
+    this.photo = this.layer = undefined;
+    this.isBroken = false;
+    try {
+      const size = await measureImage(src);
+      if (src === this.src) this.photo = size;
+    } catch {
+      if (src !== this.src) return;
+      this.isBroken = true;
+      if (!this.isPreview) await this.alertInvalidUrl();
+    }
+  }
+
+  private async alertInvalidUrl(): Promise<void> {
+    const buttons = [translateKey('CONTINUE'), translateKey('CLOSE')];
+    if (await showConfirm(translateKey('ERROR'), buttons, translateKey('INVALIDURLBODY'))) await this.close();
+  }
+
+  protected onReadonlyChanged(): void {
+    if (!this.isReadonly && this.mode === 'extras') this.mode = 'tools';
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const { photo, canvas } = this;
+    if (photo && canvas && this.layer?.canvas !== canvas) void this.startDrawing(canvas, photo);
+    if (photo && canvas) this.maxScale = Math.max(1, photo.width / (canvas.clientWidth || photo.width));
+    this.notes.prepare();
+  }
+
+  private async startDrawing(canvas: HTMLCanvasElement, photo: ImageSize): Promise<void> {
+    const layer = (this.layer = new DrawingLayer(canvas, photo));
+    this.canDraw = false;
+    try {
+      if (this.drawings) await layer.load(this.drawings);
+      this.canDraw = this.layer === layer;
+    } catch {
+      await this.alertInvalidUrl();
+    }
+  }
+
+  // What has changed
+
+  private get isPreview(): boolean {
+    return this.display === 'preview';
+  }
+
+  private get hasExtraActions(): boolean {
+    return Boolean(this.extraActions?.length);
+  }
+
+  private get hasChanges(): boolean {
+    return this.hasNewDrawing || this.hasNewNotes;
+  }
+
+  private get hasNewDrawing(): boolean {
+    return Boolean(this.layer?.isChanged) || this.drawings !== this.saved.drawings;
+  }
+
+  private get hasNewNotes(): boolean {
+    return !isDeepEqual(this.notes.kept, this.saved.annotations);
+  }
+
+  private get canSave(): boolean {
+    if (!(this.showSaveInitial || this.hasChanges)) return false;
+    return this.submitView === 'extras' ? Boolean(this.isReadonly) : !this.isReadonly && this.mode === 'tools';
+  }
+
+  // Saving and leaving
+
+  private async save(): Promise<void> {
+    this.isBusy = true;
+    try {
+      if (this.hasNewNotes) this.notes.readPlaces();
+      await this.storeDrawing();
+    } catch {
+      this.isBusy = false;
+      await showConfirm(translateKey('ERROR'), [translateKey('CLOSE')], translateKey('PHOTONOTREADY'));
+      return;
+    }
+    const result: PhotoEditorResult = { drawings: this.drawings, annotations: this.notes.kept };
+    this.saved = deepCopy(result);
+    this.isBusy = false;
+    this.emit('saveChanges', result);
+    if (this.submitButton?.handler) await this.submitButton.handler(result);
+    else if (this.hasExtraActions && !this.showSaveInitial && !this.submitButton) await this.switchBackToExtras();
+    else await dismissTopModal(result, this);
+  }
+
+  /** Nobody's drawing is touched that was not drawn on. */
+  private async storeDrawing(): Promise<void> {
+    if (!this.layer?.isChanged) return;
+    this.drawings = await this.layer.picture();
+    this.layer = undefined;
+  }
+
+  private async switchBackToExtras(): Promise<void> {
+    await this.storeDrawing();
+    this.isReadonly = true;
+    this.mode = 'extras';
+    this.emit('switchFromEditable', true);
+  }
+
+  private async discardChanges(): Promise<void> {
+    const { drawings, annotations } = this.saved;
+    this.layer?.restore();
+    this.drawings = drawings;
+    this.notes.take(annotations);
+    if (this.hasExtraActions && !this.isReadonly) await this.switchBackToExtras();
+    else await this.close({ drawings, annotations });
+  }
+
+  private async close(result?: PhotoEditorResult): Promise<void> {
+    if (this.closeHandler) await this.closeHandler(result);
+    else await dismissTopModal(undefined, this);
+  }
+
+  /** True when the user lets go what he did. */
+  private async ask(title: string): Promise<boolean> {
+    const buttons = [translateKey('ZUVEXAKEEP'), translateKey('DISCARD')];
+    return (await showConfirm(translateKey(title), buttons, translateKey('AREYOUSURE'), 'photo-editor-alert')) === true;
+  }
+
+  // Tools
+
+  private async run({ name }: ToolbarEntry, event: Event): Promise<void> {
+    event.stopPropagation();
+    await this.extraActions?.find(({ icon }) => icon === name)?.handler(event);
+    if (name.startsWith('align-')) return this.toggleTextAlign();
+    if (name.startsWith('background-')) return this.toggleTextBackground();
+    const actions: Record<string, () => unknown> = {
+      text: () => this.enterEditorMode('text'),
+      brush: () => this.enterEditorMode('draw'),
+      dot: () => this.enterEditorMode('overlay'),
+      rubber: async () => (await this.ask('CLEARPHOTO')) && this.clearImage(),
+      'text-predefined': () => this.notes.addReadyText(isWebHost(this), this.predefinedTexts),
+      undo: () => this.layer?.undo(),
+      redo: () => this.layer?.redo(),
+      delete: () => this.takeAway(this.notes.active),
+      left: () => this.closeEditableMode(),
+      close: () => this.closeEditableMode(),
+      done: () => this.done(),
+      cancel: () => this.cancelDots(),
+      save: () => this.save(),
+    };
+    if (this.mode !== 'extras' || name === 'left' || name === 'close' || name === 'save') await actions[name]?.();
+    this.requestUpdate();
+  }
+
+  private async enterEditorMode(mode: 'text' | 'draw' | 'overlay'): Promise<void> {
+    this.color = mode === 'text' ? 'light' : 'success';
+    this.mode = mode;
+    if (mode === 'overlay') this.notes.beginDots();
+    if (mode === 'draw') this.size = SIZES.draw.default;
+    else this.zoom?.reset();
+    if (mode !== 'text') return;
+    this.size = SIZES.text.default;
+    const styles = { fontSize: this.size, textAlignment: 'center', textColor: valueOf('light'), backgroundColor: 'transparent' };
+    await this.notes.write(this.notes.addText(styles));
+  }
+
+  private clearImage(): void {
+    this.layer?.clear();
+    this.notes.take([]);
+  }
+
+  private async done(): Promise<void> {
+    await this.notes.finish();
+    this.mode = 'tools';
+  }
+
+  private async takeAway(note?: PhotoAnnotation): Promise<void> {
+    if (!note) return;
+    this.mode = isDot(note) ? 'annotate' : 'tools';
+    await this.notes.takeAway(note);
+  }
+
+  // Drawing
+
+  private onPencilDown(event: PointerEvent): void {
+    if (this.mode !== 'draw' || !event.isPrimary || event.button !== 0) return;
+    this.canvas?.setPointerCapture(event.pointerId);
+    this.layer?.begin(event, valueOf(this.color), this.size);
+  }
+
+  private onPencilMove(event: PointerEvent): void {
+    if (!event.buttons) return;
+    this.layer?.extend(event);
+    const { left, right, top, bottom } = (this.canvas as HTMLCanvasElement).getBoundingClientRect();
+    const isWithin = event.clientX >= left && event.clientX <= right && event.clientY >= top && event.clientY <= bottom;
+    // A stroke ends at the edge.
+    if (!isWithin) this.onPencilUp();
+  }
+
+  private onPencilUp(): void {
+    this.layer?.end();
+    this.requestUpdate();
+  }
+
+  // Writing
+
+  private async write(note: PhotoAnnotation): Promise<void> {
+    const { notes } = this;
+    if (this.isReadonly || notes.active === note) return;
+    await notes.finish();
+    this.zoom?.reset();
+    const { backgroundColor, textColor, fontSize } = note.styles ?? {};
+    if (isDot(note)) {
+      if (this.mode === 'tools') notes.beginDots();
+      this.color = backgroundColor ?? 'success';
+      this.mode = 'annotate';
+    } else {
+      this.color = (backgroundColor === 'transparent' ? textColor : backgroundColor) ?? 'light';
+      this.size = parseFloat(String(fontSize ?? SIZES.text.default));
+      this.mode = 'text';
+    }
+    await notes.write(note);
+  }
+
+  private async onPhotoClick(event: MouseEvent): Promise<void> {
+    event.stopPropagation();
+    const { notes, mode } = this;
+    if (event.target !== this.container) return;
+    if (mode === 'text') return this.done();
+    if (mode !== 'overlay' && mode !== 'annotate') return;
+    if (notes.active && !isEmptyAnnotation(notes.active)) return notes.finish();
+    const dot = notes.addDot(event, valueOf(this.color));
+    if (!dot) return;
+    this.mode = 'annotate';
+    await notes.write(dot);
+  }
+
+  /** Beside the photo. While somebody draws, a finger may well miss it. */
+  private async onOutsideClick(): Promise<void> {
+    if (!this.isReadonly && this.mode !== 'tools' && this.mode !== 'draw') await this.done();
+  }
+
+  private async cancelDots(): Promise<void> {
+    if ((await this.notes.haveDotsChanged()) && !(await this.ask('CANCELDOTCHANGES'))) return;
+    await this.notes.restoreDots();
+    this.mode = 'tools';
+  }
+
+  private changeColor(event: CustomEvent<string>): void {
+    event.stopPropagation();
+    this.color = event.detail;
+    const { active } = this.notes;
+    if (this.mode === 'draw' || !active) return;
+    const isText = !isDot(active) && active.styles?.backgroundColor === 'transparent';
+    this.notes.style(isText ? { textColor: event.detail } : { backgroundColor: event.detail });
+  }
+
+  private changeSize(event: CustomEvent<number>): void {
+    event.stopPropagation();
+    this.size = event.detail;
+    if (this.mode === 'text') this.notes.style({ fontSize: event.detail });
+  }
+
+  private toggleTextAlign(): void {
+    const now = this.notes.active?.styles?.textAlignment ?? 'center';
+    this.notes.style({ textAlignment: ALIGNMENTS[(ALIGNMENTS.indexOf(now) + 1) % ALIGNMENTS.length] });
+  }
+
+  /** The chosen colour is that of the box, or of its text when there is none. */
+  private toggleTextBackground(): void {
+    const color = valueOf(this.color);
+    const isOn = this.notes.active?.styles?.backgroundColor !== 'transparent';
+    this.notes.style(isOn ? { backgroundColor: 'transparent', textColor: color } : { backgroundColor: color });
+  }
+
+  // Drawing the element
+
+  protected override hostClasses() {
+    return { preview: this.isPreview, 'swiper-no-swiping': !this.isReadonly };
+  }
+
+  protected override render() {
+    if (this.isPreview) return this.renderView();
+    return html`
+      ${this.navbarVisiblity === 'disabled' ? nothing : this.renderBar()}
+      <main class=${this.mode}>
+        ${this.isBroken ? this.renderBroken() : this.isReadonly ? this.renderView() : this.renderSurface()}
+        ${
+          this.isBusy || (!this.photo && !this.isBroken)
+            ? html`
+                <zux-loader size="large"></zux-loader>
+              `
+            : nothing
+        }
+      </main>
+      ${this.renderFooter()}
+    `;
+  }
+
+  private renderBroken() {
+    return html`
+      <zux-empty-state type="error"></zux-empty-state>
+    `;
+  }
+
+  private renderView() {
+    return html`
+      <zux-photo-view
+        ?preview=${this.isPreview}
+        src=${this.src ?? ''}
+        .drawings=${this.drawings}
+        .annotations=${this.displayAnnotations ? this.notes.all : []}
+        .cloudinaryOptions=${this.cloudinaryOptions}
+        @click=${() => this.emit('imageClicked', true)}
+        @zoom=${({ detail }: CustomEvent<{ isZoomed: boolean }>) => this.emit('imageZoomed', detail.isZoomed)}
+      ></zux-photo-view>
+    `;
+  }
+
+  private renderBar() {
+    const { mode, hasBackButton, layer, canDraw } = this;
+    const { start, end } = toolbarOf({
+      ...{ mode, hasBackButton, canDraw, isReadonly: Boolean(this.isReadonly), extraActions: this.extraActions ?? [] },
+      ...{ canUndo: Boolean(layer?.canUndo), canRedo: Boolean(layer?.canRedo), text: this.notes.active },
+      canErase: layer?.isBlank === false || this.notes.all.length > 0,
+    });
+    const showsSave = this.submitView === 'extras' ? this.isReadonly && this.canSave : !this.isReadonly && mode === 'tools';
+    return html`
+      <header class="bar" ?hidden=${this.navbarVisiblity === 'hidden'}>
+        ${start.map((entry) => this.renderEntry(entry))}
+        <span class="gap"></span>
+        ${end.map((entry) => this.renderEntry(entry))}
+        ${
+          showsSave
+            ? html`
+                <zux-button
+                  color="app-color"
+                  size="medium"
+                  class=${this.canSave ? 'active' : ''}
+                  ?disabled=${!this.canSave || this.isBusy}
+                  @click=${(event: Event) => this.run({ name: 'save', label: 'SAVE' }, event)}
+                >
+                  ${translateKey(this.submitButton?.text ?? 'ZUVEXASAVE')}
+                </zux-button>
+              `
+            : nothing
+        }
+      </header>
+    `;
+  }
+
+  private renderEntry(entry: ToolbarEntry) {
+    const { name, label, disabled = false } = entry;
+    const run = (event: Event): Promise<void> => this.run(entry, event);
+    const text = translateKey(label);
+    if (name === 'done') {
+      return html`
+        <zux-button color="app-color" size="medium" @click=${run}>${text}</zux-button>
+      `;
+    }
+    if (name === 'cancel') {
+      return html`
+        <button class="cancel" @click=${run}>${text}</button>
+      `;
+    }
+    return html`
+      <button class="tool" aria-label=${text} title=${text} ?disabled=${disabled} @click=${run}>
+        <zux-icon name=${name}></zux-icon>
+      </button>
+    `;
+  }
+
+  private renderSurface() {
+    const { photo, mode } = this;
+    if (!photo) return nothing;
+    const isDrawing = mode === 'draw';
+    return html`
+      <zux-zoom
+        animated
+        .maxScale=${this.maxScale}
+        .references=${isDrawing ? ['none'] : undefined}
+        .disableZoomOnSelectors=${['.note', '.dot']}
+        .disabled=${!this.zoomable}
+        @click=${this.onOutsideClick}
+      >
+        <div class="frame">
+          <div class="photo" style="--ratio:${photo.width / photo.height}">
+            <zux-img
+              class="no-radius"
+              instant
+              contained
+              ignoreHeight
+              src=${this.src ?? ''}
+              .cloudinaryOptions=${this.cloudinaryOptions}
+            ></zux-img>
+            <canvas
+              @pointerdown=${this.onPencilDown}
+              @pointermove=${this.onPencilMove}
+              @pointerup=${this.onPencilUp}
+              @pointercancel=${this.onPencilUp}
+              @click=${(event: Event) => event.stopPropagation()}
+            ></canvas>
+            <div class="annotations-container" @click=${this.onPhotoClick}>
+              ${this.notes.all.map((note) => (isDot(note) ? this.renderDot(note) : this.renderText(note, photo)))}
+            </div>
+          </div>
+        </div>
+      </zux-zoom>
+      ${
+        isDrawing || mode === 'text'
+          ? html`
+              <zux-size-slider .range=${SIZES[mode]} .size=${this.size} @sizeChanged=${this.changeSize}></zux-size-slider>
+            `
+          : nothing
+      }
+      ${
+        (mode === 'overlay' || mode === 'annotate') && !this.notes.active
+          ? html`
+              <div class="hint">${translateKey('TAPTOINSERTCOMMENT')}</div>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderText(note: PhotoAnnotation, imageSize: ImageSize) {
+    const isActive = note === this.notes.active;
+    const style = annotationStyle(note, { imageSize });
+    // It is written in the middle, where the keyboard of a phone does not cover it.
+    if (isActive) Object.assign(style, { left: '', top: '', transform: '' });
+    return html`
+      <div
+        id=${note._id ?? ''}
+        class="note ${isActive ? 'writing' : ''}"
+        role="textbox"
+        aria-label=${note.text || translateKey('WRITEONPHOTO')}
+        data-hint=${translateKey('WRITEHERE')}
+        contenteditable=${isActive ? 'plaintext-only' : 'false'}
+        style=${styleMap(style)}
+        @click=${(event: MouseEvent) => this.onNoteClick(event, note)}
+        @input=${(event: Event) => void (note.text = (event.target as HTMLElement).innerText)}
+      ></div>
+    `;
+  }
+
+  private renderDot(dot: PhotoAnnotation) {
+    const color = dot.styles?.backgroundColor ?? 'success';
+    const contrast = annotationContrastColor(color);
+    const number = this.notes.dots.indexOf(dot) + 1;
+    return html`
+      <div id=${dot._id ?? ''} class="dot" style=${styleMap(annotationStyle(dot, { dotSize: DOT_SIZE }))}>
+        <zux-tooltip
+          editable
+          placement="top"
+          size=${isWebHost(this) ? 'small' : 'large'}
+          .hideOnClick=${false}
+          .forceEditable=${isEmptyAnnotation(dot)}
+          .content=${dot.text}
+          @saveTooltip=${(event: CustomEvent) => this.notes.saveComment(event, dot)}
+          @deleteTooltip=${() => this.takeAway(dot)}
+        >
+          <button
+            style=${styleMap({ backgroundColor: valueOf(color), borderColor: contrast, color: contrast })}
+            aria-label="${number}: ${dot.text ?? ''}"
+            @click=${(event: MouseEvent) => this.onNoteClick(event, dot)}
+          >
+            <span class="dot-number" .textContent=${String(number)}></span>
+          </button>
+        </zux-tooltip>
+      </div>
+    `;
+  }
+
+  /** Fingers and mice come by the handle, the keyboard comes here. */
+  private onNoteClick(event: MouseEvent, note: PhotoAnnotation): void {
+    event.stopPropagation();
+    if (!event.detail) void this.write(note);
+  }
+
+  private renderFooter() {
+    if (this.isReadonly) {
+      return this.description
+        ? html`
+            <footer><div class="description">${this.description}</div></footer>
+          `
+        : nothing;
+    }
+    return html`
+      <footer>
+        ${
+          this.mode === 'tools'
+            ? nothing
+            : html`
+                <zux-color-selector selectedColor=${this.color} @colorChanged=${this.changeColor}></zux-color-selector>
+              `
+        }
+      </footer>
+    `;
+  }
+}
