@@ -394,6 +394,7 @@ export class ZuxGridComponent extends GridProperties {
           scrollable
             ? html`
                 <div class="scroll-frame">
+                  <slot name="fixed"></slot>
                   <zux-ion-scroll scrollEvents @hideTabbar=${this.onHideShowSearchBar}>${rows}</zux-ion-scroll>
                 </div>
               `

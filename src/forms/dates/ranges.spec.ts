@@ -49,6 +49,14 @@ describe('A range of days', () => {
     const endDate = new Date('2026-03-05T23:59:59.999').toISOString();
     expect(reported).toHaveBeenLastCalledWith(expect.objectContaining({ mode: 'calendar', startDate: first, endDate }));
   });
+
+  it('answers with the range in view where one is needed', async () => {
+    const { field, reported } = await draw<ZuxFormDaterange>('zux-form-daterange', { required: true });
+    await vi.waitFor(() => expect(field.validity).toBe(true));
+    expect(reported).not.toHaveBeenCalled();
+    await field.finishInput();
+    expect(reported).toHaveBeenCalledWith({ mode: 'dynamic', timescale: 'month', amount: 1 });
+  });
 });
 
 describe('A schedule', () => {

@@ -6,6 +6,7 @@ import { chainValidators } from '@design-system/foundation/fields/field-validato
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import '@design-system/foundation/fields/zux-form-checkbox';
 import '@design-system/foundation/fields/zux-form-input';
+import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
 import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
 import { type DateInput, endOfUnit, formatDate } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -55,10 +56,22 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
     return { ...range, mode: mode ?? 'dynamic' };
   }
 
+  /** Where a range is needed, the one in view is the answer, also when nobody has touched it. */
+  override async finishInput(): Promise<void> {
+    if (this.required && !this.isFixed && isEmptyValue(this.localValue)) await this.report({});
+    await super.finishInput();
+  }
+
+  protected override componentDidLoad(): void {
+    if (this.required && !this.isFixed) void runInputValidation(this, this.localValue);
+  }
+
   protected override prepareValidation(): void {
     super.prepareValidation();
-    if (this._validator)
-      this._validator = chainValidators((value) => isEmptyValue(value) || isComplete(value as DateRangeValue), this._validator);
+    const validator = this._validator;
+    if (validator)
+      this._validator = (value) =>
+        isEmptyValue(value) || chainValidators((range) => isComplete(range as DateRangeValue), validator)(value);
   }
 
   protected override renderReadonly() {

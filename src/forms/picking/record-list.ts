@@ -61,6 +61,7 @@ export class RecordList {
       infiniteScrollDisabled: this.isComplete,
       extraClass: 'autocomplete-selection-mode',
       ...{ gridIsExpanded, model, hideAdvancedFilters: !gridIsExpanded, selectedTags: this.tags },
+      displayTypes: displayType === 'card-cell' || collectionName === 'files' ? ['card-cell', 'card-list'] : null,
       ...{ showFormRadio: isFilter, filterOptions: FILTERS, selectedFilterOperator: dialog.selectedFilterOperator },
       canExpand: isWebHost(dialog) && !gridIsExpanded,
       ...{ isAutoComplete: true, keepSelection: multiple, dynamicOrdering: true, hideRefreshButton: true, scrollable: true },
@@ -96,8 +97,21 @@ export class RecordList {
     const placeholder = html`
       <zux-loader class="state" aria-label=${translateKey('LOADING')}></zux-loader>
     `;
+    const content = isWebHost(dialog) ? undefined : this.renderRefresher();
     return html`
-      <div class="records">${lateElement('zux-grid', properties, { placeholder, listeners })}</div>
+      <div class="records">${lateElement('zux-grid', properties, { placeholder, listeners, content })}</div>
+    `;
+  }
+
+  /** On the phone a pull brings what others have added meanwhile. */
+  private renderRefresher() {
+    void loadElement('zux-ion-refresher');
+    void loadElement('zux-ion-refresher-content');
+    const refresh = ({ target }: Event) => this.element?.pullToRefresh(target as unknown as WaitingScroll);
+    return html`
+      <zux-ion-refresher slot="fixed" @ionRefresh=${refresh}>
+        <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>
+      </zux-ion-refresher>
     `;
   }
 
@@ -107,6 +121,11 @@ export class RecordList {
     const isShort = values.length % pageSize > 0 || values.length <= this.lengthBefore;
     this.isComplete = total === undefined ? isShort : values.length >= total;
     this.isAhead = false;
+    this.stopWaiting();
+  }
+
+  /** Also when no answer will come. */
+  stopWaiting(): void {
     const { waiting } = this;
     this.waiting = undefined;
     void this.dialog.updateComplete.then(() => waiting?.complete?.());

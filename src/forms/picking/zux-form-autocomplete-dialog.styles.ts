@@ -45,6 +45,13 @@ export const pickerDialogStyles = css`
     text-overflow: ellipsis;
     white-space: nowrap;
   }
+  footer {
+    flex: none;
+    display: flex;
+    justify-content: flex-end;
+    padding: var(--spacing-08) var(--spacing-24);
+    border-top: var(--border-width-01) solid var(--line);
+  }
   .search {
     margin: var(--spacing-08);
   }

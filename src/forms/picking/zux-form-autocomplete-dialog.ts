@@ -50,7 +50,12 @@ export interface FetchDetail {
 @customElement('zux-form-autocomplete-dialog')
 export class ZuxFormAutocompleteDialog extends ZuxElement {
   static override styles = [baseStyles, optionListStyles, pickerDialogStyles];
-  static override watchers = { value: ['readValue'], values: ['onValuesSet'], isLoading: ['waitForList'] };
+  static override watchers = {
+    value: ['readValue'],
+    values: ['onValuesSet'],
+    isLoading: ['waitForList'],
+    isMissing: ['onMissing'],
+  };
 
   @property({ attribute: false }) values: readonly unknown[] = [];
   @property({ attribute: false }) value?: unknown;
@@ -163,6 +168,10 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     this.records.answered();
   }
 
+  protected onMissing(): void {
+    if (this.isMissing) this.records.stopWaiting();
+  }
+
   /** Also typed entries are texts. */
   get keepsIds(): boolean {
     return this.idOnly || this.allowCustomTag || this.tag;
@@ -185,7 +194,10 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     const isWeb = isWebHost(this);
     const hasSearch = !this.forceHideSearch && (!this.isLocal || this.values.length > SEARCH_FROM || this.allowsTyped);
     const header = !this.hideHeader && (!isWeb || this.showHeaderWeb || this.gridIsExpanded) ? this.renderHeader() : nothing;
-    if (this.listsRecords) return [header, this.records.render(this.onRecordChosen, (text) => this.addTyped(text))];
+    if (this.listsRecords) {
+      const records = this.records.render(this.onRecordChosen, (text) => this.addTyped(text));
+      return [header, records, this.gridIsExpanded && this.multiple ? this.renderFooter() : nothing];
+    }
     return html`
       ${header}
       ${
@@ -220,13 +232,19 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
       <header>
         ${dialogHeading(this, pickerTitle(this.entityType ?? this.collectionName, this.multiple, this.selection.entries))}
         ${
-          this.multiple
+          this.multiple && !this.gridIsExpanded
             ? html`
                 <zux-button fill="transparent" color="app-color" @click=${this.save}>${translateKey('ZUVEXADONE')}</zux-button>
               `
             : nothing
         }
       </header>
+    `;
+  }
+
+  private renderFooter() {
+    return html`
+      <footer><zux-button color="app-color" @click=${this.save}>${translateKey('ZUVEXADONE')}</zux-button></footer>
     `;
   }
 

@@ -64,10 +64,16 @@ export const reorderStyles = css`
     color: var(--accent);
   }
   button.grip {
-    cursor: grab;
     touch-action: none;
+  }
+  button.grip,
+  :host(.web:not(.readonly)) .list-item:not(.always-active) .title {
+    cursor: grab;
   }
   .sortable-chosen {
     box-shadow: 0 8px 16px 0 rgb(40 47 54 / 0.07);
+  }
+  .sortable-fallback {
+    scale: 1.05;
   }
 `;

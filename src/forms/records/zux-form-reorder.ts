@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { isWebHost } from '@design-system/foundation/helpers/device';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -36,6 +37,10 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
   /** Puts an item behind those that are shown. */
   moveToActive({ name, locked }: ReorderItem): Promise<void> | undefined {
     return locked ? undefined : this.changeOutput(moved(this.groups, name, 'active', this.groups.active.length));
+  }
+
+  protected override hostClasses() {
+    return { readonly: this.isFixed };
   }
 
   protected override renderReadonly() {
@@ -119,7 +124,9 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
     if (this.sortables.length === (isSorted ? lists.length : 0)) return;
     this.stopSorting();
     if (!isSorted) return;
-    const options = { draggable: '.list-item', handle: '.grip', group: this.group, onStart: () => (this.opened = undefined) };
+    // A finger also scrolls: it needs the grip.
+    const handle = isWebHost(this) ? '.list-item:not(.always-active) .title, .grip' : '.grip';
+    const options = { draggable: '.list-item', handle, group: this.group, onStart: () => (this.opened = undefined) };
     this.sortables = Array.from(lists, (list) => makeSortable(list, { ...options, onDrop: (move) => this.onDrop(move) }));
   }
 

@@ -135,7 +135,8 @@ function moveByKey(from: List, event: KeyboardEvent): void {
   // The element may have been drawn anew, at its new place.
   requestAnimationFrame(() => {
     const moved = itemsOf(to)[place] as HTMLElement | undefined;
-    (from.handle ? moved?.querySelector<HTMLElement>(from.handle) : moved)?.focus();
+    const grips = from.handle ? Array.from(moved?.querySelectorAll<HTMLElement>(from.handle) ?? []) : [moved];
+    grips.find((element) => (element?.tabIndex ?? -1) >= 0)?.focus();
   });
 }
 

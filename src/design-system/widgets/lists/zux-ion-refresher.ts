@@ -1,6 +1,6 @@
 /**
- * Pulling a page down at its top reloads it. It stands in the slot "fixed" of the page's `zux-ion-content`; who hears
- * `ionRefresh` reloads and then calls `complete`.
+ * Pulling a page down at its top reloads it. It stands in the slot "fixed" of the page's `zux-ion-content`, or of a list
+ * that scrolls by itself; who hears `ionRefresh` reloads and then calls `complete`.
  *
  * @fires ionStart
  * @fires ionPull
@@ -114,12 +114,13 @@ export class ZuxIonRefresher extends ZuxElement {
 
   private async listen(): Promise<void> {
     if (this.slot !== 'fixed') return;
-    const area = await scrollAreaOf(this);
+    const beside = this.assignedSlot?.parentElement?.querySelector<HTMLElement>(':scope > zux-ion-scroll');
+    const area = beside ?? (await scrollAreaOf(this));
     if (!area || !this.isConnected || this.scrollEl) return;
     this.scrollEl = area;
     this.listening = new AbortController();
     const { signal } = this.listening;
-    const page = closestElement(this, 'zux-ion-content') ?? area;
+    const page: HTMLElement = beside ?? closestElement(this, 'zux-ion-content') ?? area;
     page.addEventListener('touchstart', (event) => this.onStart(event), { passive: true, signal });
     // The page itself must not move with the finger.
     page.addEventListener('touchmove', (event) => this.onMove(event), { passive: false, signal });
