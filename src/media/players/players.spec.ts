@@ -7,7 +7,7 @@ import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { EmbedPlayer } from './embed-player';
 import { playerSize } from './player-size';
-import { PlayerState } from './player-state';
+import { PlayerState, type VideoPlayer } from './player-state';
 import { vimeoFrame, youtubeId } from './platform-addresses';
 import { fallbackSources, playableSource, playerTypeOf, videoTypeOf } from './video-sources';
 import type { ZuxVideoPlayerCoreComponent } from './zux-videoplayer-core';
@@ -119,6 +119,24 @@ describe('a player', () => {
     await vi.waitFor(() => expect(asked).toEqual(['play', 'seek 12', 'pause']));
     player.say(PlayerState.PLAYING);
     expect(told).toEqual(['isPlaying', 'played', 'isPlaying']);
+  });
+});
+
+describe('a video that the browser does not let play', () => {
+  afterEach(unmountAll);
+
+  it('shows the second at which it was to begin', async () => {
+    const core = await mount<ZuxVideoPlayerCoreComponent>(html`
+      <zux-videoplayer-core
+        .videoPlayerCoreParameters=${{ source: 'https://films.example/a', startTime: 12 }}
+      ></zux-videoplayer-core>
+    `);
+    const player = core.renderRoot.querySelector('zux-videoplayer-videojs') as unknown as VideoPlayer;
+    const sought: number[] = [];
+    player.playVideo = () => Promise.reject(new DOMException('A tap is needed', 'NotAllowedError'));
+    player.updateCurrentTime = async (seconds) => sought.push(seconds);
+    player.dispatchEvent(new CustomEvent('playerStateChanges', { detail: PlayerState.PLAYER_READY, bubbles: true }));
+    await vi.waitFor(() => expect(sought).toEqual([12]));
   });
 });
 

@@ -1,0 +1,82 @@
+/** The map of the stores, and films within forms. */
+import type { Page } from 'playwright';
+import { expect, journey, untilQuiet } from './journey';
+
+/** Opens the stores as a map, and collects what is asked of other hosts from then on. */
+async function openMap(page: Page) {
+  const outside: string[] = [];
+  page.on('request', (request) => {
+    const { protocol, hostname } = new URL(request.url());
+    if (protocol.startsWith('http') && !hostname.endsWith('localhost')) outside.push(request.url());
+  });
+  await page.getByText('Stores', { exact: true }).first().click();
+  await page.getByRole('button', { name: 'Change display' }).click();
+  await page.getByText('Map', { exact: true }).click();
+  const map = page.locator('zux-grid-map');
+  const card = (name: string) => map.getByRole('listitem').filter({ hasText: name });
+  await expect(card('Aix-en-Provence Mirabeau')).toBeVisible();
+  return { map, card, outside };
+}
+
+journey('A visitor finds a store on the map, also without a network', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example' });
+  const { map, card, outside } = await openMap(page);
+  await expect(map.locator('canvas').first()).toBeVisible();
+  // What a phone has with it comes to the browser while nobody is waiting.
+  await page.waitForFunction(
+    () => customElements.get('zux-form-autocomplete-dialog') && customElements.get('zux-context-menu-dialog'),
+  );
+
+  await page.context().setOffline(true);
+  await card('Albi Cathédrale').click();
+  await expect(card('Albi Cathédrale')).toHaveClass(/chosen/);
+  await page.getByText('Search a place').click();
+  await page.locator('zux-form-autocomplete-dialog input').fill('Marseille');
+  await page.locator('zux-form-autocomplete-dialog').getByText('Marseille').click();
+  await expect(page.locator('zux-form-autocomplete.map-locations')).toContainText('Marseille');
+  await map.getByText('Directions').click();
+  await expect(page.getByText('Copy the address')).toBeVisible();
+  expect(outside).toEqual([]);
+});
+
+journey('The map works where the browser cannot use the graphics card', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example' });
+  await page.evaluate(() => {
+    const { getContext } = HTMLCanvasElement.prototype;
+    HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, type: string, ...more: unknown[]) {
+      return type.startsWith('webgl') ? null : (getContext as (...given: unknown[]) => unknown).call(this, type, ...more);
+    } as typeof getContext;
+  });
+  const { map, card, outside } = await openMap(page);
+  await map.locator('.cluster').first().click();
+  await map.getByRole('button', { name: /^Brest/ }).click();
+  await expect(card('Brest')).toHaveClass(/chosen/);
+  expect(outside).toEqual([]);
+});
+
+const secondsOf = (page: Page, place: string): Promise<number> =>
+  page
+    .locator(`${place} video`)
+    .first()
+    .evaluate((video: HTMLVideoElement) => video.currentTime);
+
+journey('A store manager watches a film over the whole screen, and comes back to the same second', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example' });
+  await page.getByText('Store work', { exact: true }).first().click();
+  await page.getByText('Missions', { exact: true }).first().click();
+  await page.getByText('Your year in pictures', { exact: true }).first().click();
+  await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
+  const film = page.locator('zux-form-videoplayer');
+  await film.getByRole('button', { name: 'Play the video' }).waitFor();
+  // The copy for times without a network has come.
+  await untilQuiet(page);
+  await page.context().setOffline(true);
+  await film.getByRole('button', { name: 'Play the video' }).click();
+  await expect(page.getByText('Begin at eye level')).toBeVisible({ timeout: 20_000 });
+  const player = page.locator('zux-videoplayer-core.modal-mode');
+  expect(await player.locator('video').evaluate((video: HTMLVideoElement) => video.currentSrc.slice(0, 5))).toBe('data:');
+  await player.hover();
+  await player.getByRole('button', { name: 'Close' }).click();
+  await expect(player).toHaveCount(0);
+  await expect.poll(() => secondsOf(page, 'zux-form-videoplayer')).toBeGreaterThan(2);
+});
