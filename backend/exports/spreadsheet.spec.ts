@@ -21,14 +21,15 @@ const columns = [
   { title: 'State', path: 'state', texts: { open: 'To do' } },
   { title: 'Store', path: 'store' },
   { title: 'Tags', path: 'tags' },
+  { title: 'Decision', path: 'validated', unset: { path: 'state', value: 'open', text: 'To decide' } },
 ];
 
 it('writes records with the words of the screen, and no formula of anybody', async () => {
   const csv = (await spreadsheetOf(records, columns, 'csv', 'Europe/Paris')).toString();
   expect(csv.slice(1).split('\n')).toEqual([
-    'Title,Due,Score,State,Store,Tags',
-    `'=1+1,2026-04-01 00:30,7,To do,Lyon,"a, b"`,
-    '+33 4 65,soon,none,gone,,',
+    'Title;Due;Score;State;Store;Tags;Decision',
+    `'=1+1;2026-04-01 00:30;7;To do;Lyon;a, b;To decide`,
+    '+33 4 65;soon;none;gone;;;',
   ]);
   const sheet = read(await spreadsheetOf(records, columns, 'xlsx', 'Europe/Paris')).Sheets['Data']!;
   expect(sheet['A2']).toMatchObject({ t: 's', v: '=1+1' });

@@ -25,27 +25,62 @@ export async function spreadsheetOf(
   type: 'xlsx' | 'csv',
   timezone = 'UTC',
 ): Promise<Buffer> {
-  const { utils, write } = await import('@e965/xlsx');
-  const head = columns.map(({ title }): Cell => ({ t: 's', v: title }));
   const isPlain = type === 'csv';
-  const rows = records.map((record) => columns.map((column) => cellOf(valueAt(record, column.path), column, timezone, isPlain)));
-  const sheet = utils.aoa_to_sheet([head, ...rows] as unknown[][]);
+  const rows = records.map((record) =>
+    columns.map((column) => {
+      const { path, unset } = column;
+      const value = valueAt(record, path);
+      if (unset && isEmpty(value) && valueAt(record, unset.path) === unset.value) return textCell(unset.text, isPlain);
+      return cellOf(value, column, timezone, isPlain);
+    }),
+  );
+  return fileOf([columns.map(({ title }) => textCell(title, isPlain)), ...rows], type);
+}
+
+/** Records as an import takes them back: under the names of their fields, `_id` first, each value as it is stored. */
+export function importSheetOf(records: readonly EntityBase[], fields: readonly string[], type: 'xlsx' | 'csv'): Promise<Buffer> {
+  const isPlain = type === 'csv';
+  const names = ['_id', ...fields.filter((name) => name !== '_id')];
+  const rows = records.map((record) =>
+    names.map((name) => {
+      const value = record[name];
+      if (isEmpty(value)) return null;
+      return typeof value === 'number' ? ({ t: 'n', v: value } satisfies Cell) : textCell(storedText(value), isPlain);
+    }),
+  );
+  return fileOf([names.map((name) => textCell(name, isPlain)), ...rows], type);
+}
+
+async function fileOf(rows: readonly (Cell | null)[][], type: 'xlsx' | 'csv'): Promise<Buffer> {
+  const { utils, write } = await import('@e965/xlsx');
+  const sheet = utils.aoa_to_sheet(rows as unknown[][]);
   // Programs read the letters of a plain file right when it says which ones they are.
-  if (isPlain) return Buffer.from(`\uFEFF${utils.sheet_to_csv(sheet)}`);
+  if (type === 'csv') return Buffer.from(`\uFEFF${utils.sheet_to_csv(sheet, { FS: ';' })}`);
   const book = utils.book_new();
   utils.book_append_sheet(book, sheet, 'Data');
   return write(book, { type: 'buffer', bookType: 'xlsx', compression: true }) as Buffer;
 }
 
+const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain ? inertText(text) : text });
+
+/** Entries with a comma in them stand in quotes. */
+function storedText(value: unknown): string {
+  if (!Array.isArray(value)) return typeof value === 'object' ? JSON.stringify(value) : String(value);
+  return value
+    .map(storedText)
+    .map((text) => (text.includes(',') ? `"${text}"` : text))
+    .join(', ');
+}
+
 /** Mixed kinds in one column stay what they are. */
 function cellOf(value: unknown, { type, texts }: PrintColumn, timezone: string, isPlain: boolean): Cell | null {
-  if (isEmpty(value)) return null;
+  // Where nothing is stored, the screen may say something all the same.
+  if (isEmpty(value)) return texts?.[''] ? textCell(texts[''], isPlain) : null;
   const format = type && FORMATS[type];
   const time = format ? new Date(value as string).getTime() : NaN;
   if (format && !Number.isNaN(time)) return { t: 'n', v: localTime(time, timezone) / DAY + EPOCH, z: format };
   if (typeof value === 'number' && !texts) return { t: 'n', v: value };
-  const text = wordsFor(value, texts);
-  return { t: 's', v: isPlain ? inertText(text) : text };
+  return textCell(wordsFor(value, texts), isPlain);
 }
 
 function wordsFor(value: unknown, texts: PrintColumn['texts'] = {}): string {

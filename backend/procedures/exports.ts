@@ -29,7 +29,7 @@ export const procedures = {
           collectionName,
           options: aggregateOptions,
           where,
-          subQuery,
+          subQuery: subQuery ?? query.subQuery,
         } as never) as EntityBase[];
       }
       return backend.records.find(caller, collectionName, { ...query, ...(subQuery && { subQuery }), skip: 0, limit: 0 });

@@ -8,6 +8,8 @@ export interface PrintColumn {
   type?: 'text' | 'number' | 'date' | 'datetime';
   /** Stored values, and what people read in their place. */
   texts?: Record<string, string>;
+  /** What people read where nothing is stored, if another field holds this value. */
+  unset?: { path: string; value: string; text: string };
 }
 
 export interface PrintRequest {

@@ -1,0 +1,54 @@
+import { read, utils } from '@e965/xlsx';
+import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+describe('a sheet for a later import', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+    const entry = (_id: string, groups: string[], more: object) => ({ _id, _tenantRef: 'garden', _acl: acl(groups), ...more });
+    const slides = [{ items: [{ name: 'thing', title: 'What?' }, { name: 'count', title: 'How many?' }] }]; // prettier-ignore
+    await backend.fill({
+      custommodels: [entry('stock', ['all'], { slides })],
+      custommodelinstances: [
+        entry('a', ['all'], { custommodelRef: 'stock', thing: '=1+1', count: 7, other: 'x' }),
+        entry('b', ['all'], { custommodelRef: 'elsewhere', thing: 'Not this one' }),
+      ],
+      contacts: [
+        entry('c', ['north'], { firstName: 'Ann', tags: ['red', 'a, b'] }),
+        entry('d', ['all'], { firstName: 'Bea', company: 'Quist' }),
+      ],
+    });
+  });
+  afterAll(() => backend.stop());
+
+  it.each([
+    [
+      'admin',
+      'custom-model-instances/export?custom_model_id=stock',
+      {},
+      [
+        ['_id', 'thing', 'count'],
+        ['a', "'=1+1", '7'],
+      ],
+    ],
+    [
+      'admin',
+      'contacts/export',
+      { query: { where: { firstName: 'Ann' } } },
+      [
+        ['_id', 'firstName', 'tags'],
+        ['c', 'Ann', 'red, "a, b"'],
+      ],
+    ],
+    ['stranger', 'contacts/export', {}, [['_id']]],
+  ] as const)('for %s from %s holds what is stored and meant', async (who, address, body, rows) => {
+    // prettier-ignore
+    const { status, body: job } = await backend.call(who, 'POST', `/public/${address}`, { type: 'csv', ...body });
+    expect(status).toBe(200);
+    let answer = job;
+    while (answer.progress < 1) answer = (await backend.call(who, 'GET', `/public/jobs/${job._id}`)).body;
+    const file = await backend.call(who, 'GET', new URL(answer.data.output.data.url).pathname);
+    const { Sheets, SheetNames } = read(String(file.body).slice(1), { type: 'string', raw: true });
+    expect(utils.sheet_to_json(Sheets[SheetNames[0]!]!, { header: 1 })).toEqual(rows);
+  });
+});
