@@ -15,8 +15,8 @@ interface Stroke {
   points: Point[];
 }
 
-/** Pixels of the longer side: more cost time and cannot be told apart. */
-const LONGEST = 2048;
+/** Pixels of the longer side: more make the picture heavy and cannot be told apart. */
+const LONGEST = 1600;
 
 export class DrawingLayer {
   /** Finished ones, with those that were undone at the end. */
@@ -26,14 +26,18 @@ export class DrawingLayer {
   private stored?: HTMLImageElement;
   private isCleared = false;
   private readonly context: CanvasRenderingContext2D;
+  private readonly pencilContext: CanvasRenderingContext2D;
 
   constructor(
     readonly canvas: HTMLCanvasElement,
+    /** Above it: shows the stroke under the finger with as few pixels as the screen has, which is done at once. */
+    private readonly pencil: HTMLCanvasElement,
     photo: { width: number; height: number },
   ) {
     const scale = Math.min(1, LONGEST / Math.max(photo.width, photo.height));
     Object.assign(canvas, { width: Math.round(photo.width * scale), height: Math.round(photo.height * scale) });
     this.context = canvas.getContext('2d') as CanvasRenderingContext2D;
+    this.pencilContext = pencil.getContext('2d') as CanvasRenderingContext2D;
   }
 
   /** Shows an earlier drawing. Fails when it is out of reach. */
@@ -62,7 +66,12 @@ export class DrawingLayer {
 
   /** `width` is in pixels of the screen. */
   begin(event: PointerEvent, color: string, width: number): void {
-    this.current = { color, width: width * this.scale, points: [this.pointAt(event)] };
+    const { canvas, pencil, pencilContext } = this;
+    const shown = pencil.getBoundingClientRect();
+    this.current = { color, width: (width * canvas.width) / shown.width, points: [this.pointAt(event)] };
+    const scale = Math.min((shown.width * devicePixelRatio) / canvas.width, 1);
+    Object.assign(pencil, { width: Math.round(canvas.width * scale), height: Math.round(canvas.height * scale) });
+    pencilContext.scale(scale, scale);
     this.extend(event);
   }
 
@@ -73,11 +82,13 @@ export class DrawingLayer {
     // Fast fingers go a long way between two frames.
     const way = event.getCoalescedEvents();
     for (const step of way.length ? way : [event]) current.points.push(this.pointAt(step));
-    this.draw(current, from);
+    draw(this.pencilContext, current, from);
   }
 
   end(): void {
     if (!this.current) return;
+    draw(this.context, this.current);
+    this.pencil.width = 0;
     this.strokes = [...this.strokes.slice(0, this.shown), this.current];
     this.shown = this.strokes.length;
     this.current = undefined;
@@ -105,16 +116,8 @@ export class DrawingLayer {
   }
 
   /** A transparent picture as an address, null without anything on it. */
-  async picture(): Promise<string | null> {
-    if (this.isBlank) return null;
-    const file = await new Promise<Blob | null>((resolve) => this.canvas.toBlob(resolve));
-    if (!file) throw new Error('The drawing is too large for this device.');
-    return new Promise((resolve, reject) => {
-      const reader = new FileReader();
-      reader.onload = () => resolve(reader.result as string);
-      reader.onerror = () => reject(new Error('The drawing cannot be read.'));
-      reader.readAsDataURL(file);
-    });
+  get picture(): string | null {
+    return this.isBlank ? null : this.canvas.toDataURL();
   }
 
   private show(count: number): void {
@@ -126,23 +129,18 @@ export class DrawingLayer {
     const { context, canvas, stored } = this;
     context.clearRect(0, 0, canvas.width, canvas.height);
     if (stored && !this.isCleared) context.drawImage(stored, 0, 0, canvas.width, canvas.height);
-    for (const stroke of this.strokes.slice(0, this.shown)) this.draw(stroke);
-  }
-
-  private draw({ color, width, points }: Stroke, from = 0): void {
-    const { context } = this;
-    Object.assign(context, { strokeStyle: color, lineWidth: width, lineCap: 'round', lineJoin: 'round' });
-    context.beginPath();
-    points.slice(from).forEach(({ x, y }, index) => (index ? context.lineTo(x, y) : context.moveTo(x, y)));
-    context.stroke();
-  }
-
-  private get scale(): number {
-    return this.canvas.width / this.canvas.getBoundingClientRect().width;
+    for (const stroke of this.strokes.slice(0, this.shown)) draw(context, stroke);
   }
 
   private pointAt({ clientX, clientY }: PointerEvent): Point {
     const { left, top, width, height } = this.canvas.getBoundingClientRect();
     return { x: ((clientX - left) * this.canvas.width) / width, y: ((clientY - top) * this.canvas.height) / height };
   }
+}
+
+function draw(context: CanvasRenderingContext2D, { color, width, points }: Stroke, from = 0): void {
+  Object.assign(context, { strokeStyle: color, lineWidth: width, lineCap: 'round', lineJoin: 'round' });
+  context.beginPath();
+  points.slice(from).forEach(({ x, y }, index) => (index ? context.lineTo(x, y) : context.moveTo(x, y)));
+  context.stroke();
 }

@@ -102,7 +102,8 @@ export class ZuxPhotoEditor extends ZuxElement {
   @state() private size = SIZES.draw.default;
   @state() private maxScale = 1;
 
-  @query('canvas') private canvas?: HTMLCanvasElement | null;
+  @query('canvas.layer') private canvas?: HTMLCanvasElement | null;
+  @query('canvas.pencil') private pencil!: HTMLCanvasElement;
   @query('.annotations-container') readonly container?: HTMLElement | null;
   @query('zux-zoom') private zoom?: ZuxZoom | null;
   private layer?: DrawingLayer;
@@ -173,7 +174,7 @@ export class ZuxPhotoEditor extends ZuxElement {
   }
 
   private async startDrawing(canvas: HTMLCanvasElement, photo: ImageSize): Promise<void> {
-    const layer = (this.layer = new DrawingLayer(canvas, photo));
+    const layer = (this.layer = new DrawingLayer(canvas, this.pencil, photo));
     this.canDraw = false;
     try {
       if (this.drawings) await layer.load(this.drawings);
@@ -216,7 +217,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     this.isBusy = true;
     try {
       if (this.hasNewNotes) this.notes.readPlaces();
-      await this.storeDrawing();
+      this.storeDrawing();
     } catch {
       this.isBusy = false;
       await showConfirm(translateKey('ERROR'), [translateKey('CLOSE')], translateKey('PHOTONOTREADY'));
@@ -232,14 +233,14 @@ export class ZuxPhotoEditor extends ZuxElement {
   }
 
   /** Nobody's drawing is touched that was not drawn on. */
-  private async storeDrawing(): Promise<void> {
+  private storeDrawing(): void {
     if (!this.layer?.isChanged) return;
-    this.drawings = await this.layer.picture();
+    this.drawings = this.layer.picture;
     this.layer = undefined;
   }
 
   private async switchBackToExtras(): Promise<void> {
-    await this.storeDrawing();
+    this.storeDrawing();
     this.isReadonly = true;
     this.mode = 'extras';
     this.emit('switchFromEditable', true);
@@ -323,14 +324,14 @@ export class ZuxPhotoEditor extends ZuxElement {
 
   private onPencilDown(event: PointerEvent): void {
     if (this.mode !== 'draw' || !event.isPrimary || event.button !== 0) return;
-    this.canvas?.setPointerCapture(event.pointerId);
+    this.pencil.setPointerCapture(event.pointerId);
     this.layer?.begin(event, valueOf(this.color), this.size);
   }
 
   private onPencilMove(event: PointerEvent): void {
     if (!event.buttons) return;
     this.layer?.extend(event);
-    const { left, right, top, bottom } = (this.canvas as HTMLCanvasElement).getBoundingClientRect();
+    const { left, right, top, bottom } = this.pencil.getBoundingClientRect();
     const isWithin = event.clientX >= left && event.clientX <= right && event.clientY >= top && event.clientY <= bottom;
     // A stroke ends at the edge.
     if (!isWithin) this.onPencilUp();
@@ -532,7 +533,9 @@ export class ZuxPhotoEditor extends ZuxElement {
               src=${this.src ?? ''}
               .cloudinaryOptions=${this.cloudinaryOptions}
             ></zux-img>
+            <canvas class="layer"></canvas>
             <canvas
+              class="pencil"
               @pointerdown=${this.onPencilDown}
               @pointermove=${this.onPencilMove}
               @pointerup=${this.onPencilUp}
