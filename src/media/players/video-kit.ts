@@ -56,7 +56,16 @@ export async function equipVideo(video: HTMLVideoElement, wishes: Wishes, isCurr
     controlBar: { fullscreenToggle: false, pictureInPictureToggle: false, remainingTimeDisplay: false },
   });
   if (onFullscreen) addFullscreenButton(library, kit, onFullscreen);
+  if (!video.paused) tellPlaying(kit);
   return kit;
+}
+
+/** It hides its bar until it has heard of the beginning, which was before its time. */
+function tellPlaying(kit: Kit): void {
+  kit.hasStarted(true);
+  kit.removeClass('vjs-paused');
+  kit.addClass('vjs-playing');
+  kit.trigger('play');
 }
 
 function addFullscreenButton(library: typeof videojs, kit: Kit, onFullscreen: () => unknown): void {
