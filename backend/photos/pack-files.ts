@@ -1,9 +1,8 @@
-/** Writes files into one archive. Photos are compressed already, so they go in as they are, one after the other. */
-import { Zip, ZipPassThrough } from 'fflate';
-import { once } from 'node:events';
+/** Writes files into one archive. Photos are compressed already, so they go in as they are. */
 import { createWriteStream } from 'node:fs';
-import { readFile } from 'node:fs/promises';
-import { finished } from 'node:stream/promises';
+import type { PassThrough } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { ZipFile } from 'yazl';
 
 export interface PackedFile {
   /** Within the archive, with its folders. */
@@ -11,31 +10,17 @@ export interface PackedFile {
   path: string;
 }
 
-const NOTHING = new Uint8Array(0);
-
 export async function packFiles(files: AsyncIterable<PackedFile> | Iterable<PackedFile>, target: string): Promise<void> {
-  const archive = createWriteStream(target);
-  const written = finished(archive);
-  // Who waits for room hears of a failure, too.
-  written.catch(() => undefined);
-  const zip = new Zip((error, piece, isLast) => {
-    if (error) archive.destroy(error);
-    else if (isLast) archive.end(piece);
-    else archive.write(piece);
-  });
+  const archive = new ZipFile();
+  const output = archive.outputStream as PassThrough;
+  const writing = pipeline(output, createWriteStream(target));
+  // One file that cannot be read ends it all.
+  archive.on('error', (error: Error) => output.destroy(error));
   try {
-    for await (const { name, path } of files) {
-      const content = await readFile(path);
-      const entry = new ZipPassThrough(name);
-      zip.add(entry);
-      entry.push(content);
-      entry.push(NOTHING, true);
-      if (archive.writableNeedDrain) await once(archive, 'drain');
-    }
-    zip.end();
+    for await (const { name, path } of files) archive.addFile(path, name, { compress: false });
+    archive.end();
   } catch (error) {
-    archive.destroy();
-    throw error;
+    output.destroy(error as Error);
   }
-  await written;
+  await writing;
 }

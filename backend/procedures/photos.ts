@@ -48,7 +48,7 @@ export const procedures = {
   },
 } satisfies ProcedureTable;
 
-/** Answers the name of the archive. What has no file here is left out. */
+/** Answers the name of the archive. What has no whole file here is left out. */
 async function pack(
   backend: Backend,
   { tenantId }: Caller,
@@ -61,7 +61,7 @@ async function pack(
   let [found, told] = [0, 0];
   async function* files(): AsyncGenerator<PackedFile> {
     for (const [count, photo] of photos.entries()) {
-      const original = await originalOf(store, tenantId, photo['value']);
+      const original = await originalOf(store, tenantId, photo['value']).catch(() => undefined);
       if (original) yield { name: names.of(photo, original.ending), path: original.path };
       if (original) found++;
       if (Date.now() - told < TELL_EVERY_MS) continue;
