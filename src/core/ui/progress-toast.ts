@@ -1,6 +1,18 @@
 /** A toast that follows work on the server, which tells of itself on a channel. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
-import { type Observable, concatMap, filter, firstValueFrom, map, merge, tap, throwError, timeout } from 'rxjs';
+import {
+  type Observable,
+  type ObservableInput,
+  concatMap,
+  defer,
+  filter,
+  firstValueFrom,
+  map,
+  merge,
+  tap,
+  throwError,
+  timeout,
+} from 'rxjs';
 import { RealtimeService } from '../services/realtime.service';
 import { DialogService } from './dialog.service';
 
@@ -9,6 +21,12 @@ export interface ChannelProgress {
   count?: number;
   total?: number;
   error?: string;
+}
+
+export interface ToastLook {
+  message: string;
+  showBackdrop?: boolean;
+  icon?: string;
 }
 
 /** Work that says nothing for so long has been lost. */
@@ -23,33 +41,47 @@ export class ProgressToast {
    * Joins the channel before `start` asks for the work, so that no word of it is missed. Resolves with the message for which
    * `isLast` holds; fails with an `error` of it, when it cannot start, and when nothing is heard for two minutes.
    */
-  async follow<Message extends ChannelProgress>(
-    options: { message: string; channel: string; isLast: (message: Message) => boolean; showBackdrop?: boolean; icon?: string },
+  follow<Message extends ChannelProgress>(
+    { channel, isLast, ...look }: ToastLook & { channel: string; isLast: (message: Message) => boolean },
     start: () => Observable<unknown>,
   ): Promise<Message> {
-    const { message, channel, isLast, showBackdrop = true, icon } = options;
+    return this.during(look, (progress) => {
+      const heard = this.realtime.join(channel).pipe(
+        map((news) => news as Message),
+        tap(({ count = 0, total = 0 }) => progress.emit(total ? (count / total) * 100 : 0)),
+      );
+      // What starts the work says nothing itself but that it could not.
+      const started = start().pipe(
+        filter(() => false),
+        map((nothing) => nothing as Message),
+      );
+      return merge(heard, started).pipe(
+        concatMap((news) => (news.error ? throwError(() => new Error(news.error)) : [news])),
+        filter(isLast),
+      );
+    });
+  }
+
+  /** Stands until the work has its result, and no longer than two minutes without a word of its progress. */
+  async during<Result>(
+    { message, showBackdrop = true, icon }: ToastLook,
+    work: (progress: EventEmitter<number>) => ObservableInput<Result>,
+  ): Promise<Result> {
     const progressEvent = new EventEmitter<number>();
     const toast = await this.dialog.createToast({
       ...{ message, progressEvent, position: 'top', showBackdrop, closable: false },
       ...(icon && { icon, iconColor: 'app-color' }),
     });
-    const heard = this.realtime.join(channel).pipe(
-      map((news) => news as Message),
-      tap(({ count = 0, total = 0 }) => progressEvent.emit(total ? (count / total) * 100 : 0)),
-    );
-    // What starts the work says nothing itself but that it could not.
-    const started = start().pipe(
-      filter(() => false),
-      map((nothing) => nothing as Message),
-    );
+    const words = progressEvent.pipe(map(() => ({ result: undefined })));
+    const end = defer(() => work(progressEvent)).pipe(map((result) => ({ result, isDone: true })));
     try {
-      return await firstValueFrom(
-        merge(heard, started).pipe(
+      const { result } = await firstValueFrom(
+        merge(words, end).pipe(
           timeout({ each: SILENCE }),
-          concatMap((news) => (news.error ? throwError(() => new Error(news.error)) : [news])),
-          filter(isLast),
+          filter((news) => 'isDone' in news),
         ),
       );
+      return result as Result;
     } finally {
       await toast.dismiss();
     }

@@ -13,7 +13,17 @@ export const isTable = (grid: ZuxGridComponent): boolean =>
   grid.displayType === 'card-grid' && isWebHost(grid) && !grid.isFramed && !!grid.items && fieldsOf(grid).length > 0;
 
 export function renderTable(grid: ZuxGridComponent) {
-  const { shown: items, total, choosing, infiniteScrollDisabled, gridState, branches, columnOptions } = grid;
+  const {
+    shown: items,
+    total,
+    choosing,
+    infiniteScrollDisabled,
+    gridState,
+    branches,
+    columnOptions,
+    sorts,
+    sortsAndFilters,
+  } = grid;
   const isLocal = grid.isLocal || grid.forceLocal;
   const stopped = (act: (detail: never) => unknown) => (event: CustomEvent) => {
     event.stopPropagation();
@@ -31,6 +41,7 @@ export function renderTable(grid: ZuxGridComponent) {
     gridStateChanged: stopped((state: object) => grid.emit('gridStateChanged', state)),
   };
   const properties = {
+    ...{ rowActions: grid.secondaryActions, order: sortsAndFilters?.sorts?.length ? sortsAndFilters.sorts : sorts },
     ...{ fields: fieldsOf(grid), columnOptions: columnOptions ?? {}, items, total, gridState, branches },
     isComplete: isLocal || infiniteScrollDisabled,
     hasFilters: isLocal,

@@ -13,6 +13,7 @@ import { renderTag } from '@design-system/widgets/render-tag';
 import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-tag';
 import type { GridItem } from '../state/grid-types';
+import { actionsCell, buttonCell, entityCell, gridCell, missionResultsCell } from './cell-elements';
 import { type Cell, boardColumnOf, changeOf, documentsOf, missionStateOf, validationOf, workflowStepOf } from './cell-renderers';
 import type { TableColumn } from './columns';
 
@@ -84,7 +85,18 @@ const stars: Draw = ({ value }) =>
       `
     : undefined;
 
+/** One below the other, as far as the row reaches; all of them under the pointer. */
+const lines: Draw = (_, text) =>
+  text.includes('\n')
+    ? html`
+        <span class="lines" title=${text}>${text}</span>
+      `
+    : undefined;
+
 const DRAWN: Record<string, Draw | undefined> = {
+  ...{ entityRenderer: entityCell, gridRenderer: gridCell, missionResultsRenderer: missionResultsCell },
+  ...{ actionsRenderer: actionsCell, buttonRenderer: buttonCell },
+  ...{ aclRoleRenderer: lines, groupRenderer: lines, checklistRenderer: lines },
   ...{ userRenderer: people, usersRenderer: people, tagsRenderer: tags, booleanRenderer: check },
   ...{ multiphotoRenderer: pictures, imageRenderer: pictures, photoRenderer: pictures, videoRenderer: pictures },
   ...{ numberRenderer: withIcon, percentageRenderer: withIcon, starratingRenderer: stars, missionStatusRenderer: missionState },

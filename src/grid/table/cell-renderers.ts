@@ -2,10 +2,11 @@
  * What the cells of special columns say. Columns name these functions; exports, groups and screen readers take the text,
  * and `cell-content.ts` draws more where a text says less.
  */
+import { groupTitles, roleTitles } from '@design-system/cards/entries/session-titles';
 import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@design-system/foundation/helpers/dates';
 import { designSystemPipes, formatDistanceKm, roundTo } from '@design-system/foundation/helpers/format';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { compactList, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
@@ -31,6 +32,16 @@ export interface Cell {
     hasWorkflow?: boolean;
     icon?: string;
     color?: string;
+    text?: string;
+    /** Of cells that hold cards, lists or buttons. */
+    entityType?: string;
+    collectionName?: string;
+    displayType?: string;
+    customModel?: unknown;
+    /** The value is the record that is shown. */
+    useValue?: boolean;
+    slides?: { items?: FormField[] }[];
+    items?: EntityAction[];
   };
   /** The records of the same group, in their order. */
   siblings?: readonly GridItem[];
@@ -40,25 +51,13 @@ type TextOf = (cell: Cell) => string;
 const plain: TextOf = ({ value, field }) => cellText(field, value);
 const listOf = (value: unknown): GridItem[] => compactList([value].flat());
 const joined = (texts: unknown[], by = ', '): string => texts.filter((text) => !isEmptyValue(text)).join(by);
+const nothing: TextOf = () => '';
 const date =
   (pattern: string): TextOf =>
   ({ value, params }) =>
     isDateValue(value) ? formatDate(value as DateInput, params.format ?? pattern) : '';
 
-interface Named {
-  _id: string;
-  title?: string;
-  roleType?: string;
-}
-const namesOf = (ids: unknown, known: readonly Named[] | undefined, nameOf: (entry: Named) => string): string =>
-  joined(
-    listOf(ids).map((id) => {
-      if (typeof id === 'object') return nameOf(id);
-      const entry = known?.find(({ _id }) => _id === id);
-      return entry ? nameOf(entry) : known ? '' : id;
-    }),
-    '\n',
-  );
+const idsOf = (value: unknown): string[] => listOf(value).map((entry) => entry?._id ?? entry);
 
 function number({ value, params }: Cell): string {
   const { factor = 1, numberPrecision = 0, defaultValue, isPercentage } = params;
@@ -182,14 +181,15 @@ const progress: TextOf = ({ value }) =>
   isEmptyValue(value?.value ?? value) ? '' : `${Math.round(Number(value?.value ?? value))} %`;
 
 const TEXTS: Record<string, TextOf | undefined> = {
-  aclRoleRenderer: ({ value }) =>
-    namesOf(value, readSession<{ roles?: Named[] }>()?.roles, ({ title, roleType }) =>
-      joined([roleType && translateKey(roleType.toUpperCase()), translateStoredText(title)], ' - '),
-    ),
-  groupRenderer: ({ value }) =>
-    namesOf(value, readSession<{ groups?: Named[] }>()?.groups, ({ title }) => translateStoredText(title ?? '')),
+  aclRoleRenderer: ({ value }) => roleTitles(idsOf(value)).join('\n'),
+  groupRenderer: ({ value }) => groupTitles(idsOf(value)).join('\n'),
   tagsRenderer: ({ value }) => joined(listOf(value).map((tag) => translateStoredText(tag?.tag ?? tag))),
   truncateRenderer: plain,
+  ...{ actionsRenderer: nothing, buttonRenderer: nothing, chartRenderer: nothing, missionResultsRenderer: nothing },
+  entityRenderer: ({ value, record, params }) => {
+    const shown = params.useValue ? value : record;
+    return translateStoredText(shown?.title ?? '') || userDisplayName(shown);
+  },
   ...{ numberRenderer: number, percentageRenderer: percentage, distanceRenderer: distance, deltaRenderer: delta },
   ...{ dateRenderer: date('L'), dateTimeRenderer: date('L LT'), timeRenderer: date('LT') },
   ...{ dateRangeRenderer: range, incentiveDateRangeRenderer: range, userRenderer: people, usersRenderer: people },

@@ -4,6 +4,7 @@ import {
   ClientSideRowModelModule,
   ColumnApiModule,
   CustomEditorModule,
+  CustomFilterModule,
   DateFilterModule,
   type GridApi,
   type GridOptions,
@@ -33,7 +34,7 @@ export type {
 ModuleRegistry.registerModules([
   ...[ClientSideRowModelModule, ColumnApiModule, RowApiModule, RenderApiModule, ScrollApiModule],
   ...[CellStyleModule, RowStyleModule, RowAutoHeightModule, CustomEditorModule, LocaleModule],
-  ...[TextFilterModule, NumberFilterModule, DateFilterModule],
+  ...[TextFilterModule, NumberFilterModule, DateFilterModule, CustomFilterModule],
 ]);
 
 const theme = themeQuartz.withParams({

@@ -1,7 +1,9 @@
 /** Draws the cells of a table: of records, and of the groups and branches that open. */
 import { html, nothing, render } from 'lit';
 import '@design-system/foundation/components/zux-icon';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { GridItem } from '../state/grid-types';
+import { actionsCell } from './cell-elements';
 import { cellContent, thresholdTagHtml } from './cell-content';
 import { numberText } from './cell-texts';
 import type { TableColumn } from './columns';
@@ -34,6 +36,14 @@ export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, r
   if (!row) return cell;
   if (isMain) cell.style.paddingInlineStart = `${row.level * 20}px`;
   render(isGroup(row) ? groupCell(host, column, isMain, row) : recordCell(host, column, isMain, row), cell);
+  return cell;
+}
+
+/** Groups have none. */
+export function drawActions(actions: EntityAction[], row?: TableRow): HTMLElement {
+  const cell = document.createElement('div');
+  cell.className = 'cell';
+  if (row && !isGroup(row)) render(actionsCell({ value: null, record: row.record, params: { items: actions } }), cell);
   return cell;
 }
 

@@ -77,7 +77,25 @@ export const tableStyles = css`
     color: var(--ink-soft);
     cursor: pointer;
   }
+  .ag-cell-auto-height .cell {
+    height: auto;
+    min-height: 2.75rem;
+    white-space: normal;
+  }
+  .title {
+    overflow: hidden;
+    text-overflow: ellipsis;
+  }
+  .lines {
+    display: -webkit-box;
+    overflow: hidden;
+    line-height: 1.25;
+    white-space: pre-line;
+    -webkit-box-orient: vertical;
+    -webkit-line-clamp: 2;
+  }
   .count {
+    flex: none;
     color: var(--ink-soft);
     font-weight: var(--font-weight-400);
   }

@@ -4,6 +4,8 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -17,7 +19,7 @@ import { renderColumnsPanel } from './columns-panel';
 import { type Figure, type TableRow, type TableSort, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
 import type { GridState } from './grid-state';
 import { type ColDef, type GridApi, type ICellRendererParams, createTable } from './kit';
-import { type CellHost, SIGNS, drawCell, textOfCell } from './row-cells';
+import { type CellHost, SIGNS, drawActions, drawCell, textOfCell } from './row-cells';
 import { renderStatus } from './status-bar';
 import { tableStyles } from './table.styles';
 
@@ -26,8 +28,11 @@ export type { GridState };
 const PAUSE = 500;
 /** More columns than these nobody reads. */
 const MOST_VALUES = 60;
+/** Cells of these need the room that they take. */
+const TALL = ['entityRenderer', 'gridRenderer', 'missionResultsRenderer'];
 /** So many rows before the end the next page is asked for. */
 const AHEAD = 20;
+const COLUMNS_FROM = ['fields', 'columnOptions', 'hasFilters', 'rowActions'];
 const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'opened', 'setup', 'isComplete', 'branches'];
 
 /**
@@ -62,6 +67,10 @@ export class ZuxAgGridComponent extends ZuxElement {
   @property({ attribute: false }) isChosen: (record: GridItem) => boolean = () => false;
   /** Another value each time that something else is chosen. */
   @property({ attribute: false }) chosen: GridItem[] = [];
+  /** What is offered on each row, at its end. */
+  @property({ attribute: false }) rowActions?: EntityAction[] | null;
+  /** In which order the records come until the user wants another one. */
+  @property({ attribute: false }) order?: readonly TableSort[] | null;
   @property({ attribute: false }) gridState?: GridState | null;
   /** Of a tree: the children that have come, by the id of their parent. */
   @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
@@ -125,7 +134,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const isOther = ROWS_FROM.some((name) => changed.has(name));
-    const hasOtherColumns = changed.has('fields') || changed.has('columnOptions') || this.pivoted?.join() !== this.drawnPivot;
+    const hasOtherColumns = COLUMNS_FROM.some((name) => changed.has(name)) || this.pivoted?.join() !== this.drawnPivot;
     if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
     if (isOther) this.fill();
     else if (changed.has('chosen')) this.table?.redrawRows();
@@ -143,10 +152,7 @@ export class ZuxAgGridComponent extends ZuxElement {
             ? renderColumnsPanel(this.columns, this.setup, this.table?.getColumnState() ?? [], {
                 close: () => (this.showsColumns = false),
                 show: (colId, isShown) => this.table?.setColumnsVisible([colId], isShown),
-                pin: (colId, isPinned) => {
-                  this.table?.applyColumnState({ state: [{ colId, pinned: isPinned ? 'left' : null }] });
-                  this.requestUpdate();
-                },
+                pin: (colId, isPinned) => this.pin(colId, isPinned),
                 change: (setup) => {
                   this.setup = { ...this.setup, ...setup };
                   this.keepState();
@@ -165,6 +171,14 @@ export class ZuxAgGridComponent extends ZuxElement {
         </button>
       </footer>
     `;
+  }
+
+  /** What is kept in view is told apart by the column that names the records. */
+  private pin(colId: string, isPinned: boolean): void {
+    const [{ id: main }] = this.columns;
+    const state = (isPinned ? [main, colId] : [colId]).map((id) => ({ colId: id, pinned: isPinned ? ('left' as const) : null }));
+    this.table?.applyColumnState({ state });
+    this.requestUpdate();
   }
 
   private build(): void {
@@ -212,9 +226,16 @@ export class ZuxAgGridComponent extends ZuxElement {
     const { pivoted, columns } = this;
     this.drawnPivot = pivoted?.join();
     const first = columns.slice(0, 1).map((column) => this.definitionOf(column, 0));
-    return pivoted
-      ? [...first, ...this.pivotDefinitions(pivoted)]
-      : columns.map((column, index) => this.definitionOf(column, index));
+    if (pivoted) return [...first, ...this.pivotDefinitions(pivoted)];
+    return [...columns.map((column, index) => this.definitionOf(column, index)), ...this.actionsColumn];
+  }
+
+  private get actionsColumn(): ColDef<TableRow>[] {
+    const { rowActions } = this;
+    if (!rowActions?.length) return [];
+    const cellRenderer = ({ data }: ICellRendererParams<TableRow>) => drawActions(rowActions, data);
+    const fixed = { sortable: false, resizable: false, suppressMovable: true, cellDataType: false };
+    return [{ colId: 'actions', headerName: '', pinned: 'right', lockPinned: true, width: 56, ...fixed, cellRenderer }];
   }
 
   private definitionOf(column: TableColumn, index: number): ColDef<TableRow> {
@@ -222,6 +243,8 @@ export class ZuxAgGridComponent extends ZuxElement {
       ...{ colId: column.id, headerName: column.title, hide: column.hide, width: column.width, minWidth: 60 },
       ...{ sortable: true, resizable: true, comparator: () => 0, cellDataType: false },
       ...(index === 0 && { flex: 2, minWidth: 280 }),
+      initialSort: this.order?.find(({ colId }) => colId === column.id)?.sort,
+      autoHeight: TALL.includes(column.field.columnDefinition?.cellRenderer ?? ''),
       ...(column.isNumber && { headerClass: 'ag-right-aligned-header' }),
       valueGetter: ({ data }) => data && textOfCell(this.cells, column, data),
       cellRenderer: ({ data }: ICellRendererParams<TableRow>) => drawCell(this.cells, column, index === 0, data),
@@ -263,8 +286,8 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   /** The column that names a record opens it; those that somebody else fills in only show. */
   private editorOf({ field }: TableColumn): ColDef<TableRow> {
-    const { name, readonly, isComputed, columnDefinition: { cellEditor, cellEditorParams } = {} } = field;
-    if (readonly || isComputed || name.startsWith('_')) return {};
+    const { name, type, readonly, isComputed, columnDefinition: { cellEditor, cellEditorParams } = {} } = field;
+    if (readonly || isComputed || type === FormFieldType.catalog || name.startsWith('_')) return {};
     const fields = (cellEditor === 'entityEditor' && cellEditorParams?.fields) || [field];
     return {
       editable: ({ data }) => !!data && !isGroup(data) && this.mayEdit(data.record),

@@ -359,11 +359,9 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   onSelect(detail: Row, noEmit = false): void {
     if (this.isFramed && this.quickViewTemplate) return this.showQuickView.set(true);
     const isBulk = !!this.multiple && !!this.globalActions?.length && Array.isArray(detail) && detail.length > 1;
-    if (!isEmptyValue(detail) && this.itemHandler && !isBulk) {
-      this.itemHandler(detail, this.data, this, false);
-      return;
-    }
-    if (!isEmptyValue(detail) && !isBulk) this.showRecord([detail].flat()[0]);
+    const opens = !isEmptyValue(detail) && !isBulk;
+    const isShown = opens && this.showRecord([detail].flat()[0]);
+    if (opens && !isShown && this.itemHandler) return void this.itemHandler(detail, this.data, this, false);
     this.announce();
     if ((isBulk || noEmit) && !this.gridExtraOptions?.forceSelectEvent) return;
     this.selected.emit(detail);
@@ -395,8 +393,8 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     });
   }
 
-  /** In the page's own panel, at the side, or in a dialog. */
-  private showRecord(item: Row): void {
+  /** In the page's own panel, at the side, or in a dialog; false where the list shows none itself. */
+  private showRecord(item: Row): boolean {
     if (this.hasQuickView && this.quickViewTemplate) {
       this.quickviewItem = deepCopy(item);
       this.showQuickView.set(true);
@@ -404,7 +402,10 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
       void this.onShowReadOnly(item, undefined, true);
     } else if ((this.editable || this.showReadOnlyForm) && !this.forceSelect && !this.keepSelection) {
       void this.onShowReadOnly(item);
+    } else {
+      return false;
     }
+    return true;
   }
 
   // The element
@@ -439,7 +440,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     on<CustomView>('customViewLoaded', (view) => this.onCustomViewLoaded(view));
     on<CustomView>('customViewRemoved', (view) => this.onCustomViewRemoved(view));
     on<CalendarMove>('calendarItemMoved', (move) => this.onMove(move));
-    on<'xlsx' | 'csv'>('exported', (type) => this.doExport(type));
+    on<'xlsx' | 'csv'>('exported', (type) => this.doExportOrPrint('print', type));
     on('customViewReset', () => this.onCustomViewReset());
     on<{ record: Row; changes: Row }>('cellEdited', ({ record, changes }) => this.onEditCells(record, changes));
     on<string[]>('branchNeeded', (path) => this.openBranch(path));

@@ -92,7 +92,7 @@ export abstract class GridBulk extends GridRecords {
     const answer = await this.utils.showFormDynamic({
       data: { add: [], remove: [] },
       options: {
-        ...{ title: 'TAGS', height: 'medium' },
+        ...{ title: 'ZUVEXATAG', height: 'medium' },
         slides: [
           { items: [this.tagField('add', 'circle-plus', 'TAGSTOADD'), this.tagField('remove', 'circle-minor', 'TAGSTOREMOVE')] },
         ],

@@ -5,16 +5,23 @@ import { ModelRegistry } from '@models';
 import { GridViews } from './grid-views';
 import { PrintService, printColumns } from './print.service';
 
+type FileType = PrintRequest['type'];
+
 /** Gives a list out as a file: what is ticked, else all that it means. */
 @Directive()
 export abstract class GridExport extends GridViews {
   isExportingOrImporting = false;
   private readonly print = inject(PrintService);
 
-  async doExport(type: PrintRequest['type'], filename = this.exportFileName): Promise<void> {
-    const { collectionName, campaignFields, suffix } = this;
+  /** Of the data for a later import, or of what the screen says. */
+  doExport(type: FileType): Promise<void> {
+    return this.doExportOrPrint('export', type);
+  }
+
+  async doExportOrPrint(mode: 'export' | 'print', type: FileType, filename = this.exportFileName): Promise<void> {
+    const { collectionName, exportUrl, aggregateOptions } = this;
     if (this.isExportingOrImporting) return;
-    if (!collectionName || this.forceLocal || !ModelRegistry.allowExport(collectionName))
+    if (!collectionName || this.forceLocal || !(exportUrl || ModelRegistry.allowExport(collectionName)))
       return void this.gridEl.doPrintLocal(type);
     const ticked = this.getTotalSelected();
     if (!(await this.confirmCount('EXPORT', 'EXPORTALLCONFIRM', ticked || (this.total ?? this.data.length)))) return;
@@ -24,10 +31,14 @@ export abstract class GridExport extends GridViews {
       if (isEmptyValue(query)) return;
       // The columns need more than the cards of the list.
       const { include, order } = this.broker.getQuery(this.loader.conditions);
-      const columns = printColumns(collectionName, campaignFields, suffix);
+      const whole = { where: query.where, subQuery: query.subQuery, include, order: query.order ?? order };
+      const file = { collectionName, type, filename };
+      if (mode === 'export' || exportUrl) return await this.print.printToMapping({ ...file, exportUrl, query: whole });
+      const columns = await printColumns(collectionName, this.gridEl.columnOptions ?? {});
+      const { sorts, search = null, filters } = this.loader.conditions;
       await this.print.printToSpreadsheet({
-        ...{ collectionName, columns, type, filename },
-        query: { where: query.where, subQuery: query.subQuery, include, order: query.order ?? order },
+        ...{ ...file, columns, query: whole },
+        ...(aggregateOptions && { aggregateOptions: aggregateOptions(0, 0, sorts, search, filters) }),
       });
     } catch (error) {
       this.log.error('A list could not be exported.', error);

@@ -3,14 +3,14 @@ import type { EntityBase } from '@contract/wire';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import type { CalendarMove } from '@grid/state/grid-types';
 import { deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import { ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
-import type { FormDialogResult, FormDynamicDialogOptions } from '../dialogs/form-dialog-options';
+import type { FormDialogAction, FormDialogResult, FormDynamicDialogOptions } from '../dialogs/form-dialog-options';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
 import { GridFilters } from './grid-filters';
@@ -109,7 +109,8 @@ export abstract class GridRecords extends GridFilters {
     form.modalCssClass = isQuickView ? `quickview ${this.quickViewClass ?? ''}` : (formModalCssClass ?? modalClass ?? '');
     form.host = modalHost ?? undefined;
     const mayEdit = !!editable && !disableEdit && (this.allowEditFn?.(item) ?? true);
-    form.options = { ...form.options, readonly: true, editable: mayEdit, showTabs: false };
+    const secondaryActions = isQuickView ? [] : this.actionsIn(item);
+    form.options = { ...form.options, readonly: true, editable: mayEdit, showTabs: false, secondaryActions };
     await this.forms.open(form, (changed: Row) => this.save({ ...changed, _id: item._id }, false, collection, false, start));
   }
 
@@ -156,7 +157,7 @@ export abstract class GridRecords extends GridFilters {
     if (!collectionName) return;
     const answer = await this.utils.showFormDynamic({
       data: { tags: item.tags ?? [] },
-      options: { title: 'TAGS', height: 'medium', slides: [{ items: [this.tagField('tags', 'tag')] }] },
+      options: { title: 'ZUVEXATAG', height: 'medium', slides: [{ items: [this.tagField('tags', 'tag')] }] },
     });
     if (!answer?.data) return;
     const tags = (answer.data['tags'] as string[] | null) ?? [];
@@ -208,6 +209,22 @@ export abstract class GridRecords extends GridFilters {
     } finally {
       this.setLoading(false);
     }
+  }
+
+  /** What can be done with a row can be done with the record that is open, too; its form is edited in its place. */
+  private actionsIn(item: Row): FormDialogAction[] {
+    return this.finalSecondaryActions.flatMap((action) => {
+      const { text, icon, isVisible, handler } = buildActionButton(action, item);
+      if (action.text === 'ZUVEXAEDIT') return [];
+      return {
+        ...{ text: () => this.translate.get(text ?? ''), icon: () => icon, isVisible: () => isVisible?.() ?? true },
+        handler: async () => {
+          await handler?.();
+          // Only what was deleted closes.
+          return !!this.getById(item._id);
+        },
+      };
+    });
   }
 
   private creation(data: Row, titleKey = 'CREATE'): { form: FormDynamicDialogOptions; collection: string } {

@@ -1,14 +1,31 @@
 import { Injectable, inject } from '@angular/core';
 import type { PrintColumn, PrintProgress, PrintRequest } from '@contract/export.procedures';
+import type { EntityQuery, LongRunningJob } from '@contract/wire';
+import { LongRunningJobs } from '@core/data/long-running-jobs';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { isBooleanField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { type FormField, ModelRegistry } from '@models';
+import { setAtPath } from '@design-system/foundation/helpers/objects';
+import type { ColumnOptions, TableColumn } from '@grid/table/columns';
+import { ModelRegistry } from '@models';
+import { firstValueFrom } from 'rxjs';
+
+type FileType = PrintRequest['type'];
+
+export interface MappingRequest {
+  collectionName: string;
+  /** Below the public addresses; else that of the collection. */
+  exportUrl?: string;
+  query: Partial<EntityQuery>;
+  type: FileType;
+  filename?: string;
+}
 
 const MIME = { xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', csv: 'text/csv' };
 const TYPES: Partial<Record<string, PrintColumn['type']>> = {
@@ -17,49 +34,70 @@ const TYPES: Partial<Record<string, PrintColumn['type']>> = {
   [FormFieldType.number]: 'number',
 };
 
+/** Finished missions wait for somebody to decide. */
+const undecided = () => ({ path: 'status', value: 'finished', text: translateKey('TOBEVALIDATED') });
+
 /** Lists as spreadsheets, which the backend writes. */
 @Injectable({ providedIn: 'root' })
 export class PrintService {
   private readonly procedures = inject(ProceduresService);
   private readonly toast = inject(ProgressToast);
   private readonly rq = inject(RequestService);
+  private readonly jobs = inject(LongRunningJobs);
+  private readonly config = inject(ConfigService);
 
-  /** Resolves when the file is there. */
+  /** For people, in the words of the screen. Resolves when the file is there. */
   async printToSpreadsheet(request: Omit<PrintRequest, 'channel' | 'timezone'>): Promise<void> {
     const channel = `print${generateUniqueId()}`;
     const timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
-    const { url = '' } = await this.toast.follow<PrintProgress>(
-      { message: 'EXPORT', channel, isLast: (news) => !!news.url },
-      () => this.procedures.call('printToSpreadsheet', { ...request, channel, timezone }),
+    const { url } = await this.toast.follow<PrintProgress>({ message: 'EXPORT', channel, isLast: (news) => !!news.url }, () =>
+      this.procedures.call('printToSpreadsheet', { ...request, channel, timezone }),
     );
-    await this.rq.downloadFile(`${request.filename ?? request.collectionName}.${request.type}`, MIME[request.type], url);
+    await this.save(request, url);
+  }
+
+  /** For an import: what is stored, under the names of the fields. Resolves when the file is there. */
+  async printToMapping({ query: { where, order, subQuery }, ...request }: MappingRequest): Promise<void> {
+    const { collectionName, type } = request;
+    const url = `${this.config.publicApiUrl}${request.exportUrl ?? `${ModelRegistry.getPublicCollectionName(collectionName)}/export`}`;
+    const body = { query: { where, order }, subQuery, type };
+    const output = await this.toast.during({ message: 'EXPORT' }, async (progress) =>
+      this.jobs.finish(await firstValueFrom(this.rq.post<LongRunningJob>({ url, body })), progress),
+    );
+    await this.save(request, (output?.data as { url?: string } | undefined)?.url);
+  }
+
+  private async save({ filename, collectionName, type }: Pick<PrintRequest, 'filename' | 'collectionName' | 'type'>, url = '') {
+    await this.rq.downloadFile(`${filename ?? collectionName}.${type}`, MIME[type], url);
   }
 }
 
-/** A column for each field that has something to read, with the words for its stored values. */
-export function printColumns(collectionName: string, campaignFields?: FormField[] | null, suffix = ''): PrintColumn[] {
-  const own = ModelRegistry.getModelByCollectionName(collectionName)?.formFields ?? [];
-  const answers = (campaignFields ?? []).map((field) => ({ ...field, name: `${field.name}${suffix}` }));
-  return [...own, ...answers]
-    .filter((field) => field.forceExport || (!field.suppressExport && !isMediaField(field) && !field.name.startsWith('_acl')))
-    .sort((a, b) => placeOf(a) - placeOf(b))
-    .map((field) => ({
-      title: translateStoredText(translateKey(field.title ?? field.name.toUpperCase())),
-      path: field.name,
-      type: TYPES[field.type ?? ''] ?? 'text',
-      texts: wordsOf(field),
+/** The columns of the table that have something to read, hidden ones too, with the words for their stored values. */
+export async function printColumns(collectionName: string, options: ColumnOptions): Promise<PrintColumn[]> {
+  const { createColumnDefs } = await import('@grid/table/columns');
+  return createColumnDefs(ModelRegistry.getModelByCollectionName(collectionName)?.formFields ?? [], options)
+    .filter(({ field }) => field.forceExport || (!field.suppressExport && !isMediaField(field)))
+    .map((column) => ({
+      ...{ title: column.title, path: column.id, texts: wordsOf(column) },
+      type: TYPES[column.field.type ?? ''] ?? 'text',
+      ...(column.field.columnDefinition?.cellRenderer === 'missionValidationRenderer' && { unset: undecided() }),
     }));
 }
 
-/** What every record carries comes last. */
-const placeOf = ({ exportOrder, name }: FormField): number => (name.startsWith('_') ? 2000 : (exportOrder ?? 1000));
-
-function wordsOf(field: FormField): Record<string, string> | undefined {
-  if (isBooleanField(field)) return { true: translateKey('ZUVEXAYES'), false: translateKey('ZUVEXANO') };
-  const choices = (field.values ?? []).map((choice) => {
-    const { _id, value, title } = typeof choice === 'object' ? choice : { _id: choice, value: choice, title: String(choice) };
-    const text = String(title ?? value ?? _id);
-    return [String(_id ?? value), field.translate ? translateKey(text.toUpperCase()) : translateStoredText(text)] as const;
+/** What the table says for each value that it knows, and where there is none. */
+function wordsOf({ id, field, textOf }: TableColumn): Record<string, string> | undefined {
+  const { allGroups, allRoles } = readSession<Record<'allGroups' | 'allRoles', { _id: string }[] | undefined>>() ?? {};
+  const { cellRenderer } = field.columnDefinition ?? {};
+  const named = cellRenderer === 'groupRenderer' ? allGroups : cellRenderer === 'aclRoleRenderer' ? allRoles : field.values;
+  const choices = (named ?? []).map((choice) => {
+    if (typeof choice !== 'object') return choice;
+    return choice._id ?? ('value' in choice ? choice.value : undefined);
   });
-  return choices.length ? Object.fromEntries(choices) : undefined;
+  const words = [...(isBooleanField(field) ? [true, false] : []), ...choices, ''].map((value) => {
+    const record = {};
+    setAtPath(record, id, value);
+    return [String(value), textOf(record)];
+  });
+  const known = words.filter(([, text]) => text);
+  return known.length ? Object.fromEntries(known) : undefined;
 }

@@ -47,6 +47,8 @@ export interface EntityAction<Item = unknown> extends Partial<Record<Look, Word 
   separator?: (item: Item) => boolean;
   /** Stands in the menu behind the row's buttons, however few they are. */
   forceInMoreMenu?: (item: Item) => boolean;
+  /** Is a button of its own, however many there are. */
+  forceInCard?: (item: Item) => boolean;
   handler?: (item: Item) => unknown;
   subActions?: EntityAction<Item>[];
 }
