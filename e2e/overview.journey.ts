@@ -35,3 +35,41 @@ journey(
     await expect(page.locator('zux-grid .entry').first()).toBeVisible();
   },
 );
+
+journey('Head office finds what its tenant has put on the first page, in the own language', async ({ openClient, backend }) => {
+  const tiles = [
+    { _id: 'way', type: 'page', title: 'All stores', page: { name: 'locations' }, layout: 'layout6x3' },
+    { _id: 'word', type: 'text', text: '<p>The window goes up today.</p>' },
+  ];
+  const page = await openClient({ edition: 'quelm', user: 'office@quill.example', path: 'menu/webhome' });
+  const token = await backend.signIn('admin@quill.example');
+  const ask = (method: string, path: string, body?: object) =>
+    page.evaluate(
+      async ([address, how, text, bearer]) => {
+        const headers = { 'content-type': 'application/json', authorization: `Bearer ${bearer}` };
+        return (await (await fetch(address, { method: how, body: text, headers })).json()) as { _id: string };
+      },
+      [`/api/${path}`, method, body && JSON.stringify(body), token] as const,
+    );
+  const app = await ask('POST', 'customapps', { title: 'Field book', isActive: true, pages: [{ _id: 'start', tiles }] });
+  await page.reload();
+  await expect(page.getByText('The window goes up today.')).toBeVisible();
+  await page.getByRole('tab', { name: 'Overview' }).click();
+  await expect(page.locator('zux-home-chart-widget', { hasText: 'Learning together' }).locator('zux-chart svg')).toBeVisible();
+
+  await page.evaluate(() => (location.hash = '#/menu/profile'));
+  const choose = async (button: string, language: string, save: string) => {
+    await page.getByRole('button', { name: button, exact: true }).last().click();
+    await page.getByText(language, { exact: true }).click();
+    await page.getByRole('button', { name: save, exact: true }).last().click();
+  };
+  await choose('Language', 'Français', 'Save');
+  await expect(page.getByRole('button', { name: 'Langue', exact: true }).last()).toBeVisible();
+  await page.evaluate(() => (location.hash = '#/menu/webhome'));
+  await expect(page.getByRole('tab', { name: 'Vue d’ensemble' })).toBeVisible();
+  await expect(page.locator('zux-home-chart-widget', { hasText: 'Utilisateurs actifs' })).toContainText('30 derniers jours');
+  await page.evaluate(() => (location.hash = '#/menu/profile'));
+  await choose('Langue', 'English', 'Enregistrer');
+  await expect(page.getByRole('button', { name: 'Language', exact: true }).last()).toBeVisible();
+  await ask('DELETE', `customapps/${app._id}`);
+});
