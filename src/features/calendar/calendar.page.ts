@@ -8,6 +8,7 @@ import {
   Component,
   type ElementRef,
   computed,
+  effect,
   inject,
   signal,
   viewChild,
@@ -31,6 +32,7 @@ import '@design-system/widgets/tabs/zux-swipe-container';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/people/zux-user-picker';
+import type { ZuxUserPicker } from '@design-system/widgets/people/zux-user-picker';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
@@ -113,10 +115,21 @@ export class CalendarPageComponent extends BasePage {
   private readonly lists = inject(DayLists);
   private readonly calendar = viewChild<ElementRef<ZuxCalendar>>('calendar');
   private readonly slides = viewChild<ElementRef<ZuxIonSlides>>('slides');
+  private readonly picker = viewChild<ElementRef<ZuxUserPicker>>('picker');
   private readonly shownLists = viewChildren(LiveListComponent);
   private timescale?: Timescale;
   private markersOf = '';
   private markersTurn = 0;
+
+  constructor() {
+    super();
+    // Each tab has a picker of its own, which begins with the signed-in user.
+    effect(async () => {
+      const [picker, user] = [this.picker()?.nativeElement, this.shownUser()];
+      await picker?.updateComplete;
+      picker?.updateSelectedUser(user);
+    });
+  }
 
   override ngOnInit(): void {
     super.ngOnInit();

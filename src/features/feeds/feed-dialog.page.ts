@@ -48,7 +48,8 @@ export class AppFeedDialogPageComponent extends BasePage {
   });
   protected readonly published = computed(() => {
     this.translate.version();
-    return relativeTimeFromNow(this.feed().startDate ?? this.feed().date);
+    const { _id, startDate, date } = this.feed();
+    return relativeTimeFromNow((_id && startDate) || this.event()?._ect || date);
   });
   protected readonly period = computed(() => {
     this.translate.version();

@@ -7,7 +7,11 @@ import type { Mission } from '@models/mission.model';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
 
 /** Named by the key of the caller, or by the error itself. */
-const EXPLAINED = { QUIZZNOTVALID: 'QUIZZSAVEDERROR', NOT_FOUND_ERR: 'MISSIONPHOTONOTFOUNDERROR' };
+const EXPLAINED = {
+  QUIZZNOTVALID: 'QUIZZSAVEDERROR',
+  NOT_FOUND_ERR: 'MISSIONPHOTONOTFOUNDERROR',
+  AuthorizationRequired: 'MISSIONNOTALLOWED',
+};
 
 export interface Refused {
   mission: Mission;

@@ -14,7 +14,7 @@ import { currentLanguageCode, translateKey } from '../../foundation/helpers/text
 import { asTyped } from '../../widgets/render-tag';
 import type { CardEntry, CardUser, LocationKpiValue } from '../card-entry';
 import { type BatchRecord, getProductBatchStatusTag } from '../tags/batch-tags';
-import { getMissionStatusTags, type MissionState } from '../tags/mission-tags';
+import { getMissionValidationTag, type MissionState } from '../tags/mission-tags';
 import { getAclRoleTags, getOwnershipRoleTags } from '../tags/role-tags';
 import { type ChannelRecord, toChannelCardConfig } from './channel-entry';
 import { toCommentCardConfig } from './comment-entry';
@@ -118,7 +118,7 @@ const visitEntry = (visit: Visit): CardEntry => ({
   avatarFrame: 'square',
   tagElements: [
     ...(visit.finishedDate ? [{ innerHTML: formatPeriod(visit.finishedDate, visit.endTime), isDate: true }] : []),
-    ...getMissionStatusTags(visit),
+    ...(typeof visit.validated === 'boolean' ? [getMissionValidationTag(visit)] : []),
   ],
 });
 
@@ -160,6 +160,7 @@ interface CalendarEvent {
   allDay?: boolean | null;
   address?: MaybeText;
   imageData?: unknown;
+  creator?: CardUser | null;
 }
 
 function eventEntry(event: CalendarEvent): CardEntry {
@@ -168,14 +169,28 @@ function eventEntry(event: CalendarEvent): CardEntry {
     heading: fallbackText(event),
     place: textOf(event.address),
     imgSrc: pictureOf(event.imageData),
-    icon: 'calendar',
-    avatarFrame: 'square',
+    // Who invites is seen where the event has no picture.
+    ...(event.creator && !pictureOf(event.imageData) ? { users: [event.creator] } : { icon: 'calendar', avatarFrame: 'square' }),
     tagElements: [
       { innerHTML: formatPeriod(event.startDate, event.endDate, event.allDay), isDate: true },
       { innerHTML: translateKey(title), color },
     ],
   };
 }
+
+interface Post {
+  title?: MaybeText;
+  description?: MaybeText;
+  user?: CardUser | null;
+  photosSrc?: unknown[] | null;
+}
+
+/** Most posts have no title: then it is theirs who write them. */
+const postEntry = ({ title, description, user, photosSrc }: Post): CardEntry => ({
+  heading: textOf(title) || userDisplayName(user),
+  subheadings: [textOf(description)],
+  ...(photosSrc?.length ? { imgSrc: pictureOf(photosSrc[0]), avatarFrame: 'square' } : { users: [user] }),
+});
 
 interface Product {
   reference?: MaybeText;
@@ -273,7 +288,7 @@ const ENTRIES: Partial<Record<string, (item: never) => CardEntry>> = {
   ...{ locations: storeEntry, visits: visitEntry },
   ...{ missions: missionEntry, missiondatas: (item: never) => missionEntry(missionOf(item, 'missiondatas')) },
   ...{ missiondescriptions: formEntry, missiondescriptiontemplates: formEntry },
-  ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry },
+  ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry, feeds: postEntry },
   ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry },
   ...{ dashboards: dashboardEntry, charttype: chartTypeEntry, translations: translationEntry },
   ...{ feedsComments: toCommentCardConfig, questionsAnswers: toCommentCardConfig, questions: questionRowEntry },

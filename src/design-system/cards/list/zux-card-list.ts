@@ -73,7 +73,8 @@ export class ZuxCardListComponent extends ZuxCard {
   /** What the list around asks of the entry. */
   private prepared(entry: CardEntry): CardEntry {
     if (this.has('leaderboard')) return { ...entry, avatarSize: 'small' };
-    if (this.has('calendarEvents') && !entry.imgSrc) return { ...entry, icon: 'image-offline', avatarIconSize: 'medium' };
+    if (this.has('calendarEvents') && !entry.imgSrc && !entry.users)
+      return { ...entry, icon: 'image-offline', avatarIconSize: 'medium' };
     return entry;
   }
 
