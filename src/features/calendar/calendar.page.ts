@@ -55,6 +55,8 @@ interface Timescale {
 const SCHEDULED: Partial<Record<DayList['key'], string>> = {
   ...{ calendarEvents: 'startDate', visits: 'finishedDate', memos: 'duedate', feeds: 'startDate' },
 };
+/** The device has no copy of these. */
+const ONLINE: DayList['key'][] = ['calendarEvents', 'feeds'];
 const FAR_AWAY = '2100-01-01T00:00:00.000Z';
 
 @Component({
@@ -81,7 +83,12 @@ export class CalendarPageComponent extends BasePage {
     const dates = [startOfUnit(day, 'day'), endOfUnit(day, 'day')].map((date) => (date as Date).toISOString());
     return this.listsOf(dates as unknown as Period);
   });
-  protected readonly isEmptyDay = computed(() => this.dayLists().every(({ key }) => this.counts()[key] === 0));
+  /** Without a network a day shows what the device keeps. */
+  protected readonly isFromDevice = signal(false);
+  protected readonly shownDayLists = computed(() =>
+    this.dayLists().filter(({ key }) => !this.isFromDevice() || !ONLINE.includes(key)),
+  );
+  protected readonly isEmptyDay = computed(() => this.shownDayLists().every(({ key }) => this.counts()[key] === 0));
 
   /** Which of them the schedule shows, from the chosen day on. */
   protected readonly kind = signal<DayList['key']>('calendarEvents');
@@ -143,6 +150,11 @@ export class CalendarPageComponent extends BasePage {
     for (const event of [utils.eventDeleted$, utils.eventUpsert$, utils.visitCreated$]) {
       this.addSubscription<unknown>(event, () => this.reload());
     }
+    this.addSubscription(this.network.connectionChange$, (isOffline) => {
+      if (isOffline) return;
+      this.isFromDevice.set(false);
+      void this.reload();
+    });
     this.addSubscription(utils.eventActionUpdated$, (event) => {
       for (const list of this.shownLists()) {
         if (list.list().settings.collectionName === 'calendarEvents') list.grid().update(event);
@@ -234,6 +246,7 @@ export class CalendarPageComponent extends BasePage {
   private show(date: Date): void {
     if (isSameDay(date, this.day())) return;
     this.counts.set({});
+    this.isFromDevice.set(this.network.isOffline());
     this.day.set(startOfUnit(date, 'day') as Date);
   }
 
