@@ -7,6 +7,7 @@ import { campaignsFeature } from '@features/campaigns/campaigns.feature';
 import { chatFeature } from '@features/chat/chat.feature';
 import { customAppsFeature } from '@features/custom-apps/custom-apps.feature';
 import { datasetsFeature } from '@features/datasets/datasets.feature';
+import { documentsFeature } from '@features/documents/documents.feature';
 import { feedsFeature } from '@features/feeds/feeds.feature';
 import { formCreatorFeature } from '@features/form-creator/form-creator.feature';
 import { homeFeature } from '@features/home/home.feature';
@@ -40,6 +41,7 @@ export const features: readonly Feature[] = [
   chatFeature,
   customAppsFeature,
   datasetsFeature,
+  documentsFeature,
   feedsFeature,
   formCreatorFeature,
   formsFeature,

@@ -55,7 +55,11 @@ export const documentProcedures = {
     return { id: `${tenantId}-${id}` };
   },
   createViewingSessionBox: async ({ boxId }, { backend, caller }) => {
-    const [tenantId = '', id = ''] = String(boxId).split('-');
+    const [, tenantId = '', id = ''] = /^(\w+)-(.+)$/.exec(String(boxId)) ?? [];
+    // Whoever may read none of its records does not see the document itself.
+    const where = { boxId: String(boxId) };
+    const isListed = backend.database.collection('files').find(where, caller.tenantId).length > 0;
+    if (isListed && !backend.records.count(caller, 'files', { where })) throw notFound('There is no such document');
     const file = tenantId === caller.tenantId ? await new FileStore(backend.settings.dataDir).find(tenantId, id) : undefined;
     if (!file) throw notFound('There is no such document');
     for (const [secret, { expires }] of sessions) if (expires < Date.now()) sessions.delete(secret);

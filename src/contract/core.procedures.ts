@@ -23,6 +23,8 @@ export interface CoreProcedures {
   getViewingContentBox: { params: { contentUrl: string }; data: string };
   /** Copies a remote file into the tenant's own storage. */
   copyRemoteFile: { params: { url: string }; data: { url: string } };
+  /** What the page behind a link says of itself; `error` when it cannot be read. */
+  getLinkPreview: { params: { link: string }; data: { url: string; title: string; image?: string; error?: boolean } };
   getInternalId: { params: { collectionName: string; externalId: string }; data: string | null };
   aggregateLogs: { params: { pipeline: PipelineStage[] }; data: EntityBase[] };
 }

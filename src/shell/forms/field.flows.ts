@@ -1,8 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BoxService } from '@core/data/box.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { type FieldRequest, FieldDataService } from '@forms/app/field-data.service';
 import { type FormField, ModelRegistry } from '@models';
+import type { User } from '@models/user.model';
+import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
+import { UtilsService } from '../utils/utils.service';
 
 /** What is to be created for a field that picks from its kind. */
 export interface NewChoice {
@@ -15,6 +20,9 @@ export interface NewChoice {
 export class FieldFlows {
   private readonly fieldData = inject(FieldDataService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly utils = inject(UtilsService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly box = inject(BoxService);
 
   fetchFieldData(request: FieldRequest): Promise<void> {
     return this.fieldData.fetch(request);
@@ -22,6 +30,24 @@ export class FieldFlows {
 
   computeField(request: { field: FormField }): Promise<unknown> {
     return this.fieldData.lookUp(request);
+  }
+
+  /** What the page behind an address says of itself. */
+  async previewLink(link: string): Promise<{ url: string; title: string; image?: string; error?: boolean }> {
+    return firstValueFrom(this.procedures.call('getLinkPreview', { link }));
+  }
+
+  /** A link to the viewing service, which works for a while. */
+  openBoxSession(id: string): Promise<Record<string, unknown> | null> {
+    return firstValueFrom(this.box.createViewingSession(id));
+  }
+
+  /** People to name in a text; with `otherIds` some of these. */
+  async pickMentioned({ otherIds }: { otherIds?: string[] } = {}): Promise<{ data: User[] } | null> {
+    const filters = otherIds?.length ? [[{ field: '_id', operator: { _id: 'inq' }, value: otherIds }]] : undefined;
+    const picked = await this.utils.showUsersSelection({ filters, saveText: 'ZUVEXADONE' });
+    const users = [picked?.data ?? []].flat();
+    return users.length ? { data: users } : null;
   }
 
   /** Nothing when the user leaves the form. */

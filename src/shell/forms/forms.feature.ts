@@ -12,7 +12,7 @@ import type { NewChoice } from './field.flows';
 const flows = {
   ...flowsOf(
     () => import('./field.flows').then((m) => m.FieldFlows),
-    ...(['fetchFieldData', 'computeField', 'createForField'] as const),
+    ...(['fetchFieldData', 'computeField', 'createForField', 'previewLink', 'openBoxSession', 'pickMentioned'] as const),
   ),
   ...flowsOf(
     () => import('../dialogs/sharing.flows').then((m) => m.SharingFlows),
@@ -34,6 +34,12 @@ export const formsFeature: Feature = {
     'field-computation': (utils, request: { field: FormField }) => utils.computeField(request),
     'field-autocomplete-add': (utils, request: NewChoice) => utils.createForField(request),
     'email-dialog': (utils, { item }: { item: { _downloadURL?: string; _filename?: string } }) => utils.sendFileByEmail(item),
+    'link-preview': (utils, { link }: { link: string }) => utils.previewLink(link),
+    'box-session': (utils, { id }: { id: string }) => utils.openBoxSession(id),
+    mention: (utils, request: { otherIds?: string[] }) => utils.pickMentioned(request),
+    'show-entity-by-id': (utils, { entityType, entityId }: { entityType: string; entityId: string }) =>
+      utils.showEntityDetailById(entityType, entityId),
+    'show-document-wiki': (utils, { wikiRef }: { wikiRef: string }) => utils.showEntityDetailById('wikis', wikiRef),
     'form-dialog': (utils, request: FormDynamicDialogOptions) => utils.showFormDynamic(request),
     'user-selection': (utils, request: UsersPickerOptions) => utils.showUsersSelection(request),
   },

@@ -34,6 +34,8 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   /** The key of a text. */
   protected abstract readonly title: string;
   protected readonly isWeb = this.coreConfig.isWeb();
+  /** False for a page that begins with its first tab each time. */
+  protected readonly keepsTab: boolean = true;
   protected readonly lists = signal<ListTab[]>([]);
   protected readonly shown = computed(() => this.lists().filter(({ value }) => value === this.selectedTab()?.value));
   protected readonly list = viewChild(LiveListComponent);
@@ -50,13 +52,13 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
     super.ngOnInit();
     this.lists.set(this.getLists());
     this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title), value })));
-    const kept = this.tabs()[Number(localStorage.getItem(keyOf(this.title)) ?? 0)];
+    const kept = this.tabs()[this.keepsTab ? Number(localStorage.getItem(keyOf(this.title)) ?? 0) : 0];
     this.initSelectedTab(kept);
   }
 
   protected onTab(event: unknown): void {
     this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
-    localStorage.setItem(keyOf(this.title), String(this.selectedTabIndex()));
+    if (this.keepsTab) localStorage.setItem(keyOf(this.title), String(this.selectedTabIndex()));
   }
 
   protected onShowMore(event: Event): void {

@@ -1,0 +1,25 @@
+/** What stands behind the links that people write. */
+import { isOwnHost } from '../accounts/addresses';
+import type { ProcedureTable } from '../backend';
+import { fetchOutside } from '../media/remote-file';
+import { previewOf, readBeginning } from '../outside/page-preview';
+import { checkShape } from '../shapes';
+
+export const procedures = {
+  getLinkPreview: async (params, { backend, caller }) => {
+    checkShape(params, { link: 'text' });
+    const { link } = params;
+    // The client's own pages say nothing to whoever is not signed in.
+    if (URL.canParse(link) && isOwnHost(new URL(link).host, backend.settings)) {
+      const tenant = backend.database.collection('tenants').get(caller.tenantId);
+      const image = tenant?.['icon'] as string | undefined;
+      return { url: link, title: String(tenant?.['title'] ?? tenant?.['name'] ?? link), ...(image && { image }) };
+    }
+    try {
+      const { content } = await fetchOutside(link);
+      return previewOf(await readBeginning(content), link);
+    } catch {
+      return { url: link, title: link, error: true };
+    }
+  },
+} satisfies ProcedureTable;

@@ -1,0 +1,89 @@
+/** New folders and files. What could not be sent is offered again, alone; the rest is stored. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import type { FileInterface } from '@models/file.model';
+import type { Folder } from '@models/folder.model';
+import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
+import { firstValueFrom } from 'rxjs';
+
+/** As the form answers it. */
+type FolderForm = Omit<Partial<Folder>, '_downloadURLs'> & { _downloadURLs?: File[]; hideMobile?: boolean };
+type FileForm = Omit<Partial<FileInterface>, '_downloadURLs'> & { _downloadURLs?: File[] };
+/** The folder in which something is created. */
+type Parent = Pick<Folder, '_id' | 'group'> & { _tenant?: unknown };
+
+const sharedOf = ({ group, _tenant }: Partial<Parent>) => ({ ...(group && { group }), ...(_tenant ? { _tenant } : {}) });
+
+@Injectable({ providedIn: 'root' })
+export class CreateDocuments {
+  private readonly broker = inject(BrokerService);
+  private readonly formThenSave = inject(FormThenSave);
+
+  /** Answers the folder; its files come after it. */
+  async createFolder(parent: Parent | undefined, isWeb: boolean): Promise<EntityBase | null> {
+    const data = { fftype: 'folder', ...(parent && { parent: parent._id, ...sharedOf(parent) }) };
+    const options = { collectionName: 'Folder', title: 'CREATEFOLDER', height: isWeb ? 'medium' : 'large' } as const;
+    // Sent again, because an answer was lost, it is still one folder.
+    const _id = newObjectId();
+    let left: FileForm | undefined;
+    const folder = await this.formThenSave.open({ data, options }, async (answer: FolderForm) => {
+      const { _downloadURLs: files = [], hideMobile, ...entered } = answer;
+      const saved = await firstValueFrom(this.broker.upsert('folders', { ...entered, _id }, undefined, false, true));
+      const { tags, group, _tenant, _tenantRef } = { ...entered, ...saved } as Record<string, unknown>;
+      const common = { folder: _id, tags, group, _tenant, _tenantRef, hideMobile } as FileForm;
+      left = (await this.saveFiles(common, files)).left;
+      return { ...entered, ...saved, _id } as EntityBase;
+    });
+    if (left) await this.askForFiles(left);
+    return folder;
+  }
+
+  /** Answers the files. */
+  async createFiles(parent: Parent | undefined): Promise<EntityBase[]> {
+    return this.askForFiles({ ...(parent && { folder: parent._id, ...sharedOf(parent) }) });
+  }
+
+  /** A new article of the wiki, and the document that leads to it. */
+  async createArticle(parent: Parent | undefined): Promise<EntityBase | null> {
+    const options = { collectionName: 'Question', title: 'CREATEWIKI', height: 'medium' } as const;
+    const article = await this.formThenSave.saveRecord('questions', { data: { isWiki: true }, options });
+    if (!article) return null;
+    const { _id: wikiRef, title: _filename, group } = article;
+    const file = { _filename, group, ...(parent && { folder: parent._id, _tenant: parent._tenant }), mimeType: 'wiki', wikiRef };
+    return firstValueFrom(this.broker.save('files', { ...file, origin: 'document' })) as Promise<EntityBase>;
+  }
+
+  /** `data` may hold files that could not be sent before. */
+  private async askForFiles(data: FileForm): Promise<EntityBase[]> {
+    const options = { collectionName: 'FileInterface', title: 'CREATEFILE', height: 'medium' } as const;
+    const stored: EntityBase[] = [];
+    const form = { data: { fftype: 'file', ...data }, options: { ...options, isUnsaved: Boolean(data._downloadURLs) } };
+    await this.formThenSave.open(form, async ({ _downloadURLs: files = [], ...common }: FileForm) => {
+      const { saved, left, reason } = await this.saveFiles(common, files);
+      stored.push(...saved);
+      if (left) throw new PartlySaved(left, reason);
+      return true;
+    });
+    return stored;
+  }
+
+  /** One after the other, in their order. */
+  private async saveFiles(common: FileForm, files: File[]) {
+    const saved: EntityBase[] = [];
+    const failed: File[] = [];
+    let reason: unknown;
+    for (const file of files) {
+      const { name: _filename, size, type: mimeType } = file;
+      const record = { ...common, _downloadURL: file, _filename, size, mimeType, origin: 'document' };
+      try {
+        saved.push({ ...record, ...(await firstValueFrom(this.broker.save('files', record))) } as unknown as EntityBase);
+      } catch (error) {
+        failed.push(file);
+        reason = error;
+      }
+    }
+    return { saved, reason, left: failed.length ? { ...common, _downloadURLs: failed } : undefined };
+  }
+}

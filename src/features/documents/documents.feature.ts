@@ -1,0 +1,43 @@
+import { runtime } from '@core/platform/runtime';
+import { type Feature, isOnline } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = flowsOf(
+  () => import('./document-utils.service').then((m) => m.DocumentUtilsService),
+  ...(['showDocuments', 'showFolderDetail', 'showDocumentViewer', 'showQuestionDetail', 'showQuestionDetailById'] as const),
+);
+
+const opener: NonNullable<Feature['recordOpeners']>[string] = {
+  open: (utils, document: { _id: string }, host) => utils.showDocumentViewer(document, host),
+};
+
+const article: NonNullable<Feature['recordOpeners']>[string] = { openById: (utils, id) => utils.showQuestionDetailById(id) };
+
+/** What the tenant gives its people to read. */
+export const documentsFeature: Feature = {
+  flows,
+  pages: [
+    {
+      path: 'documents',
+      canMatch: [() => runtime.layout === 'mobile'],
+      loadComponent: () => import('./documents.mobile').then((m) => m.DocumentsMobilePageComponent),
+    },
+    {
+      path: 'documentsedit',
+      canMatch: [() => runtime.layout !== 'mobile'],
+      loadComponent: () => import('./managed-documents.page').then((m) => m.AppDocumentsPageComponent),
+    },
+  ],
+  recordOpeners: { file: opener, files: opener, wiki: article, wikis: article },
+  homeWidgets: [
+    {
+      ...{ name: 'DOCUMENTS', icon: 'folder', position: 78, web: true, mobile: true, permissions: ['canViewDocuments'] },
+      isPossible: isOnline,
+      load: () => import('./home/files-grid.component').then((m) => m.FilesGridComponent),
+    },
+  ],
+};
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

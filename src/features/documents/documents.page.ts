@@ -1,0 +1,163 @@
+/**
+ * The documents of the tenant by folder, the latest ones, and the articles of its wiki. In `selectionMode` somebody looks
+ * for a document to send: the page ends with it.
+ */
+import { Directive, inject, signal } from '@angular/core';
+import { FilesService } from '@core/data/files.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { canDownloadDocument, canEmailDocument, saveFileToDevice } from '@design-system/foundation/documents';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import type { HeaderFunction } from '@grid/state/grid-properties';
+import { type DocumentRecord, isPdfFile } from '@media/documents/document-record';
+import type { FileOrFolder } from '@models/file-or-folder.model';
+import type { Question } from '@models/question.model';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { DocumentUtilsService, type PickedDocument } from './document-utils.service';
+
+/** Of a list of files or of one with folders. */
+export type DocumentRow = DocumentRecord & Pick<FileOrFolder, '_id' | 'fftype' | 'name'>;
+
+/** The pages on the way end one after the other. */
+const BETWEEN_PAGES = 200;
+
+@Directive()
+export abstract class DocumentsPage extends TabbedListPage {
+  protected readonly title = 'DOCUMENTS';
+  /** It begins with the folders each time. */
+  protected override readonly keepsTab: boolean = false;
+  readonly selectionMode = signal(false);
+
+  protected readonly documentUtils = inject(DocumentUtilsService);
+  protected readonly files = inject(FilesService);
+  /** Where folders open, beside the list; on the phone they open over it. */
+  protected modalHost: HTMLElement | null = null;
+  private isUserFilterEnable = false;
+
+  protected getLists(): ListTab[] {
+    const hasWiki = !this.isWeb && !this.selectionMode() && this.permissions.canViewQuestionKnowledgeBaseInDocuments;
+    return [this.browse(), this.recents(), ...(hasWiki ? [this.wiki()] : [])];
+  }
+
+  private get common(): GridSettings {
+    return {
+      ...{ displayType: 'card-list', displayTypes: this.gridDisplayTypes, showSearch: true, showActionsAsMore: false },
+      ...{ multiple: false, keepSelection: false, hideGlobalActions: true, secondaryActions: this.rowActions },
+      ...{ emptyStateDescription: 'DOCUMENTEMPTY' },
+    };
+  }
+
+  private browse(): ListTab {
+    const { documentUtils, files } = this;
+    const settings: GridSettings = {
+      ...this.common,
+      ...{ collectionName: 'filesFolders', entityType: 'filesFolders', emptyState: 'folder', hideAdvancedFilters: true },
+      sorts: documentUtils.getFilesFoldersSorts(),
+      customFilter: documentUtils.getDocumentCustomFilters(),
+      gridExtraOptions: { gridSearchCustomFilter: documentUtils.getDocumentCustomFilters(true) },
+      ...{ mapTransform: files.getFilesFoldersTransformAsync(), mapTransformAsync: true },
+    };
+    const onSelected = (row: DocumentRow) => this.onFileOrFolderSelect(row);
+    return { title: 'BROWSE', value: 'browse', list: { settings, onSelected } };
+  }
+
+  private recents(): ListTab {
+    const { files } = this;
+    const toggle: EntityAction = {
+      ...{ icon: 'assigned', text: 'MYDOCUMENTS', fill: 'transparent' },
+      color: () => (this.isUserFilterEnable ? (this.isWeb ? 'success' : 'app-color') : 'stable'),
+      handler: () => this.onToggleUserFilter(),
+    };
+    const settings: GridSettings = {
+      ...this.common,
+      ...{ collectionName: 'files', entityType: 'files', emptyState: 'file', searchActions: [toggle] },
+      ...{ filters: files.getDocumentFilters(this.isUserFilterEnable), sorts: files.getDocumentSorts() },
+      advancedFiltersFields: files.getDocumentAdvancedFiltersFields() as GridSettings['advancedFiltersFields'],
+      ...{ mapTransform: files.getFilesTransform(), headerFn: this.getFilesHeaderFn() },
+      hideFilters: this.isWeb && this.selectionMode(),
+    };
+    const onSelected = (row: DocumentRow) => this.onDocumentSelect(row);
+    return { title: 'RECENTS', value: 'recents', list: { settings, onSelected } };
+  }
+
+  private wiki(): ListTab {
+    const settings: GridSettings = {
+      ...{ collectionName: 'questions', displayType: 'card-feed', showSearch: true, showFilters: true, emptyState: 'wiki' },
+      ...{ filters: [[{ field: 'isWiki', operator: { _id: 'eq' }, value: true }]], sorts: this.files.getDocumentSorts() },
+      ...{ disableLoadingAnimation: true, progressCss: 'danger-light' },
+    };
+    const onSelected = (question: Question) => this.documentUtils.showQuestionDetail(question);
+    return { title: 'ZUVEXAWIKI', value: 'wiki', list: { settings, onSelected } };
+  }
+
+  /** Days part the list while it is sorted by them. */
+  private getFilesHeaderFn(): HeaderFunction {
+    const headerOf = this.documentUtils.getDateHeaderFn();
+    return (...row) => {
+      const [first] = this.list()?.grid().gridEl.sortsAndFilters?.sorts ?? [];
+      return !first || /^_?lmt$/.test(first.colId) ? headerOf(...row) : undefined;
+    };
+  }
+
+  protected onToggleUserFilter(): void {
+    this.isUserFilterEnable = !this.isUserFilterEnable;
+    this.lists.update((lists) => lists.map((tab) => (tab.value === 'recents' ? this.recents() : tab)));
+  }
+
+  private readonly rowActions: EntityAction<DocumentRow>[] = [
+    {
+      ...{ actionType: 'email', icon: 'email', iconColor: 'light', cssClass: 'bg-royal light' },
+      text: () => this.translate.get('EMAIL'),
+      isVisible: (row) => row.fftype !== 'folder' && canEmailDocument(row),
+      handler: (row) =>
+        this.utils.sendFileByEmail({ _downloadURL: row._downloadURL ?? undefined, _filename: row._filename ?? undefined }),
+    },
+    {
+      ...{ actionType: 'download', icon: 'download', iconColor: 'light', cssClass: 'bg-dark-to-light light' },
+      text: () => this.translate.get('DOWNLOAD'),
+      isVisible: (row) => row.fftype !== 'folder' && canDownloadDocument(row),
+      handler: (row) => saveFileToDevice(row._downloadURL ?? '', row._filename),
+    },
+  ];
+
+  // What a tap opens
+
+  async onFileOrFolderSelect(row: DocumentRow): Promise<void> {
+    const closeIcon = this.modalHost ? null : 'left';
+    if (row.fftype !== 'folder') return this.onDocumentSelect(row, false, closeIcon);
+    const displayType = (this.list()?.grid() as AppGridComponent | undefined)?.displayType ?? 'card-list';
+    const folder = row as unknown as FileOrFolder;
+    this.onHandleDocumentRet(
+      await this.documentUtils.showFolderDetail(folder, displayType, this.modalHost, closeIcon, this.selectionMode()),
+    );
+  }
+
+  async onDocumentSelect(file: DocumentRow, skipActionSheet = false, closeIcon?: string | null): Promise<void> {
+    this.eventTracking.trackDocumentOpenEvent(file as never);
+    // The device shows these in a viewer of its own, where nothing can be sent.
+    if (this.selectionMode() && this.isNativeMobile && !skipActionSheet && isPdfFile(file)) return this.offerToSend(file);
+    const icon = closeIcon || this.modalHost ? 'left' : 'cross';
+    this.onHandleDocumentRet(await this.documentUtils.showDocumentViewer(file, this.modalHost, icon, this.selectionMode()));
+  }
+
+  private async offerToSend(file: DocumentRow): Promise<void> {
+    const actions = this.rowActions
+      .filter(({ isVisible }) => isVisible?.(file) ?? true)
+      .map(({ text, icon, cssClass, handler }) => ({
+        ...{ text: (text as () => string)(), icon: icon as string, iconColor: 'light', cssClass: cssClass as string },
+        handler: () => handler?.(file),
+      }));
+    const send = {
+      ...{ text: this.translate.get('ZUVEXASEND'), icon: 'send', iconColor: 'light', cssClass: 'bg-dark-to-light light' },
+      handler: () => this.closeModal(file),
+    };
+    await openActionSheet([...actions, send]);
+  }
+
+  /** What was picked further down goes on up. */
+  protected onHandleDocumentRet(result: PickedDocument): void {
+    const { data } = result ?? {};
+    if (this.selectionMode() && data?._id) setTimeout(() => void this.closeModal(data), BETWEEN_PAGES);
+  }
+}

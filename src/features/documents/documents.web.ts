@@ -1,0 +1,57 @@
+import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
+import type { Overlay } from '@design-system/foundation/overlays/overlay';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { AppDocumentViewerDialogComponent } from './document-viewer.page';
+import { type DocumentRow, DocumentsPage } from './documents.page';
+
+/** The list at the left, and what was chosen at the right. */
+@Component({
+  selector: 'documents-page',
+  imports: [AppDocumentViewerDialogComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './documents.web.html',
+  styleUrl: './documents.web.css',
+  host: { class: 'split-left', '(_globalEvent)': 'onHandleGlobalEvent($event)' },
+})
+export class DocumentsWebPageComponent extends DocumentsPage implements AfterViewInit {
+  protected readonly selectedDocument = signal<DocumentRow | undefined>(undefined);
+  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+
+  ngAfterViewInit(): void {
+    this.modalHost = this.panel()?.nativeElement ?? null;
+  }
+
+  override async onFileOrFolderSelect(row: DocumentRow): Promise<void> {
+    await this.clearPanel();
+    return super.onFileOrFolderSelect(row);
+  }
+
+  override async onDocumentSelect(file: DocumentRow): Promise<void> {
+    await this.clearPanel();
+    this.eventTracking.trackDocumentOpenEvent(file as never);
+    if (file.mimeType === 'wiki') return void (await this.documentUtils.showDocumentViewer(file));
+    this.selectedDocument.set(file);
+  }
+
+  /** Folders open over each other there. */
+  private async clearPanel(): Promise<void> {
+    this.selectedDocument.set(undefined);
+    const open = this.modalHost?.querySelectorAll<HTMLElement & Overlay>('zux-ion-modal') ?? [];
+    for (const modal of [...open].reverse()) await modal.dismiss();
+  }
+
+  /** Closes what is open in the panel, never the page. */
+  protected onHandleGlobalEvent(event: Event): void {
+    const { type, eventTarget } = (event as CustomEvent<GlobalEventDetail>).detail;
+    if (eventTarget !== 'app-documents') return;
+    event.stopPropagation();
+    event.preventDefault();
+    if (type === 'close-modal') this.selectedDocument.set(undefined);
+  }
+}

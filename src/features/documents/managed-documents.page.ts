@@ -1,0 +1,121 @@
+/** Where head office keeps its documents: tables of them, folder by folder, and the ways to add to them. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/menus/zux-breadcrumbs';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import type { FileOrFolder } from '@models/file-or-folder.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import type { ListTab } from '@shell/pages/tabbed-list.page';
+import { CreateDocuments } from './create-documents';
+import { type DocumentRow, DocumentsPage } from './documents.page';
+
+@Component({
+  selector: 'app-documents-page',
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './managed-documents.page.html',
+  host: { class: 'single-column' },
+})
+export class AppDocumentsPageComponent extends DocumentsPage {
+  protected override readonly keepsTab = true;
+  /** From the top down to the open folder. */
+  protected readonly currentPath = signal<FileOrFolder[]>([]);
+  private readonly creation = inject(CreateDocuments);
+
+  protected override getLists(): ListTab[] {
+    const [documents, recent] = super.getLists();
+    const folder = this.currentPath().at(-1);
+    const wide: GridSettings = {
+      ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-cell'], scrollable: true, showFilters: true },
+      ...{ multiple: true, keepSelection: true, forceSelect: true, hideGlobalActions: false, showGlobalActions: true },
+      ...{ hideAdvancedFilters: true, editable: this.permissions.canCreateDocument },
+      getCustomCollectionName: (_, row) => this.collectionOf(row),
+    };
+    const inside = folder && {
+      filters: this.documentUtils.getFilesFoldersFilters(folder),
+      ...{ customFilter: undefined, gridExtraOptions: {}, emptyStateDescription: 'FOLDEREMPTY' },
+    };
+    const tab = (base: ListTab, title: string, value: string, more: GridSettings = {}): ListTab => {
+      const settings = { ...base.list.settings, ...wide, ...more };
+      return { title, value, list: { settings, onSelected: (row) => this.onItemSelect(row as DocumentRow) } };
+    };
+    return [
+      tab(documents, 'DOCUMENTS', 'documents', inside),
+      tab(recent, 'RECENTS', 'recent', { headerFn: undefined, customViewsId: 'recentfiles-grid' }),
+    ];
+  }
+
+  private collectionOf(row?: Partial<DocumentRow> | null): string {
+    if (row?.fftype === 'folder') return 'folders';
+    return row?.fftype === 'file' || this.selectedTab()?.value === 'recent' ? 'files' : 'filesFolders';
+  }
+
+  async onItemSelect(row: DocumentRow): Promise<void> {
+    if (row.fftype === 'folder') this.walkTo([...this.currentPath(), row as unknown as FileOrFolder]);
+    else await this.documentUtils.showDocumentViewer(row);
+  }
+
+  protected onBreadCrumbSelect({ detail: { index } }: CustomEvent<{ index: number }>): void {
+    this.walkTo(this.currentPath().slice(0, index + 1));
+  }
+
+  /** Each folder is a list of its own, which begins without a search. */
+  protected walkTo(path: FileOrFolder[]): void {
+    this.currentPath.set(path);
+    this.lists.set(this.getLists());
+  }
+
+  // What managers add
+
+  protected onCreate(event: Event): void {
+    const { permissions, translate } = this;
+    const buttons = [
+      { text: translate.get('CREATEFOLDER'), icon: 'folder', handler: () => this.onCreateFolder() },
+      { text: translate.get('CREATEFILE'), icon: 'file', handler: () => this.onCreateFile() },
+      ...(permissions.canViewQuestionKnowledgeBaseInDocuments
+        ? [{ text: translate.get('CREATEWIKI'), icon: 'badge-book', handler: () => this.onCreateWiki() }]
+        : []),
+    ];
+    void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  async onCreateFolder(): Promise<void> {
+    const folder = await this.creation.createFolder(this.currentPath().at(-1), this.isWeb);
+    if (!folder) return;
+    // What lies in it is seen there.
+    if (this.selectedTab()?.value === 'documents') this.insert({ ...folder, fftype: 'folder' });
+    else await this.list()?.refresh();
+  }
+
+  async onCreateFile(): Promise<void> {
+    const files = await this.creation.createFiles(this.currentPath().at(-1));
+    for (const file of files) this.insert({ ...file, name: file['_filename'], fftype: 'file' });
+  }
+
+  async onCreateWiki(): Promise<void> {
+    const file = await this.creation.createArticle(this.currentPath().at(-1));
+    if (file) this.insert({ ...file, name: file['_filename'], fftype: 'file' });
+  }
+
+  private insert(row: EntityBase): void {
+    this.list()
+      ?.grid()
+      .insert({ ...row, title: row['name'] }, undefined, false, true);
+  }
+
+  protected override onShowMore(event: Event): void {
+    const { translate } = this;
+    const buttons = [
+      { text: translate.get('EXPORTEXCEL'), icon: 'file-excel', handler: () => this.list()?.grid().doExport('xlsx') },
+      { text: translate.get('EXPORTCSV'), icon: 'file-csv', handler: () => this.list()?.grid().doExport('csv') },
+    ];
+    void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
+  }
+}
