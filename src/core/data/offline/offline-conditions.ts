@@ -32,6 +32,10 @@ const TESTS: Record<string, (operand: unknown) => Test> = {
   gte: (operand) => (value) => isOrdered(value, operand, (a, b) => a >= b),
   lt: (operand) => (value) => isOrdered(value, operand, (a, b) => a < b),
   lte: (operand) => (value) => isOrdered(value, operand, (a, b) => a <= b),
+  between: (operand) => {
+    const [from, to] = listOf(operand);
+    return (value) => isOrdered(value, from, (a, b) => a >= b) && isOrdered(value, to, (a, b) => a <= b);
+  },
 };
 
 const ALIASES: Record<string, string> = { ne: 'neq', in: 'inq' };

@@ -37,6 +37,8 @@ describe('selectRecords', () => {
     ['b', is('since', 'gt', '2024-05-15T00:00:00.000Z')],
     ['a', is('since', 'lt', new Date('2024-05-15T00:00:00Z'))],
     ['b', is('since', 'eq', '2024-06-01T09:00:00.000Z')],
+    ['b', is('since', 'between', ['2024-05-15T00:00:00.000Z', new Date('2024-06-01T09:00:00Z')])],
+    ['a', is('price', 'between', [2, 9])],
     ['a', is('since', 'eq', '2024-05-01', { type: FormFieldType.date })],
     // What is not evaluated finds nothing, unless it does not count here.
     ['', is('title', 'like', 'apple')],
