@@ -2,6 +2,7 @@
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { ModelRegistry } from '@models';
 
@@ -15,12 +16,17 @@ const pageOf = (className: string): FormPage[] => [
   { title: translateKey('GENERAL'), items: ModelRegistry.getModel(className)?.formFields ?? [] },
 ];
 
-const ANSWERS: Partial<Record<string, () => object>> = {
+const readRecord = (collectionName: string, id: unknown): unknown =>
+  id ? sendHostRequest({ type: 'entity-detail', params: { collectionName, id } }) : undefined;
+
+const ANSWERS: Partial<Record<string, (field: FormQuestion & { wikiRef?: string; planRef?: string }) => unknown>> = {
+  [FormFieldType.wiki]: ({ wikiRef }) => readRecord('questions', wikiRef),
+  [FormFieldType.plan]: ({ planRef }) => planRef && sendHostRequest({ type: 'course-of-plan', params: { planRef } }),
   [FormFieldType.task]: () => pageOf('TodoTaskSimple'),
   [FormFieldType.todo]: () => ({ slidesTodo: pageOf('Todo'), slidesTodoTask: pageOf('TodoTask') }),
 };
 
 export async function answerCustomData({ field, form }: CustomDataRequest): Promise<void> {
-  const answer = ANSWERS[field.type ?? '']?.();
+  const answer = await ANSWERS[field.type ?? '']?.(field);
   if (answer) await form.setFieldCustomData(field, answer);
 }

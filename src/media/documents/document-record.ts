@@ -31,6 +31,10 @@ export function documentKind(document: DocumentRecord | Blob | null | undefined)
 export const isPdfFile = (document: DocumentRecord | Blob | null | undefined): boolean =>
   getFileExtension(document).toLowerCase() === 'pdf';
 
+/** The device shows these by itself, where nothing else can be done with them. */
+export const canOfferActions = (document: DocumentRecord | null | undefined): boolean =>
+  documentKind(document) === 'document' && document?.mimeType !== 'wiki';
+
 const IN_CHINA = /^Asia\/(Shanghai|Urumqi|Chongqing|Chungking|Harbin|Kashgar)$/;
 
 /** There the viewing service cannot be reached. */

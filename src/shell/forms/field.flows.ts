@@ -1,7 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { BoxService } from '@core/data/box.service';
 import { ProceduresService } from '@core/data/procedures.service';
+import { SessionService } from '@core/session/session.service';
 import { type FieldRequest, FieldDataService } from '@forms/app/field-data.service';
 import { type FormField, ModelRegistry } from '@models';
 import type { User } from '@models/user.model';
@@ -23,6 +25,8 @@ export class FieldFlows {
   private readonly utils = inject(UtilsService);
   private readonly procedures = inject(ProceduresService);
   private readonly box = inject(BoxService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
 
   fetchFieldData(request: FieldRequest): Promise<void> {
     return this.fieldData.fetch(request);
@@ -40,6 +44,14 @@ export class FieldFlows {
   /** A link to the viewing service, which works for a while. */
   openBoxSession(id: string): Promise<Record<string, unknown> | null> {
     return firstValueFrom(this.box.createViewingSession(id));
+  }
+
+  /** A course as it is offered, with the user's own way through it. */
+  async readPlan(planRef: string): Promise<object | null> {
+    const plan = await firstValueFrom(this.broker.getById('plans', planRef));
+    const own = { planRef: { eq: planRef }, ownerRef: { eq: this.session.userId } };
+    const courses = this.broker.getAll<EntityBase>({ collectionName: 'courses', customFilter: own, limit: 1, noCount: true });
+    return plan && { ...plan, course: (await firstValueFrom(courses))[0] ?? null };
   }
 
   /** People to name in a text; with `otherIds` some of these. */

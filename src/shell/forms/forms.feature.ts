@@ -12,7 +12,15 @@ import type { NewChoice } from './field.flows';
 const flows = {
   ...flowsOf(
     () => import('./field.flows').then((m) => m.FieldFlows),
-    ...(['fetchFieldData', 'computeField', 'createForField', 'previewLink', 'openBoxSession', 'pickMentioned'] as const),
+    ...([
+      'fetchFieldData',
+      'computeField',
+      'createForField',
+      'previewLink',
+      'openBoxSession',
+      'readPlan',
+      'pickMentioned',
+    ] as const),
   ),
   ...flowsOf(
     () => import('../dialogs/sharing.flows').then((m) => m.SharingFlows),
@@ -37,6 +45,7 @@ export const formsFeature: Feature = {
     'link-preview': (utils, { link }: { link: string }) => utils.previewLink(link),
     'box-session': (utils, { id }: { id: string }) => utils.openBoxSession(id),
     mention: (utils, request: { otherIds?: string[] }) => utils.pickMentioned(request),
+    'course-of-plan': (utils, { planRef }: { planRef: string }) => utils.readPlan(planRef),
     'show-entity-by-id': (utils, { entityType, entityId }: { entityType: string; entityId: string }) =>
       utils.showEntityDetailById(entityType, entityId),
     'show-document-wiki': (utils, { wikiRef }: { wikiRef: string }) => utils.showEntityDetailById('wikis', wikiRef),

@@ -1,0 +1,79 @@
+/**
+ * A course within a form or a post, and the way to it. The question is answered once the course is finished.
+ *
+ * @fires fetchCustomData
+ */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/cards/zux-entity';
+import '@design-system/foundation/components/zux-button';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+
+interface Plan {
+  _id?: string;
+  /** The user's way through it. */
+  course?: { status?: string; finished?: boolean; progress?: number } | null;
+}
+
+@customElement('zux-form-plan')
+export class ZuxFormPlanComponent extends ZuxField<boolean> {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+      }
+      zux-button {
+        margin-block: 1rem;
+      }
+    `,
+  ];
+  static override watchers = { ...ZuxField.watchers, planRef: ['onLoadPlan'] };
+
+  @property({ attribute: false }) plan?: Plan | null;
+  @property() planRef?: string;
+  @property() feedRef?: string;
+  @property({ type: Boolean }) secondaryView = false;
+
+  /** Called by the form with what it has fetched. */
+  async setData(plan?: Plan | null): Promise<void> {
+    this.plan = plan ?? null;
+    const { course } = plan ?? {};
+    if (course?.finished || course?.status === 'finished' || course?.progress === 100) await this.setValue(true);
+  }
+
+  /** Reads it again, as after the user has learned. */
+  onLoadPlan(): void {
+    if (this.planRef) this.emit('fetchCustomData', this.planRef);
+  }
+
+  protected override componentWillLoad(): void {
+    void super.componentWillLoad();
+    if (!this.plan) this.onLoadPlan();
+  }
+
+  protected override renderReadonly() {
+    return this.renderEditable();
+  }
+
+  protected override renderEditable() {
+    const { plan, planRef } = this;
+    const entityId = plan?._id ?? planRef;
+    if (!plan) return nothing;
+    return html`
+      <zux-entity readonly displayType="card-plan" entityType="plans" .item=${plan}></zux-entity>
+      <zux-button
+        class="input-container"
+        color="app-color"
+        fill=${this.secondaryView ? 'outline' : 'solid'}
+        @click=${() => sendHostRequest({ type: 'show-entity-by-id', params: { entityType: 'plans', entityId } })}
+      >
+        ${translateKey('OPENCOURSE')}
+      </zux-button>
+    `;
+  }
+}

@@ -1,0 +1,106 @@
+/**
+ * An article of the wiki within a form or a post. A tap opens it.
+ *
+ * @fires fetchCustomData
+ */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { readAppType, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { openLink } from '@design-system/foundation/helpers/open-link';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import '@design-system/cards/zux-entity';
+
+interface Article {
+  _id?: string;
+}
+
+@customElement('zux-form-wiki')
+export class ZuxFormWikiComponent extends ZuxField<boolean> {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+      }
+      .wiki-entity {
+        display: block;
+        cursor: pointer;
+      }
+      .wiki-entity:focus-visible {
+        outline: 2px solid var(--accent);
+      }
+    `,
+  ];
+  static override watchers = { ...ZuxField.watchers, wikiRef: ['loadArticle'] };
+
+  @property({ attribute: false }) wiki?: Article | null;
+  @property() wikiRef?: string;
+  /** Where the article stands. */
+  @property() missionRef?: string;
+  @property() feedRef?: string;
+  @property({ type: Boolean }) isLesson = false;
+
+  /** Called by the form with what it has fetched. */
+  async setData(wiki?: Article | null): Promise<void> {
+    this.wiki = wiki ?? null;
+    await this.setValue(true);
+  }
+
+  protected override componentWillLoad(): void {
+    void super.componentWillLoad();
+    this.loadArticle();
+  }
+
+  protected loadArticle(): void {
+    if (this.wikiRef && this.wiki?._id !== this.wikiRef) this.emit('fetchCustomData', this.wikiRef);
+  }
+
+  /** There is nothing to answer. */
+  validate = async (): Promise<boolean> => {
+    if (this.validity !== true) {
+      this.validity = true;
+      this.emit('validityChanged', true);
+    }
+    return true;
+  };
+
+  private open(): void {
+    const { wikiRef, missionRef, feedRef } = this;
+    const id = this.wiki?._id ?? wikiRef;
+    if (!this.isLesson && readAppType() === 'tolvarin') {
+      if (!id) return;
+      const link = new URL(location.origin);
+      link.search = new URLSearchParams({ mode: 'wiki', id }).toString();
+      const origin = missionRef ? ['mission', missionRef] : feedRef ? ['feed', feedRef] : undefined;
+      if (origin) link.search += `&${new URLSearchParams({ originEntityType: origin[0], originEntityId: origin[1] }).toString()}`;
+      openLink(link.href, '_system');
+      return;
+    }
+    const targets = { wikis: id, missions: missionRef, feeds: feedRef };
+    const [entityType, entityId] = Object.entries(targets).find(([, target]) => target) ?? [];
+    if (entityId) void sendHostRequest({ type: 'show-entity-by-id', params: { entityType, entityId } });
+  }
+
+  protected override renderReadonly() {
+    return this.renderEditable();
+  }
+
+  protected override renderEditable() {
+    if (!this.wiki) return nothing;
+    return html`
+      <zux-entity
+        class="wiki-entity input-container"
+        role="link"
+        tabindex="0"
+        readonly
+        displayType="card-list"
+        entityType="questions"
+        .item=${this.wiki}
+        @click=${() => this.open()}
+        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && this.open()}
+      ></zux-entity>
+    `;
+  }
+}
