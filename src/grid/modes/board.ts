@@ -1,18 +1,27 @@
 /** The list as a board. What happens there is told under the names of the list: "cardAdded" as "kanbanCardAdded". */
 import { type Listeners, lateElement } from '@design-system/cards/late-element';
 import type { ZuxGridComponent } from '../zux-grid';
+import { chosenField } from './field-choosers';
 
 const EVENTS = [
   ...['columnAdded', 'columnsEdited', 'columnsDuplicated', 'columnsDeleted', 'columnsChanged'],
   ...['cardAdded', 'cardSelected', 'cardArchived', 'cardDeleted', 'cardFinished', 'cardUpdated'],
 ];
 
+/** Records without columns of their own stand in those of an answer. */
+const columnFieldOf = (grid: ZuxGridComponent): string | null | undefined =>
+  grid.kanbanColumns?.length || grid.workflow ? grid.kanbanColumnField : chosenField(grid, 'kanbanColumnField');
+
 export const isBoard = ({ displayType, items, kanbanColumns, kanbanColumnField, forceEmptyState }: ZuxGridComponent): boolean =>
   displayType === 'kanban' && !forceEmptyState && Boolean(items ?? kanbanColumns ?? kanbanColumnField);
 
 export function renderBoard(grid: ZuxGridComponent) {
-  const { kanbanColumns: columns, kanbanColumnField: columnField, campaignFields: boardFields } = grid;
-  const { workflow, boardReadonly: readonly, items, displaySize, entityType, suffix = '', gridExtraOptions } = grid;
+  const { kanbanColumns: columns, campaignFields, customModel } = grid;
+  const columnField = columnFieldOf(grid);
+  const boardFields = campaignFields ?? customModel?.formFields;
+  const isDataset = !!customModel?._id;
+  const readonly = grid.boardReadonly || (isDataset && !grid.editable);
+  const { workflow, items, displaySize, entityType, suffix = '', gridExtraOptions } = grid;
   const listeners = Object.fromEntries(
     EVENTS.map((name) => [
       name,
@@ -24,7 +33,7 @@ export function renderBoard(grid: ZuxGridComponent) {
   ) as Listeners;
   const properties = {
     ...{ columns, columnField, boardFields, workflow, readonly, items, displaySize, entityType, suffix },
-    lockedIds: gridExtraOptions?.lockedIds,
+    ...{ customModel: isDataset ? customModel : null, lockedIds: gridExtraOptions?.lockedIds },
   };
   return lateElement('zux-kanban', properties, { listeners });
 }

@@ -22,7 +22,9 @@ export interface CalendarEntry {
   end: Date;
   resourceIds: string[];
   backgroundColor?: string;
-  extendedProps: { record: GridItem };
+  editable?: boolean;
+  /** `day`: it stands for the further entries of a day. */
+  extendedProps: { record?: GridItem; day?: Date };
 }
 
 export interface CalendarPerson {
@@ -56,6 +58,29 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
       backgroundColor: colorOf(record, settings.entityType),
       extendedProps: { record },
     };
+  });
+}
+
+/** So many lines has a day in a month. */
+const LINES = 4;
+
+/** In a month a full day names its first entries, and says how many follow. */
+export function foldDays(entries: readonly CalendarEntry[]): CalendarEntry[] {
+  const days = new Map<number, CalendarEntry[]>();
+  for (const entry of entries) {
+    const day = new Date(entry.start).setHours(0, 0, 0, 0);
+    const others = days.get(day);
+    if (others) others.push(entry);
+    else days.set(day, [entry]);
+  }
+  return [...days].flatMap(([time, ofDay]) => {
+    if (ofDay.length <= LINES) return ofDay;
+    const named = ofDay.toSorted((a, b) => +a.start - +b.start).slice(0, LINES - 1);
+    // Last of all.
+    const end = new Date(new Date(time).setHours(23, 59));
+    const title = `+${ofDay.length - named.length}`;
+    const rest = { start: end, end, resourceIds: [], editable: false, extendedProps: { day: new Date(time) } };
+    return [...named, { id: `more${time}`, title, backgroundColor: 'var(--ink-soft)', ...rest }];
   });
 }
 

@@ -2,16 +2,21 @@
 import { lateElement } from '@design-system/cards/late-element';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
+import { chooseField, chosenField, hasFieldFor } from './field-choosers';
 import type { CalendarSlot, ZuxGridCalendarComponent } from './zux-grid-calendar';
 
-export const isCalendar = ({ displayType, isFramed, calendarDateField }: ZuxGridComponent): boolean =>
-  displayType === 'calendar' && !isFramed && Boolean(calendarDateField);
+export const isCalendar = (grid: ZuxGridComponent): boolean =>
+  grid.displayType === 'calendar' && !grid.isFramed && hasFieldFor(grid, 'calendarDateField');
 
 export function renderCalendar(grid: ZuxGridComponent) {
   const { shown: events, entityType, editable, calendarPreventMove, suffix, calendarDefaultView } = grid;
   const properties = {
     ...{ events, entityType, suffix, calendarDefaultView, editable: editable && !calendarPreventMove },
-    ...{ dateField: grid.calendarDateField, dateEndField: grid.calendarDateEndField, timeZone: grid.calendarTimezone },
+    ...{
+      dateField: chosenField(grid, 'calendarDateField'),
+      dateEndField: grid.calendarDateEndField,
+      timeZone: grid.calendarTimezone,
+    },
     ...{ durationField: grid.calendarDurationField ?? 'duration', durationFieldUnit: grid.calendarDurationFieldUnit },
     ...{ slotDuration: grid.calendarSlotDuration ?? '00:30:00', openingHours: grid.calendarOpeningHours },
     ...{ expandRows: grid.calendarExpandRows, showResourcesView: grid.calendarShowResourcesView },
@@ -23,7 +28,11 @@ export function renderCalendar(grid: ZuxGridComponent) {
       act(event.detail);
     };
   const listeners = {
-    periodChanged: stopped(({ start, end }: { start: Date; end: Date }) => grid.paging.showPeriod(start, end)),
+    periodChanged: stopped(({ start, end }: { start: Date; end: Date }) => {
+      // Whoever asks for the records must know by which date.
+      chooseField(grid, 'calendarDateField', chosenField(grid, 'calendarDateField'));
+      grid.paging.showPeriod(start, end);
+    }),
     dateSelected: stopped((slot) => grid.emit('calendarDateSelected', slot)),
     itemSelected: stopped((item: GridItem) => grid.onItemSelect(item)),
     itemMoved: stopped((move) => grid.emit('calendarItemMoved', move)),

@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
-import { markersOf, placeFieldOf, viewOf } from './map-places';
+import { chosenField } from './field-choosers';
+import { markersOf, viewOf } from './map-places';
 import './zux-grid-map';
 import type { ZuxGridMapComponent } from './zux-grid-map';
 
@@ -28,7 +29,7 @@ describe('places of a list', () => {
       { name: 'text', type: 'text' },
       { name: 'site', type: 'address' },
     ] as never;
-    expect(placeFieldOf({ campaignFields: fields, customModel: { formFields: [] } })).toBe('site');
+    expect(chosenField({ campaignFields: fields } as never, 'mapGeolocField')).toBe('site');
     expect(viewOf(markersOf(stores()), 600)).toMatchObject({ longitude: 3.55, latitude: 47.25, zoom: expect.closeTo(5.3, 0) });
   });
 

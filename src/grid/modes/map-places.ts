@@ -5,18 +5,8 @@ import type { MapMarker, MapPosition } from '@media/maps/map-entry';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 
-interface Fields {
-  campaignFields?: readonly FormField[] | null;
-  customModel?: { formFields?: readonly FormField[] | null } | null;
-}
-
 const PLACES: unknown[] = [FormFieldType.address, FormFieldType.location];
-
-/** The first question whose answers are places; those of the form itself before those of its dataset. */
-export function placeFieldOf({ campaignFields, customModel }: Fields): string | undefined {
-  const ofForm = campaignFields?.find(({ type }) => type === FormFieldType.address);
-  return (ofForm ?? customModel?.formFields?.find(({ type }) => PLACES.includes(type)))?.name;
-}
+export const isPlaceField = ({ type }: FormField): boolean => PLACES.includes(type);
 
 /** Stores lie somewhere themselves; other records have an answer that does. */
 function placeOf(item: GridItem, path: string): readonly number[] | undefined {

@@ -7,7 +7,7 @@ import type { MapPosition } from '@media/maps/map-entry';
 import { renderEntity } from '../rows/row';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
-import { placeFieldOf } from './map-places';
+import { chosenField } from './field-choosers';
 
 export interface Address {
   _id: string;
@@ -35,7 +35,7 @@ export const addressFieldOf = (grid: ZuxGridComponent): AddressField | null =>
 
 export function renderMap(grid: ZuxGridComponent) {
   const { shown: items, markersOnly, currentPosition, suffix = '' } = grid;
-  const field = grid.mapGeolocField ?? placeFieldOf(grid as never);
+  const field = chosenField(grid, 'mapGeolocField');
   const properties = {
     ...{ items, markersOnly, currentPosition },
     placePath: field ? `${field}${suffix}` : '',

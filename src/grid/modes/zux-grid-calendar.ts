@@ -19,7 +19,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/calendar/zux-calendar';
 import type { OpeningHours } from '@forms/dates/opening-hours';
 import type { GridItem } from '../state/grid-types';
-import { type CalendarPerson, closedHours, toEntries, toPeople } from './calendar-entries';
+import { type CalendarEntry, type CalendarPerson, closedHours, foldDays, toEntries, toPeople } from './calendar-entries';
 
 type Options = Calendar.Options;
 
@@ -74,8 +74,17 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         font-size: var(--font-size-18);
         font-weight: var(--font-weight-900);
       }
+      .kit button {
+        font: inherit;
+      }
       .kit .ec-event {
         cursor: pointer;
+      }
+      .kit .ec-day-grid .ec-event-body {
+        display: block;
+        overflow: hidden;
+        white-space: nowrap;
+        text-overflow: ellipsis;
       }
       .store {
         display: block;
@@ -115,6 +124,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   @query('.kit') private container!: HTMLElement;
   private calendar?: Calendar;
   private period?: { start: Date; end: Date };
+  /** The view that stands, as the kit names it. */
+  private shownView?: string;
   private kit?: typeof import('@event-calendar/core');
 
   /** Which moment, and in a week by people whose column, lies under a point of the page. */
@@ -185,16 +196,19 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   private options(): Options {
     const { events, editable, slotDuration, showResourcesView, calendarDefaultView = 'week' } = this;
     const people = toPeople(events);
+    const view = showResourcesView && calendarDefaultView === 'week' ? PEOPLE : (VIEWS[calendarDefaultView] ?? VIEWS['week']);
+    const entries = toEntries(events, this);
+    const shown = (this.shownView ?? view) === VIEWS['month'] ? foldDays(entries) : entries;
     const views = ['timeGridDay', 'timeGridWeek', ...(showResourcesView ? [PEOPLE] : []), 'dayGridMonth'];
     return {
-      view: showResourcesView && calendarDefaultView === 'week' ? PEOPLE : (VIEWS[calendarDefaultView] ?? VIEWS['week']),
-      events: [...toEntries(events, this), ...this.closedHours()] as Options['events'],
+      view,
+      events: [...shown, ...this.closedHours()] as Options['events'],
       resources: people,
       resourceLabelContent: ({ resource }) => ({ domNodes: labelOf(resource as unknown as CalendarPerson) }),
       // Text, never markup.
       eventContent: ({ event }) => ({ domNodes: [document.createTextNode(String(event.title))] }),
       ...{ editable, eventDurationEditable: false, slotDuration, scrollTime: MORNING, firstDay: 1, nowIndicator: true },
-      ...{ allDaySlot: false, dayMaxEvents: true, height: '100%', datesAboveResources: true },
+      ...{ allDaySlot: false, height: '100%', datesAboveResources: true },
       ...(this.timeZone && { timeZone: this.timeZone }),
       locale: standardLanguageTag(currentLanguageCode()),
       // Many people scroll sideways.
@@ -205,12 +219,18 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         ...{ dayGridMonth: translateKey('MONTH'), [PEOPLE]: translateKey('WEEKBYPEOPLE') },
         ...{ prev: translateKey('PREVIOUS'), next: translateKey('ZUVEXANEXT') },
       },
-      datesSet: ({ start, end }) => {
+      datesSet: ({ start, end, view: { type } }) => {
         this.period = { start, end };
+        if (this.shownView !== type) this.requestUpdate();
+        this.shownView = type;
         this.emit('periodChanged', this.period);
       },
       dateClick: ({ date, resource }) => this.emit('dateSelected', { date, ownerRef: resource?.id }),
-      eventClick: ({ event }) => this.emit('itemSelected', event.extendedProps['record']),
+      eventClick: ({ event: { extendedProps } }) => {
+        const { record, day } = extendedProps as CalendarEntry['extendedProps'];
+        if (day) this.calendar?.setOption('view', VIEWS['day']).setOption('date', day);
+        else this.emit('itemSelected', record);
+      },
       eventDrop: ({ event }) => {
         const { start, end, extendedProps } = event;
         this.emit('itemMoved', { item: extendedProps['record'] as GridItem, start, end });

@@ -116,6 +116,8 @@ export class ZuxGridMapComponent extends ZuxElement {
   private markers: MapMarker[] = [];
   /** The strip is moved by the map, not by a finger. */
   private isLed = false;
+  /** The map shows a place that somebody has asked for, or the first records. */
+  private isPlaced = false;
   /** Where the map began: later positions come from the map itself. */
   private start = WORLD;
 
@@ -143,15 +145,24 @@ export class ZuxGridMapComponent extends ZuxElement {
   protected override willUpdate(changed: PropertyValues<this>): void {
     super.willUpdate(changed);
     if (!this.hasUpdated && this.currentPosition) this.start = this.currentPosition;
+    this.isPlaced ||= !!this.currentPosition;
     if (!changed.has('items') && !changed.has('placePath')) return;
     const chosen = this.chosen?._id;
     this.markers = markersOf(this.items, this.placePath, chosen);
     if (this.markersOnly) for (const marker of this.markers) marker.selected = false;
+    // Nobody looks for the records at the other end of the world.
+    if (!this.hasUpdated && this.markers.length && !this.isPlaced) {
+      this.start = viewOf(this.markers, innerWidth / 2);
+      this.isPlaced = true;
+    }
   }
 
   protected override updated(changed: PropertyValues<this>): void {
     super.updated(changed);
     if (changed.has('items')) this.lead(this.chosen);
+    if (this.isPlaced || !this.markers.length) return;
+    this.isPlaced = true;
+    void this.showPlace(viewOf(this.markers, this.clientWidth));
   }
 
   private get chosen(): MapMarker | undefined {

@@ -19,6 +19,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-tag';
 import type { FormField, Workflow } from '@models/form-definition/definition';
+import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
 import type { GridItem } from '../state/grid-types';
 import { type BoardColumn, type StoredColumn, arrangeCards } from './board-columns';
 import { kanbanStyles } from './zux-kanban.styles';
@@ -32,6 +33,8 @@ export interface KanbanCardUpdate {
   /** Where the card stands now. */
   column: BoardColumn;
 }
+
+type MenuEntry = [text: string, icon: string, handler: () => unknown];
 
 /** So many cards of a column are drawn at first, and again whenever the last one comes into view. */
 const CARDS_AT_ONCE = 20;
@@ -49,6 +52,8 @@ export class ZuxKanbanComponent extends ZuxElement {
   @property() displaySize?: string;
   @property() suffix = '';
   @property() entityType?: string;
+  /** Records of a dataset look as they do in its list, and there is no backlog to which they could go. */
+  @property({ attribute: false }) customModel?: CustomModel | null;
   /** The cards on which others work. */
   @property({ attribute: false }) lockedIds?: readonly string[] | null;
 
@@ -153,7 +158,12 @@ export class ZuxKanbanComponent extends ZuxElement {
         @click=${select}
         @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && event.target === event.currentTarget && select()}
       >
-        <zux-entity displayType="card-kanban" .entityType=${this.entityType} .item=${card}></zux-entity>
+        <zux-entity
+          .displayType=${this.customModel ? 'card-list' : 'card-kanban'}
+          .entityType=${this.entityType}
+          .customModel=${this.customModel}
+          .item=${card}
+        ></zux-entity>
         ${this.renderFields(card)}
         ${
           isLocked
@@ -177,7 +187,15 @@ export class ZuxKanbanComponent extends ZuxElement {
     };
     return html`
       <div class="tools">
-        <button aria-label=${translateKey('FINISH')} @click=${finish}><zux-icon name="check" size="small"></zux-icon></button>
+        ${
+          this.customModel
+            ? nothing
+            : html`
+                <button aria-label=${translateKey('FINISH')} @click=${finish}>
+                  <zux-icon name="check" size="small"></zux-icon>
+                </button>
+              `
+        }
         ${this.renderMore((event) => this.showCardMenu(event, card))}
       </div>
     `;
@@ -224,12 +242,12 @@ export class ZuxKanbanComponent extends ZuxElement {
 
   private showCardMenu(event: Event, card: GridItem): void {
     this.showMenu(event, [
-      ['BACKLOG', 'archive', () => this.emit('cardArchived', card)],
+      ...(this.customModel ? [] : [['BACKLOG', 'archive', () => this.emit('cardArchived', card)] as MenuEntry]),
       ['DELETE', 'delete', () => this.emit('cardDeleted', card)],
     ]);
   }
 
-  private showMenu(event: Event, entries: [text: string, icon: string, handler: () => unknown][]): void {
+  private showMenu(event: Event, entries: MenuEntry[]): void {
     event.stopPropagation();
     const buttons = entries.map(([text, icon, handler]): ButtonConfig => ({ text: translateKey(text), icon, handler }));
     void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');

@@ -35,7 +35,11 @@ export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, r
   cell.className = `cell ${isMain ? 'main' : ''} ${column.isNumber ? 'number' : ''}`;
   if (!row) return cell;
   if (isMain) cell.style.paddingInlineStart = `${row.level * 20}px`;
-  render(isGroup(row) ? groupCell(host, column, isMain, row) : recordCell(host, column, isMain, row), cell);
+  const content = isGroup(row) ? groupCell(host, column, isMain, row) : recordCell(host, column, isMain, row);
+  if (typeof content === 'string') {
+    cell.classList.add('plain');
+    cell.textContent = content;
+  } else render(content, cell);
   return cell;
 }
 
@@ -50,7 +54,11 @@ export function drawActions(actions: EntityAction[], row?: TableRow): HTMLElemen
 function recordCell(host: CellHost, column: TableColumn, isMain: boolean, row: RecordRow) {
   if (!isMain) return cellContent(column, row.record, host.items);
   const arrow = row.isOpen === undefined ? nothing : arrowOf(row.isOpen, () => host.toggle(row));
-  return [markOf(host, row), arrow, cellContent(column, row.record)];
+  const content = cellContent(column, row.record);
+  const title = html`
+    <span class="title">${content}</span>
+  `;
+  return [markOf(host, row), arrow, typeof content === 'string' ? title : content];
 }
 
 function groupCell(host: CellHost, column: TableColumn, isMain: boolean, row: GroupRow) {

@@ -34,6 +34,14 @@ export const tableStyles = css`
   .cell.main {
     font-weight: var(--font-weight-700);
   }
+  .cell.plain {
+    display: block;
+    align-content: center;
+    text-align: start;
+  }
+  .cell.plain.number {
+    text-align: end;
+  }
   .cell.number {
     justify-content: flex-end;
     font-variant-numeric: tabular-nums;
@@ -63,6 +71,7 @@ export const tableStyles = css`
     object-fit: cover;
   }
   .coloured {
+    line-height: 1.75;
     padding: 0 var(--spacing-08);
     border-radius: var(--border-radius-04);
   }

@@ -2,7 +2,7 @@
 import { nothing } from 'lit';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { isCards } from '../state/display-types';
+import { hasFieldFor } from '../modes/field-choosers';
 import type { GridProperties } from '../state/grid-properties';
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderTool, renderToolMenu } from './tool-button';
@@ -13,9 +13,17 @@ const ICONS: Record<string, string> = {
   'card-cell': 'grid-view',
   'card-media': 'image',
   'card-map': 'map',
+  kanban: 'kanban',
+  calendar: 'calendar',
+};
+/** A calendar needs dates and a board columns. */
+const OFFERED: Record<string, ((grid: GridProperties) => boolean) | undefined> = {
+  'card-grid': isWebHost,
+  calendar: (grid) => hasFieldFor(grid, 'calendarDateField'),
+  kanban: (grid) => !!(grid.kanbanColumns?.length || grid.workflow) || hasFieldFor(grid, 'kanbanColumnField'),
 };
 const offeredTypes = (grid: GridProperties): string[] =>
-  (grid.displayTypes ?? []).filter((type) => isCards(type) || type === 'card-map' || (type === 'card-grid' && isWebHost(grid)));
+  (grid.displayTypes ?? []).filter((type) => OFFERED[type]?.(grid) ?? true);
 
 export const hasDisplaySwitch = (grid: GridProperties): boolean => offeredTypes(grid).length > 1;
 

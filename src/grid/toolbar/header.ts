@@ -9,6 +9,7 @@ import { isWebHost } from '@design-system/foundation/helpers/device';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { renderFieldChooser } from '../modes/field-choosers';
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderCardSizes, renderDisplayMode } from './display-menu';
 import { renderPickerHead } from './picker-head';
@@ -89,7 +90,7 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   const tools = html`
     <div class="tools">
       ${isWeb && !grid.heading ? renderTotalNumber(grid) : nothing} ${isWeb ? renderRefresh(grid) : nothing}
-      ${!isWeb || isFull ? [renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
+      ${!isWeb || isFull ? [renderFieldChooser(grid), renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
       ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isFull ? renderExports(grid) : nothing} ${actions}
       <slot name="search-buttons"></slot>
       ${renderFileIcons(grid, isWeb)}

@@ -32,6 +32,9 @@ import { deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/h
 import type { FieldRequest } from '@forms/app/field-data.service';
 import '@grid/zux-grid';
 import type { CalendarMove, CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
+import { chosenField } from '@grid/modes/field-choosers';
+import type { BoardColumn } from '@grid/modes/board-columns';
+import type { KanbanCardUpdate } from '@grid/modes/zux-kanban';
 import type { GridState } from '@grid/table/zux-ag-grid';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import { type Filters, type FormField, ModelRegistry } from '@models';
@@ -448,6 +451,13 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
       this.gridState = gridState;
       if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);
     });
+    // The page may keep them, too, so these go on to it.
+    for (const name of ['calendarDateField', 'mapGeolocField', 'kanbanColumnField'] as const) {
+      element.addEventListener(`${name}Changed`, (event) => {
+        this[name] = (event as CustomEvent<string | undefined>).detail;
+      });
+    }
+    this.keepBoard(element);
     on<string[]>('visibleColumnsChanged', (visibleColumns) => Object.assign(this, { visibleColumns }));
     on<boolean>('hideUIFieldsChanged', (hideUIFields) => Object.assign(this, { hideUIFields }));
     on('headingClicked', (_, event) => this.onHeadingClicked(event));
@@ -495,6 +505,22 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     for (const name of names) {
       if (name in element && !OWN.includes(name as Name)) element[name] = this[name as Name];
     }
+  }
+
+  /** Pages of boards keep their cards themselves; those of a dataset stand by an answer, which is kept here. */
+  private keepBoard(element: ZuxGridComponent): void {
+    const hear = <Detail>(name: string, act: (detail: Detail, field: string) => unknown): void =>
+      element.addEventListener(name, (event) => {
+        const field = chosenField(element, 'kanbanColumnField');
+        if (field && this.customModel?.isCustom) void act((event as CustomEvent<Detail>).detail, field);
+      });
+    const answerOf = ({ value = null }: BoardColumn, field: string): Row => ({ [field]: value });
+    hear<KanbanCardUpdate>('kanbanCardUpdated', ({ itemId, column }, field) =>
+      this.onEditCells(this.getById(itemId), answerOf(column, field)),
+    );
+    hear<BoardColumn>('kanbanCardAdded', (column, field) => this.onCreate(undefined, answerOf(column, field)));
+    hear<Row>('kanbanCardSelected', (card) => this.onSelect(card));
+    hear<Row>('kanbanCardDeleted', (card) => this.onDelete(card));
   }
 
   private async openBranch(path: string[]): Promise<void> {

@@ -30,6 +30,13 @@ const LISTS: Record<string, GridSettings> = {
       sorts: [{ colId: 'title', sort: 'asc' }],
     },
   },
+  works: {
+    editable: true,
+    multiple: true,
+    showGlobalActions: true,
+    customViewsId: 'works',
+    sorts: [{ colId: 'day', sort: 'desc' }],
+  },
   locations: { sorts: [{ colId: 'title', sort: 'asc' }], customViewsId: 'locations' },
 };
 

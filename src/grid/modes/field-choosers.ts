@@ -1,0 +1,71 @@
+/**
+ * By which answer the records of a list lie on its map, in its calendar or in the columns of its board. Without a choice it
+ * is the first question that fits; whoever keeps the list is told of another one.
+ */
+import { nothing } from 'lit';
+import { lateElement } from '@design-system/cards/late-element';
+import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormField } from '@models/form-field';
+import type { ZuxGridComponent } from '../zux-grid';
+import { isColumnField } from './board-columns';
+import { isPlaceField } from './map-places';
+
+type Name = 'mapGeolocField' | 'calendarDateField' | 'kanbanColumnField';
+type Fields = Pick<ZuxGridComponent, 'campaignFields' | 'customModel' | Name>;
+
+const FITS: Record<Name, (field: FormField) => boolean> = {
+  mapGeolocField: isPlaceField,
+  calendarDateField: isDateLikeField,
+  kanbanColumnField: (field) => isColumnField(field as never),
+};
+const MODES: Record<string, { name: Name; className: string; placeholder: string } | undefined> = {
+  'card-map': { name: 'mapGeolocField', className: 'map-field', placeholder: 'CHOOSEPLACEFIELD' },
+  calendar: { name: 'calendarDateField', className: 'date-field', placeholder: 'CHOOSEDATEFIELD' },
+  kanban: { name: 'kanbanColumnField', className: 'kanban-column-field', placeholder: 'CHOOSECOLUMNFIELD' },
+};
+
+/** The questions of a campaign, else those of a dataset. */
+function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormField[] {
+  const ofForm = (campaignFields ?? []) as FormField[];
+  const ofDataset = (customModel?.formFields ?? []) as FormField[];
+  const fitting = ofForm.filter(FITS[name]);
+  return fitting.length ? fitting : ofDataset.filter((field) => !field.name.startsWith('_') && FITS[name](field));
+}
+
+export const chosenField = (list: Fields, name: Name): string | undefined => list[name] ?? fieldsFor(list, name)[0]?.name;
+
+export const hasFieldFor = (list: Fields, name: Name): boolean => !!chosenField(list, name);
+
+/** Nothing where there is no choice. */
+export function renderFieldChooser(grid: ZuxGridComponent) {
+  const mode = MODES[grid.displayType];
+  const fields = mode && !grid.isFramed ? fieldsFor(grid, mode.name) : [];
+  const hasOwnColumns = grid.displayType === 'kanban' && !!grid.kanbanColumns?.length;
+  if (!mode || fields.length < (hasOwnColumns ? 1 : 2)) return nothing;
+  const { name, className, placeholder } = mode;
+  const properties = {
+    ...{ className: `field-chooser ${className} inline`, size: 'medium', displayType: 'card-list', entityType: 'formfield' },
+    ...{ isLocal: true, idOnly: true, clearable: false, forceHideSearch: true, hasIconPrefix: false },
+    // A board can go back to its own columns.
+    disableSingleDeselection: !hasOwnColumns,
+    placeholder: translateKey(placeholder),
+    values: fields.map((field) => ({ _id: field.name, title: translateStoredText(field.title ?? field.name) })),
+    value: hasOwnColumns ? grid[name] : chosenField(grid, name),
+  };
+  const inputChanged = (event: CustomEvent<string | null>): void => {
+    event.stopPropagation();
+    chooseField(grid, name, event.detail ?? undefined);
+  };
+  const stop = (event: Event): void => event.stopPropagation();
+  return lateElement('zux-form-autocomplete', properties, {
+    listeners: { inputChanged, fetchData: stop, validityChanged: stop },
+  });
+}
+
+export function chooseField(grid: ZuxGridComponent, name: Name, field?: string): void {
+  if (grid[name] === field) return;
+  grid[name] = field;
+  grid.emit(`${name}Changed`, field);
+}
