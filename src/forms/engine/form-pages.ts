@@ -37,7 +37,8 @@ export class FormPages {
   }
 
   private get slider(): ZuxIonSlides | null {
-    return this.form.renderRoot.querySelector('zux-ion-slides');
+    // Its code loads when a form gets its second page, which may be while it is shown.
+    return this.form.renderRoot.querySelector<ZuxIonSlides>('zux-ion-slides:defined');
   }
 
   /** A form opens with its recap, else with the first page that is not hidden. */
