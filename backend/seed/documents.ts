@@ -16,7 +16,7 @@ const EXCEL = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet
 const CONTENTS: Record<string, [file: string, mimeType: string, size: number]> = {
   guide: ['demo-shelf-guide.pdf', PDF, 24_365],
   handbook: ['demo-handbook.pdf', PDF, 288_599],
-  checklist: ['demo-opening-checklist.docx', WORD, 1370],
+  checklist: ['demo-opening-checklist.docx', WORD, 1446],
   prices: ['demo-price-list.xlsx', EXCEL, 1968],
   film: ['demo-full-shelf.webm', 'video/webm', 411_967],
   sound: ['demo-chime.wav', 'audio/wav', 26_504],

@@ -6,7 +6,12 @@ import { groupPicker, timestamp } from './shared/pickers';
 /** A row of the documents page: files and folders in one list. */
 @Model({ className: 'FileOrFolder', collectionName: 'filesFolders', fields: ['*'], include: ['container'] })
 export class FileOrFolder extends Entity {
-  @Field('FileOrFolder', { type: FormFieldType.text, readonly: true })
+  @Field('FileOrFolder', {
+    type: FormFieldType.text,
+    readonly: true,
+    sortable: false,
+    columnDefinition: { width: 80, cellRenderer: 'iconRenderer' },
+  })
   icon?: string;
 
   @Searchable('FileOrFolder')

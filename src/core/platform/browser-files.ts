@@ -45,7 +45,8 @@ export function browserFiles(): NativeBridge['files'] {
       return write(target, await answer.blob());
     },
     async open(address, type) {
-      window.open(URL.createObjectURL(new Blob([await read(address)], { type })), '_blank');
+      const content = URL.createObjectURL(new Blob([await read(address)], { type }));
+      if (!window.open(content, '_blank')) throw new Error('The browser opens no other page.');
     },
     saveToAlbum: async (address, album) => {
       const content = address.startsWith('file:') ? await read(address) : await (await fetch(address)).blob();

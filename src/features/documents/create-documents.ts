@@ -1,7 +1,10 @@
 /** New folders and files. What could not be sent is offered again, alone; the rest is stored. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BoxService } from '@core/data/box.service';
 import { BrokerService } from '@core/data/broker.service';
+import { LogService } from '@core/services/log.service';
+import { mediaKindOf } from '@design-system/foundation/helpers/file-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import type { FileInterface } from '@models/file.model';
 import type { Folder } from '@models/folder.model';
@@ -20,6 +23,8 @@ const sharedOf = ({ group, _tenant }: Partial<Parent>) => ({ ...(group && { grou
 export class CreateDocuments {
   private readonly broker = inject(BrokerService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly box = inject(BoxService);
+  private readonly log = inject(LogService);
 
   /** Answers the folder; its files come after it. */
   async createFolder(parent: Parent | undefined, isWeb: boolean): Promise<EntityBase | null> {
@@ -69,6 +74,17 @@ export class CreateDocuments {
     return stored;
   }
 
+  /** The viewing service shows what browsers cannot. Without it a file can still be saved. */
+  private async offerView({ _id, _downloadURL }: EntityBase): Promise<void> {
+    if (mediaKindOf(_downloadURL as string) !== 'document') return;
+    try {
+      const boxId = await firstValueFrom(this.box.upload(_downloadURL as string));
+      if (boxId) await firstValueFrom(this.broker.patch('files', { _id, boxId }));
+    } catch (error) {
+      this.log.error('A document is not shown by the viewing service', error);
+    }
+  }
+
   /** One after the other, in their order. */
   private async saveFiles(common: FileForm, files: File[]) {
     const saved: EntityBase[] = [];
@@ -78,7 +94,9 @@ export class CreateDocuments {
       const { name: _filename, size, type: mimeType } = file;
       const record = { ...common, _downloadURL: file, _filename, size, mimeType, origin: 'document' };
       try {
-        saved.push({ ...record, ...(await firstValueFrom(this.broker.save('files', record))) } as unknown as EntityBase);
+        const stored = { ...record, ...(await firstValueFrom(this.broker.save('files', record))) } as unknown as EntityBase;
+        saved.push(stored);
+        await this.offerView(stored);
       } catch (error) {
         failed.push(file);
         reason = error;

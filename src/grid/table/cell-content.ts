@@ -71,6 +71,14 @@ const withIcon: Draw = ({ params: { icon, color } }, text) =>
       `
     : undefined;
 
+/** Its name is the value. */
+const icon: Draw = ({ value }) =>
+  value
+    ? html`
+        <zux-icon name=${value} size="small"></zux-icon>
+      `
+    : undefined;
+
 const missionState: Draw = (cell, text) => {
   const state = missionStateOf(cell);
   if (state) return tag(text, STATE_COLOURS[state]);
@@ -99,7 +107,13 @@ const DRAWN: Record<string, Draw | undefined> = {
   ...{ aclRoleRenderer: lines, groupRenderer: lines, checklistRenderer: lines },
   ...{ userRenderer: people, usersRenderer: people, tagsRenderer: tags, booleanRenderer: check },
   ...{ multiphotoRenderer: pictures, imageRenderer: pictures, photoRenderer: pictures, videoRenderer: pictures },
-  ...{ numberRenderer: withIcon, percentageRenderer: withIcon, starratingRenderer: stars, missionStatusRenderer: missionState },
+  ...{
+    iconRenderer: icon,
+    numberRenderer: withIcon,
+    percentageRenderer: withIcon,
+    starratingRenderer: stars,
+    missionStatusRenderer: missionState,
+  },
   missionValidationRenderer: (cell, text) => (text ? tag(text, STATE_COLOURS[validationOf(cell) ?? '']) : undefined),
   boardRenderer: (cell, text) => (text ? tag(text, undefined, boardColumnOf(cell)?.color) : undefined),
   courseStatusRenderer: ({ value }, text) =>
