@@ -1,4 +1,5 @@
 /** What no body decides: whose tenant a record belongs to, who made it, and who is who. */
+import { isDeepStrictEqual } from 'node:util';
 import type { Acl, EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
@@ -60,6 +61,7 @@ export function guarded(
   if (!caller.isAdmin && !moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) {
     guardWords(database, caller, collectionName, record, before);
   }
+  if (before && collectionName === 'missiondescriptions') guardForm(caller, record, before);
   if (before && SHARED.includes(collectionName) && !caller.isAdmin && ownerOf(before) !== caller.userId) {
     for (const field of SHARING) record[field] = before[field];
   }
@@ -67,6 +69,16 @@ export function guarded(
   if (collectionName === 'tenants' && before && !caller.isOperator) record['name'] = before['name'];
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
+}
+
+/** Whoever only publishes a campaign, and translates it, adds languages and changes nothing else. */
+function guardForm(caller: Caller, record: EntityInput, before: EntityBase): void {
+  const names = (field: string): boolean => texts(before[field]).includes(caller.userId);
+  const isAuthor = caller.isAdmin || ownerOf(before) === caller.userId || names('editorsRef');
+  if (isAuthor || !names('publishersRef') || texts(before._acl?.groups?.w).some((group) => caller.groups.includes(group))) return;
+  const others = Object.keys(record).filter((field) => !['_id', '_acl', '_tenantRef', 'languages'].includes(field));
+  const changed = others.filter((field) => record[field] !== undefined && !isDeepStrictEqual(record[field], before[field]));
+  if (changed.length) throw forbidden('Its authors change the form');
 }
 
 const ownerOf = (record: EntityBase) => record['ownerRef'] ?? record['creatorRef'] ?? record._acl?.creator;

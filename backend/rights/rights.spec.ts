@@ -48,7 +48,8 @@ describe('who may do what', () => {
 
   it('lets those who design forms define datasets', async () => {
     await backend.fill({ user: [garden({ _id: 'designer', username: 'designer', roles: ['creator'], _acl: acl(['all']) })] });
-    const define = async (who: string) => (await backend.call(who as PersonName, 'POST', '/api/custommodels', { name: who })).status;
+    const define = async (who: string) =>
+      (await backend.call(who as PersonName, 'POST', '/api/custommodels', { name: who })).status;
     expect([await define('designer'), await define('seller')]).toEqual([200, 403]);
   });
 
@@ -58,6 +59,22 @@ describe('who may do what', () => {
     const translate = async (missionDescriptionRef: string) =>
       (await backend.call('seller', 'POST', '/api/translations', [{ key: 'A_B', value: 'Hello', missionDescriptionRef }])).status;
     expect([await translate('own'), await translate('foreign'), await translate('gone')]).toEqual([200, 403, 403]);
+  });
+
+  it('lets those who publish a form translate it, and change nothing else', async () => {
+    const form = garden({
+      _id: 'shared',
+      title: 'Windows',
+      languages: [],
+      publishersRef: ['seller'],
+      _acl: acl(['all'], 'office'),
+    });
+    await backend.fill({ missiondescriptions: [form] });
+    const text = { key: 'A_C', value: 'Hello', missionDescriptionRef: 'shared' };
+    const change = async (changes: object) =>
+      (await backend.call('seller', 'PATCH', '/api/missiondescriptions/shared', changes)).status;
+    expect((await backend.call('seller', 'POST', '/api/translations', [text])).status).toBe(200);
+    expect([await change({ languages: ['fr'] }), await change({ title: 'Doors' })]).toEqual([200, 403]);
   });
 
   it('holds on every way to a record', async () => {

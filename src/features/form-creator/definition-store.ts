@@ -2,14 +2,14 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
+import { LogService } from '@core/services/log.service';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
 import { computeScoringTotals } from '@models/form-definition/scoring';
 import { scoringStorageForm } from '@models/form-definition/scorings';
-import { translateFormContent } from '@models/form-definition/texts';
-import { type TranslationEntry, textFinder } from '@models/form-definition/translations';
+import { type FormTexts, fillOtherLanguages } from './translations/form-texts';
 
 /** What the form creator edits. The rest of a campaign may have changed since it was read. */
 const EDITED = [
@@ -24,17 +24,13 @@ type Send = (medium: unknown) => Promise<string>;
 export class DefinitionStore {
   private readonly broker = inject(BrokerService);
   private readonly forms = inject(FormCreatorService);
+  private readonly log = inject(LogService);
 
   /** Answers the form as it is stored now. `before` is how it was. */
-  async save(
-    collectionName: string,
-    draft: CreatorDraft,
-    before: FormDefinition,
-    translations: TranslationEntry[],
-  ): Promise<FormDefinition> {
+  async save(collectionName: string, draft: CreatorDraft, before: FormDefinition, texts: FormTexts): Promise<FormDefinition> {
     await this.sendMedia(draft);
     const form = storageForm(draft);
-    if (translations.length) await this.saveTexts(form, translations, draft);
+    if (texts.records.length) await this.saveTexts(form, texts);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
     const changes = Object.fromEntries(
       members.filter((name) => name in form && !isDeepEqual(form[name], before[name])).map((name) => [name, form[name]]),
@@ -43,7 +39,18 @@ export class DefinitionStore {
     const stored = _id
       ? await this.forms.patchMissionDescription(collectionName, _id, changes)
       : await this.forms.saveMissionDescription(collectionName, form);
+    await this.deleteTexts(texts);
     return { ...form, ...stored };
+  }
+
+  /** The stored form has shown them until now. Those that stay are in nobody's way; the next time they go. */
+  private async deleteTexts(texts: FormTexts): Promise<void> {
+    try {
+      await this.forms.deleteAllSelectedTranslations(texts.removedIds);
+      texts.removedIds = [];
+    } catch (error) {
+      this.log.error('Texts that no form shows are not deleted.', error);
+    }
   }
 
   sendMedia({ slides }: CreatorDraft): Promise<void> {
@@ -53,18 +60,24 @@ export class DefinitionStore {
     );
   }
 
-  /** Tokens take the places of the texts again; what was rewritten gets a record of its own. */
-  private async saveTexts(form: FormDefinition, translations: TranslationEntry[], draft: CreatorDraft): Promise<void> {
-    const { _id: missionDescriptionRef, group, baseLanguage = '' } = form;
-    const known = translations.length;
-    translateFormContent(form, translations, baseLanguage, { missionDescriptionRef, group }, textFinder(translations));
-    const added = [...draft.newTranslations, ...translations.slice(known)];
-    if (added.length) await this.forms.saveAllTranslations(added);
-    draft.newTranslations = [];
+  /** Tokens take the places of the texts again. */
+  private async saveTexts(form: FormDefinition, texts: FormTexts): Promise<void> {
+    const { _id: missionDescriptionRef, group } = form;
+    const used = texts.close(form);
+    const added = used.filter(({ _id }) => !_id);
+    const changed = used.filter((record) => record._id && (texts.changed.has(record) || !record.missionDescriptionRef));
+    for (const record of [...added, ...changed]) Object.assign(record, { missionDescriptionRef, group });
+    added.forEach(fillOtherLanguages);
+    if (changed.length) await this.forms.upsertSelectedTranslations(changed);
+    texts.changed.clear();
+    if (!added.length) return;
+    const stored = new Map((await this.forms.saveAllTranslations(added)).map(({ key, _id }) => [key, _id]));
+    for (const record of added) record._id = stored.get(record.key);
   }
 }
 
-function storageForm({ form, slides, scoring }: CreatorDraft): FormDefinition {
+/** As it is stored, but with its texts. */
+export function storageForm({ form, slides, scoring }: CreatorDraft): FormDefinition {
   const scorings = scoringStorageForm(scoring).map(computeScoringTotals);
   const { slides: _pages, scoring: _scorings, ...others } = form;
   return {

@@ -29,7 +29,7 @@ interface CreatorOpening {
   preventAutonaming?: boolean;
 }
 
-const { formula, blocks, logic, scoring, workflow } = CreatorMenuOption;
+const { formula, blocks, logic, scoring, translate, workflow } = CreatorMenuOption;
 const WITH_RESULTS = ['mission', 'poll', 'service'];
 
 @Injectable({ providedIn: 'root' })
@@ -42,12 +42,13 @@ export class FormCreatorFlows {
   private readonly rights = inject(AuthenticationService);
 
   getFormCreatorOptions({ type = '' }: Pick<FormDefinition, 'type'>, translatorOnly = false): CreatorMenuOption[] {
-    if (translatorOnly) return [];
+    if (translatorOnly) return [translate];
     const hasResults = WITH_RESULTS.includes(type);
     return [
       ...[formula, blocks],
       ...(type === 'lesson' ? [] : [logic]),
       ...(hasResults && this.rights.hasRole('score') ? [scoring] : []),
+      translate,
       ...(hasResults && this.utils.getPermissions().hasWorkflow ? [workflow] : []),
     ];
   }

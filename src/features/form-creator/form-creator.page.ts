@@ -28,13 +28,14 @@ import { haveFieldValuesChanged, isFieldWithoutRequired } from '@models/form-def
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
 import { placeNewScoring } from '@models/form-definition/scorings';
 import { extractTranslationKeys } from '@models/form-definition/texts';
-import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
 import { workSteps } from '@models/form-definition/workflow';
 import { addBranch, addSubstep, removeStep, storeStep } from '@models/form-definition/workflow-edits';
 import { customModelFieldCatalogue, fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';
 import { BasePage } from '@shell/pages/base.page';
 import { DefinitionStore } from './definition-store';
 import { ScoringSetup } from './scoring-setup';
+import { FormTranslations } from './translations/form-translations';
+import { FormTranslationsComponent } from './translations/form-translations.component';
 import { type FieldEditor, changeField, editorOf, followSettings, withTypes } from './field-settings';
 
 export interface CreatorCloseResult {
@@ -51,7 +52,8 @@ const DATASETS = ['custommodels', 'customforms'];
 
 @Component({
   selector: 'app-form-creator',
-  imports: [AppFormDynamicComponent],
+  imports: [AppFormDynamicComponent, FormTranslationsComponent],
+  providers: [FormTranslations],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './form-creator.page.html',
   styles: `
@@ -99,7 +101,8 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly showWarning = signal(false);
   protected readonly canSave = computed(() => this.isDirty() && !this.invalid().size && !this.saving());
 
-  private translations: TranslationEntry[] = [];
+  protected readonly translations = inject(FormTranslations);
+  protected readonly isTranslating = signal(false);
   /** As the backend has it. */
   private stored: Definition = {};
   private lastSaved?: Definition;
@@ -124,22 +127,32 @@ export class FormCreatorPageComponent extends BasePage {
     this.stored = deepCopy(this.missionDescription);
     const form = deepCopy(this.missionDescription);
     await this.loadTexts(form);
-    const draft = new CreatorDraft(form, this.translations);
+    const draft = new CreatorDraft(form);
     this.rememberFields(draft);
     this.updatePreview(draft);
     draft.follow(() => this.onDraftChanged(draft));
+    this.translations.open({
+      ...{ draft, collectionName: this.collectionName, isTranslator: this.isTranslator },
+      changed: () => this.isDirty.set(true),
+      rewritten: () => this.editors.set([]),
+      stored: (changes) => Object.assign(this.stored, changes),
+    });
+    this.isTranslating.set(this.isTranslator);
     this.draft.set(draft);
     void this.loadTemplates();
   }
 
   /** Authors read and write texts; where the form is translated it holds tokens. */
   private async loadTexts(form: Definition): Promise<void> {
-    const keys = extractTranslationKeys(form).map(({ key }) => key);
-    if (!keys.length) return;
-    const { data } = await this.forms.getAllTranslations('inq', 'key', keys);
-    this.translations = data;
+    const read = async (...how: [operator: string, field: string, value: unknown]) =>
+      (await this.forms.getAllTranslations(...how)).data;
+    const own = form._id ? await read('eq', 'missionDescriptionRef', form._id) : [];
+    const known = new Set(own.map(({ key }) => key));
+    const others = extractTranslationKeys(form).flatMap(({ key }) => (known.has(key) ? [] : [key]));
+    const found = [...own, ...(others.length ? await read('inq', 'key', others) : [])];
+    if (!found.length) return;
     form.baseLanguage ??= baseLanguageOf(form) ?? this.translate.getCurrentLanguage();
-    restoreFieldTexts(form, this.translations);
+    this.translations.texts.open(form, found);
   }
 
   private async loadTemplates(): Promise<void> {
@@ -521,7 +534,7 @@ export class FormCreatorPageComponent extends BasePage {
         const isSure = await this.dialog.confirm({ header: 'CAUTION', message: 'FORMCHANGEDELSEWHERE' });
         if (!isSure) return false;
       }
-      const saved: Definition = await this.definitions.save(collectionName, draft, stored, this.translations);
+      const saved: Definition = await this.definitions.save(collectionName, draft, stored, this.translations.texts);
       draft.form._id = saved._id;
       this.stored = deepCopy(saved);
       this.lastSaved = saved;

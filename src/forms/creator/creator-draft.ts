@@ -39,7 +39,6 @@ import { normalizeFormSlides } from '@models/form-definition/normal-form';
 import { type FieldPosition, findFieldPosition } from '@models/form-definition/positions';
 import { computeScoringTotals } from '@models/form-definition/scoring';
 import { alignScorings, markScoredFields, removeFieldFromScorings } from '@models/form-definition/scorings';
-import { type TranslationEntry, renewTranslationKeys } from '@models/form-definition/translations';
 import { FieldCategory, type FieldCatalogEntry } from '@models/shared/field-catalogue';
 
 import { operandKindOf } from './condition-form';
@@ -57,14 +56,10 @@ export class CreatorDraft {
   pageIndex = 0;
   /** Conditions that nothing depends on yet. */
   private unattached: UnattachedParentCondition[] = [];
-  /** The texts of copied fields in the languages of the form, to be stored with it. */
-  newTranslations: TranslationEntry[] = [];
   private readonly listeners = new Set<() => void>();
 
-  constructor(
-    readonly form: FormDefinition & { active?: boolean },
-    readonly translations: readonly TranslationEntry[] = [],
-  ) {
+  /** Where the form is translated, it holds the texts of its base language all the same. */
+  constructor(readonly form: FormDefinition & { active?: boolean }) {
     form.slides = normalizeFormSlides(form.slides ?? []);
     for (const slide of form.slides) {
       slide._id ??= generateUniqueId();
@@ -168,13 +163,7 @@ export class CreatorDraft {
       slides[from.slideIndex].items.splice(slides[from.slideIndex].items.indexOf(copy), 1);
       this.insert([copy], target);
     }
-    this.translateCopy(copy);
     return copy;
-  }
-
-  private translateCopy(copy: object): void {
-    const { translations, form } = this;
-    if (translations.length) this.newTranslations.push(...renewTranslationKeys(copy, translations, form.baseLanguage ?? ''));
   }
 
   delete(names: readonly string[]): void {
@@ -243,7 +232,6 @@ export class CreatorDraft {
     removeConditionLinks(slides);
     const copy = deepCopy(slides[index]);
     duplicatePage(copy, hasReadableNames ? { slides, slideIndex: index + 1 } : undefined);
-    this.translateCopy(copy);
     slides.splice(index + 1, 0, copy);
     if (this.pageIndex > index) this.pageIndex++;
     this.commit();

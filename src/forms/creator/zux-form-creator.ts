@@ -18,7 +18,7 @@ import '@design-system/widgets/overlays/zux-empty-state';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import { conditionsOf } from '@models/form-definition/conditions';
 import { cleanFieldsForTemplate } from '@models/form-definition/fields';
-import type { FormCondition, FormSlide, Scoring } from '@models/form-definition/definition';
+import type { FormCondition, FormField, FormSlide, Scoring } from '@models/form-definition/definition';
 import { fieldStorageForm } from '@models/form-definition/normal-form';
 import { splitScorings } from '@models/form-definition/scorings';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
@@ -40,11 +40,12 @@ import './zux-form-creator-score-card-list';
 import './zux-workflow';
 import { renderClearScores, renderScores, scoreEditorStyles } from './score-editor';
 
-const { blocks, logic, scoring, workflow } = CreatorMenuOption;
+const { blocks, logic, scoring, translate, workflow } = CreatorMenuOption;
 const MENU: readonly [option: CreatorMenuOption, icon: string][] = [
   [blocks, 'categories'],
   [logic, 'logic'],
   [scoring, 'scoring'],
+  [translate, 'translate'],
   [workflow, 'journey'],
 ];
 const BLOCKS_AT_ONCE = 30;
@@ -77,8 +78,10 @@ const INSTRUCTIONS = {
  * @fires scoringEdit `{scoring, index}`
  * @fires scoringQuickSetupClicked `{title, pages, scoringIndex}`
  * @fires leftMenuChange with the option
+ * @fires translateFieldClicked with the name of the field
  * and what `zux-workflow` fires
  * @slot livePreview
+ * @slot translation
  */
 @customElement('zux-form-creator')
 export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
@@ -133,6 +136,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
+    if (changed.has('isTranslator') && this.isTranslator) this.selectedLeftMenuOption = translate;
     if (!changed.has('draft')) return;
     this.unfollowDraft?.();
     this.unfollowDraft = this.draft.follow(() => this.requestUpdate());
@@ -161,7 +165,12 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   protected override hostClasses() {
     const { selectedLeftMenuOption: option, isPanelOpen, isLivePreviewHidden } = this;
-    return { folded: !isPanelOpen && option !== workflow, alone: isLivePreviewHidden || option === scoring };
+    return { folded: !isPanelOpen && !this.isWide, alone: isLivePreviewHidden || option === scoring };
+  }
+
+  /** What is edited needs the whole width. */
+  private get isWide(): boolean {
+    return [workflow, translate].includes(this.selectedLeftMenuOption);
   }
 
   // What the blocks ask
@@ -283,7 +292,12 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   onSaveAsTemplate(names: string[]): void {
     const { draft } = this;
     const fields = names.flatMap((name) => draft.fieldOf(name) ?? []).map(fieldStorageForm);
-    if (fields.length) this.emit('createCustomFormFields', cleanFieldsForTemplate(fields, draft.translations));
+    if (fields.length) this.emit('createCustomFormFields', cleanFieldsForTemplate(fields));
+  }
+
+  renderTranslation({ name }: Pick<FormField, 'name'>): ButtonConfig | undefined {
+    const handler = (): unknown => this.emit('translateFieldClicked', name);
+    return this.options.includes(translate) ? { text: translateKey('TRANSLATEFIELD'), icon: 'translate', handler } : undefined;
   }
 
   // Placing conditions and restrictions
@@ -372,7 +386,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     this.isPanelOpen = isOpen;
     this.selectedLeftMenuOption = option;
     if (option === logic) this.isLogicShown = true;
-    this.isLivePreviewHidden = option === workflow;
+    this.isLivePreviewHidden = this.isWide;
     this.emit('leftMenuChange', option);
   }
 
@@ -394,7 +408,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
       ></zux-form-creator-header>
       <nav class="options">${this.renderMenu()}</nav>
       ${
-        option === workflow
+        this.isWide
           ? nothing
           : html`
               <aside class="panel ${this.placing && this.placing.what !== 'new-field' ? 'dimmed' : ''}">
@@ -407,10 +421,14 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
           ? html`
               <zux-workflow class="canvas wide" .draft=${draft}></zux-workflow>
             `
-          : this.renderCanvas()
+          : option === translate
+            ? html`
+                <main class="canvas wide"><slot name="translation"></slot></main>
+              `
+            : this.renderCanvas()
       }
       ${
-        option === scoring || option === workflow
+        option === scoring || this.isWide
           ? nothing
           : html`
               <zux-form-creator-live-preview
@@ -428,11 +446,12 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   }
 
   private renderMenu() {
-    return MENU.filter(([option]) => option === blocks || this.options.includes(option)).map(([option, icon]) =>
-      iconButton({
-        ...{ icon, label: translateKey(option.toUpperCase()), pressed: option === this.selectedLeftMenuOption, size: 'medium' },
-        action: () => this.choose(option),
-      }),
+    return MENU.filter(([option]) => this.options.includes(option) || (option === blocks && !this.isTranslator)).map(
+      ([option, icon]) =>
+        iconButton({
+          ...{ icon, label: translateKey(option.toUpperCase()), pressed: option === this.selectedLeftMenuOption, size: 'medium' },
+          action: () => this.choose(option),
+        }),
     );
   }
 

@@ -98,7 +98,7 @@ export function registerTranslatableText(
 ): string | undefined {
   const text = oldValue ?? getAtPath(entity, dotted(path));
   if (typeof text !== 'string' || !text.trim()) return undefined;
-  const known = find(text);
+  const known = find(text, entity);
   if (known) {
     known.order = order;
     const token = tokenOf(known.key);

@@ -24,19 +24,13 @@ export function translationKeyOf(text: unknown): string | undefined {
   return plain.includes('_') && !/\s/.test(plain) && plain === plain.toUpperCase() ? plain : undefined;
 }
 
-export type FindTranslation = (text: unknown) => TranslationEntry | undefined;
+/** `holder` is the form, page, field or scoring in which the text stands. */
+export type FindTranslation = (text: unknown, holder?: object) => TranslationEntry | undefined;
 
 /** Finds the record of a token or a key. */
 export function translationFinder(translations: readonly TranslationEntry[]): FindTranslation {
   const byKey = new Map(translations.map((record) => [withoutMarkup(record.key), record]));
   return (text) => byKey.get(translationKeyOf(text) ?? String(text));
-}
-
-/** Finds the record of a token, or of a text that is still the same. */
-export function textFinder(translations: readonly TranslationEntry[]): FindTranslation {
-  const byToken = translationFinder(translations);
-  const byText = new Map(translations.map((record) => [record.value, record]));
-  return (text) => byToken(text) ?? byText.get(text as string);
 }
 
 export const isKnownTranslationKey = (text: unknown, translations: readonly TranslationEntry[]): boolean =>
@@ -154,16 +148,25 @@ export function restoreFieldTexts(holder: object, translations: readonly Transla
   replaceEverywhere(holder, (key) => find(key)?.value);
 }
 
+/** The records of the tokens that stand in something, each as often as it does. */
+export function translationsIn(holder: unknown, find: FindTranslation): TranslationEntry[] {
+  const found: TranslationEntry[] = [];
+  replaceTokens([holder], (key) => {
+    const record = find(key);
+    if (record) found.push(record);
+    return undefined;
+  });
+  return found;
+}
+
 /** The records whose texts a form shows. */
 export function usedTranslations(
   translations: readonly TranslationEntry[],
   definition: FormDefinition,
   scorings = definition.scoring,
 ): { usedTranslations: TranslationEntry[] } {
-  const find = translationFinder(translations);
-  const used = new Set<TranslationEntry | undefined>();
-  const notice = (key: string) => void used.add(find(key));
-  for (const holder of [definition.title, definition.text, definition.slides, scorings]) replaceTokens([holder], notice);
+  const { title, text, slides } = definition;
+  const used = new Set(translationsIn([title, text, slides, scorings], translationFinder(translations)));
   return { usedTranslations: translations.filter((record) => used.has(record)) };
 }
 

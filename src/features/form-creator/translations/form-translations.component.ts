@@ -1,0 +1,52 @@
+/** The texts of the form in all its languages, in the place of its questions. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject } from '@angular/core';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import '@forms/creator/translation/zux-form-creator-translate';
+import type { TranslationEntry } from '@models/form-definition/translations';
+import { UtilsService } from '@shell/utils/utils.service';
+import { FormTranslations } from './form-translations';
+
+@Component({
+  selector: 'app-form-translations',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-form-creator-translate
+      [baseLanguage]="translations.baseLanguage()"
+      [selectedLanguages]="translations.languages()"
+      [allLanguages]="allLanguages"
+      [translations]="translations.records()"
+      [isTranslator]="translations.isTranslator"
+      [disabled]="translations.isWorking()"
+      [errorMessages]="translations.failed()"
+      (baseLanguageChanged)="translations.chooseBase(detailOf($event))"
+      (selectedLanguagesChanged)="translations.chooseLanguages(detailOf($event))"
+      (addNewLanguageClicked)="translations.addLanguages()"
+      (translateAllClicked)="translations.begin()"
+      (translateNewFieldsClicked)="translations.translateNew()"
+      (bilingualViewClicked)="translations.openDialog()"
+      (translationEdited)="translations.edit(recordOf($event))"
+      (translationImport)="translations.importTexts()"
+      (translationExport)="translations.exportTexts(detailOf($event))"
+      (translationRemoveAll)="translations.removeAll()"
+      (openZenDesk)="utils.showZendesk()"
+    />
+  `,
+  styles: `
+    :host {
+      display: block;
+      height: 100%;
+    }
+  `,
+})
+export class FormTranslationsComponent implements OnInit {
+  protected readonly translations = inject(FormTranslations);
+  protected readonly utils = inject(UtilsService);
+  protected readonly allLanguages = AVAILABLE_LANGUAGES;
+
+  ngOnInit(): void {
+    this.translations.refresh();
+  }
+
+  protected detailOf = <Detail>(event: Event): Detail => (event as CustomEvent<Detail>).detail;
+  protected recordOf = (event: Event): TranslationEntry => this.detailOf(event);
+}

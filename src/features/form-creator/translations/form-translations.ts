@@ -1,0 +1,335 @@
+/**
+ * Translates the form on which the creator page works. What is stored already changes at once, as translators need it; new
+ * texts wait until their form is saved, and are gone when it is left.
+ */
+import { EventEmitter, Injectable, inject, signal } from '@angular/core';
+import { FormCreatorService } from '@core/services/form-creator.service';
+import { LogService } from '@core/services/log.service';
+import { writeSheets } from '@core/services/spreadsheets';
+import { TranslateService } from '@core/services/translate.service';
+import { XlsxService } from '@core/services/xlsx.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import type { CreatorDraft } from '@forms/creator/creator-draft';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { baseLanguageOf } from '@models/form-definition/normal-form';
+import type { TranslationEntry } from '@models/form-definition/translations';
+import { UtilsService } from '@shell/utils/utils.service';
+import { storageForm } from '../definition-store';
+import { FormTexts } from './form-texts';
+import { TextTranslator } from './text-translator';
+import { changesOfSheet, textSheet } from './text-sheet';
+import { TranslationDialogs } from './translation-dialogs';
+
+type Texts = Record<string, string>;
+export interface TextChange {
+  record: TranslationEntry;
+  /** By the codes of the languages. */
+  texts: Texts;
+}
+
+/** What the page keeps of the form. */
+export interface TranslatedForm {
+  readonly draft: CreatorDraft;
+  readonly collectionName: string;
+  readonly isTranslator: boolean;
+  /** There is something to save. */
+  changed(): void;
+  /** Its texts are others: what shows them begins anew. */
+  rewritten(): void;
+  /** The stored form differs from now on. */
+  stored(form: FormDefinition): void;
+}
+
+@Injectable()
+export class FormTranslations {
+  private readonly forms = inject(FormCreatorService);
+  private readonly translator = inject(TextTranslator);
+  private readonly dialogs = inject(TranslationDialogs);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+  private readonly translate = inject(TranslateService);
+  private readonly sheets = inject(XlsxService);
+  private readonly log = inject(LogService);
+
+  readonly texts = new FormTexts();
+  readonly baseLanguage = signal('');
+  /** Into which the form is translated. */
+  readonly languages = signal<readonly string[]>([]);
+  /** In the order of the form. */
+  readonly records = signal<readonly TranslationEntry[]>([]);
+  /** The texts that could not be translated. */
+  readonly failed = signal<readonly string[]>([]);
+  readonly isWorking = signal(false);
+  private page!: TranslatedForm;
+
+  open(page: TranslatedForm): void {
+    this.page = page;
+    const { form } = page.draft;
+    const base = form.baseLanguage ?? baseLanguageOf(form) ?? this.translate.getCurrentLanguage();
+    this.baseLanguage.set(base);
+    this.languages.set((form.languages ?? []).filter((language) => language !== base && AVAILABLE_LANGUAGES.includes(language)));
+  }
+
+  get isTranslator(): boolean {
+    return this.page.isTranslator;
+  }
+
+  private get form(): FormDefinition {
+    return this.page.draft.form;
+  }
+
+  /** The texts as the form has them now. Translators see what is stored: new texts come from the author. */
+  refresh(isBeginning = false): void {
+    if (!this.texts.records.length && !isBeginning) return this.records.set([]);
+    this.form.baseLanguage ??= this.baseLanguage();
+    const records = this.texts.close(storageForm(this.page.draft));
+    this.records.set(this.isTranslator ? records.filter(({ _id }) => _id) : records);
+  }
+
+  // Languages
+
+  chooseBase(language: string): void {
+    const { form } = this;
+    if (this.texts.records.length) {
+      this.texts.rewrite(form, (records) => {
+        for (const record of records) {
+          record.value = (record[language] ||= record.value) as string;
+          record.language = language;
+          if (record._id) this.texts.changed.add(record);
+        }
+      });
+      this.page.rewritten();
+    }
+    form.baseLanguage = language;
+    this.baseLanguage.set(language);
+    this.chooseLanguages(this.languages());
+    this.page.draft.commit();
+  }
+
+  chooseLanguages(languages: readonly string[]): void {
+    const chosen = languages.filter((language) => language !== this.baseLanguage());
+    this.languages.set(chosen);
+    this.form.languages = [...chosen];
+    this.page.changed();
+    this.refresh();
+  }
+
+  async addLanguages(): Promise<void> {
+    const chosen = await this.dialogs.askForLanguages(this.baseLanguage(), this.languages());
+    if (!chosen?.languages.length) return;
+    await this.run(this.records(), chosen.languages, true);
+  }
+
+  // Machine translation
+
+  /** The form is in one language so far. */
+  async begin(): Promise<void> {
+    if (!this.languages().length) {
+      const chosen = await this.dialogs.askForLanguages(this.baseLanguage(), [], true);
+      if (!chosen?.languages.length) return;
+      if (chosen.baseLanguage !== this.baseLanguage()) this.chooseBase(chosen.baseLanguage);
+      if (!(await this.isWanted())) return;
+      this.chooseLanguages(chosen.languages);
+    } else if (!(await this.isWanted())) return;
+    this.refresh(true);
+    this.page.changed();
+    await this.run(this.records(), this.languages());
+  }
+
+  async translateNew(): Promise<void> {
+    if (await this.isWanted()) await this.run(this.records(), this.languages());
+  }
+
+  /** Whoever fills in the form meets the texts of the machine. */
+  private async isWanted(): Promise<boolean> {
+    const { type, active } = this.form as FormDefinition & { active?: boolean };
+    if (type !== 'mission') return true;
+    const question = {
+      header: active ? 'CAUTION' : 'BESTPRACTICES',
+      message: active ? 'TRANSLATEACTIVECAMPAIGNLINK' : 'TRANSLATECAMPAIGNLINK',
+      ...{ cancelText: 'CANCEL', acceptText: 'TRANSLATECAMPAIGN', cssClass: 'translate-warning' },
+    };
+    return (await this.dialog.confirm(question)) === true;
+  }
+
+  private async run(records: readonly TranslationEntry[], languages: readonly string[], isAdding = false): Promise<void> {
+    if (this.isWorking()) return;
+    this.isWorking.set(true);
+    this.failed.set([]);
+    const progressEvent = new EventEmitter<number>();
+    const look = { message: 'TRANSLATINGTEXTS', position: 'top', duration: 0, showBackdrop: false, closable: false };
+    const toast = await this.dialog.createToast({ ...look, progressEvent });
+    try {
+      const { changes, failed } = await this.translator.translateAll({
+        ...{ records, languages, from: this.baseLanguage() },
+        progress: (percent) => progressEvent.emit(percent),
+      });
+      const isKept = await this.write(changes, isAdding ? [...this.languages(), ...languages] : undefined);
+      if (isKept) this.failed.set(failed.map(({ value = '' }) => markupToText(value)));
+    } finally {
+      await toast?.dismiss();
+      this.isWorking.set(false);
+    }
+  }
+
+  // Single texts
+
+  async translateOne(record: TranslationEntry, language: string): Promise<void> {
+    try {
+      const text = await this.translator.translate(record.value ?? '', this.baseLanguage(), language);
+      await this.write([{ record, texts: { [language]: text } }]);
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  /** One text in all its languages. */
+  async edit(record: TranslationEntry): Promise<void> {
+    const codes = [this.baseLanguage(), ...this.languages()];
+    const answer = await this.utils.showFormDynamic({
+      data: Object.fromEntries(codes.map((code) => [code, code === codes[0] ? record.value : record[code]])),
+      options: {
+        ...{ title: 'TRANSLATION', height: 'medium', noTenant: true },
+        slides: [
+          {
+            title: 'TRANSLATION',
+            items: codes.map((name, index) => ({
+              ...{ name, title: this.translate.get(name.toUpperCase()), type: FormFieldType.textarea },
+              ...{ required: index === 0, readonly: index === 0 && this.isTranslator },
+            })),
+          },
+        ],
+      },
+    });
+    const given = (answer?.data ?? {}) as Texts;
+    const texts = Object.fromEntries(codes.flatMap((code) => (given[code]?.trim() ? [[code, given[code]]] : [])));
+    if (answer?.data) await this.save({ record, texts });
+  }
+
+  /** False when nothing has changed, or it could not be kept. */
+  async save({ record, texts }: TextChange): Promise<boolean> {
+    const base = this.baseLanguage();
+    const changed = Object.entries(texts).filter(([code, text]) => text !== (code === base ? record.value : record[code]));
+    if (!changed.length || !(await this.write([{ record, texts: Object.fromEntries(changed) }]))) return false;
+    void this.dialog.toast({ message: 'TRANSLATIONUPDATESUCCESSFUL', icon: 'check', position: 'top', duration: 2000, closable: false });
+    return true;
+  }
+
+  /** Asks for the texts of one question after the other, from the named one on. */
+  async openDialog(name?: string): Promise<void> {
+    this.refresh();
+    if (!this.records().length || !this.languages().length) {
+      if (!this.isTranslator) await this.begin();
+      if (!this.records().length || !this.languages().length) return;
+    }
+    const { texts, isTranslator, page } = this;
+    const known = new Set(this.records());
+    const fields = page.draft.slides
+      .flatMap(({ items }) => items)
+      .map(({ name, title = '' }) => ({ name, title, translations: texts.ofField(name).filter((record) => known.has(record)) }))
+      .filter(({ translations }) => translations.length);
+    if (!fields.length) return;
+    const isAdding = await this.dialogs.translateFields({
+      ...{ fields, isTranslator, baseLanguage: this.baseLanguage(), translatedLanguages: this.languages() },
+      index: Math.max(
+        0,
+        fields.findIndex((field) => field.name === name),
+      ),
+      save: (change) => this.save(change),
+      translate: (record, language) => this.translateOne(record, language),
+    });
+    if (!isAdding) return;
+    await this.addLanguages();
+    await this.openDialog(name);
+  }
+
+  // All texts
+
+  async exportTexts(type: 'xlsx' | 'csv'): Promise<void> {
+    const title = this.translate.polyglot(this.form.title ?? '') || 'texts';
+    await writeSheets([textSheet(this.records(), [this.baseLanguage(), ...this.languages()], 'texts')], title, type);
+  }
+
+  async importTexts(): Promise<void> {
+    const answer = await this.utils.showImportFileForm('translations', 'TRANSLATIONS');
+    const file = answer?.data?.document;
+    if (!file) return;
+    try {
+      const codes = [...(this.isTranslator ? [] : [this.baseLanguage()]), ...this.languages()];
+      const changes = changesOfSheet(await this.sheets.read(file), this.records(), [this.baseLanguage(), ...this.languages()]);
+      const allowed = changes.map(({ record, texts }) => ({
+        record,
+        texts: Object.fromEntries(Object.entries(texts).filter(([code]) => codes.includes(code))),
+      }));
+      if (!(await this.write(allowed))) return;
+      const message = this.translate.get('TEXTSIMPORTED', { smart_count: changes.length });
+      void this.dialog.toast({ message, icon: 'check', position: 'top', duration: 3000, closable: false });
+    } catch (error) {
+      this.log.error('A sheet of texts was not taken in.', error);
+      const { message } = error as Error;
+      await this.utils.showResultDialog('ERROR', this.translate.hasKey(message) ? message : 'MAPPINGNOTAVAILABLE', false);
+    }
+  }
+
+  async removeAll(): Promise<void> {
+    const question = { header: 'DELETE', message: 'DELETEALLTRANSLATIONCONFIRM', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK' };
+    if (!(await this.dialog.confirm(question))) return;
+    this.texts.clear();
+    this.failed.set([]);
+    this.chooseLanguages([]);
+  }
+
+  // Keeping
+
+  /** False when it could not be stored: then all is as before. `languages`: the form has got these. */
+  private async write(changes: readonly TextChange[], languages?: readonly string[]): Promise<boolean> {
+    const { page, form } = this;
+    const base = this.baseLanguage();
+    const full = changes.filter(({ texts }) => Object.keys(texts).length).map(({ record, texts }) => this.followed(record, texts));
+    const isRewritten = full.some(({ texts }) => 'value' in texts);
+    const stored = full.filter(({ record }) => record._id);
+    try {
+      if (stored.length) await this.forms.patchAllLanguages(stored.map(({ record, texts }) => ({ _id: record._id, ...texts })));
+      if (languages && form._id && this.texts.records.some(({ _id }) => _id)) {
+        page.stored(await this.forms.patchMissionDescription(page.collectionName, form._id, { languages: [...languages] }));
+      }
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return false;
+    }
+    const take = (): void => full.forEach(({ record, texts }) => Object.assign(record, texts));
+    if (isRewritten) {
+      this.texts.rewrite(form, take);
+      page.rewritten();
+    } else take();
+    if (languages) {
+      this.languages.set(languages.filter((language) => language !== base));
+      form.languages = [...this.languages()];
+      void this.dialog.toast({ message: 'LANGUAGEADDEDSUCCESSFUL', icon: 'check', position: 'top', duration: 2000, closable: false });
+    }
+    if (isRewritten || stored.length < full.length) page.draft.commit();
+    this.refresh();
+    if (stored.length) void this.showEverywhere();
+    return true;
+  }
+
+  /** Languages into which nobody translates say what the base says. */
+  private followed(record: TranslationEntry, texts: Texts): TextChange {
+    const base = this.baseLanguage();
+    const text = texts[base];
+    if (text === undefined) return { record, texts };
+    const others = AVAILABLE_LANGUAGES.filter((language) => language !== base && !this.languages().includes(language));
+    return { record, texts: { ...Object.fromEntries(others.map((language) => [language, text])), ...texts, value: text } };
+  }
+
+  private async showEverywhere(): Promise<void> {
+    try {
+      await this.utils.syncTranslations(true, null, false, this.form._id ? [this.form._id] : null);
+    } catch (error) {
+      this.log.error('The client shows older texts.', error);
+    }
+  }
+}

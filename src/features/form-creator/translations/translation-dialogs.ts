@@ -1,0 +1,67 @@
+/** Opens the translation dialog in its ways: for the languages, and for the texts of one question after the other. */
+import { Injectable } from '@angular/core';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { presentModal } from '@design-system/foundation/overlays/presenters';
+import '@forms/creator/translation/zux-form-creator-translate-dialog';
+import type {
+  ChangedTranslation,
+  ChosenLanguages,
+  TranslatedField,
+  TranslationWish,
+} from '@forms/creator/translation/zux-form-creator-translate-dialog';
+import type { TranslationEntry } from '@models/form-definition/translations';
+
+interface FieldTranslation {
+  fields: readonly TranslatedField[];
+  index: number;
+  isTranslator: boolean;
+  baseLanguage: string;
+  translatedLanguages: readonly string[];
+  save(change: { record: TranslationEntry; texts: Record<string, string> }): Promise<unknown>;
+  translate(record: TranslationEntry, language: string): Promise<unknown>;
+}
+
+interface DialogResult extends Partial<ChosenLanguages> {
+  addNewLanguage?: boolean;
+}
+
+@Injectable({ providedIn: 'root' })
+export class TranslationDialogs {
+  /** Nothing when nobody wants any. `isInitial`: the base language is chosen, too. */
+  async askForLanguages(baseLanguage: string, known: readonly string[], isInitial = false): Promise<ChosenLanguages | undefined> {
+    const { languages, baseLanguage: chosen = baseLanguage } = await this.present({
+      ...{ mode: isInitial ? 'createInitial' : 'create', baseLanguage, translatedLanguages: known, allLanguages: AVAILABLE_LANGUAGES },
+    });
+    return languages && { languages, baseLanguage: chosen };
+  }
+
+  /** True when the user wants another language first. */
+  async translateFields({ save, translate, ...properties }: FieldTranslation): Promise<boolean> {
+    const { addNewLanguage = false } = await this.present(properties, (dialog) => {
+      const after = async (work: Promise<unknown>): Promise<void> => {
+        await work;
+        await dialog.forceUpdateTranslations();
+      };
+      dialog.addEventListener('translationUpdated', ({ detail }: CustomEventInit<ChangedTranslation>) => {
+        if (detail) void after(save({ record: detail.updatedTranslation, texts: detail.texts }));
+      });
+      dialog.addEventListener('translateValue', ({ detail }: CustomEventInit<TranslationWish>) => {
+        if (detail) void after(translate(detail.translation, detail.targetLanguage));
+      });
+    });
+    return addNewLanguage;
+  }
+
+  private async present(
+    properties: object,
+    follow?: (dialog: HTMLElementTagNameMap['zux-form-creator-translate-dialog']) => void,
+  ): Promise<DialogResult> {
+    const dialog = Object.assign(document.createElement('zux-form-creator-translate-dialog'), properties);
+    follow?.(dialog);
+    const size = dialog.mode === 'edit' ? { width: 896, height: 'medium' } : { width: 576, height: 'small' };
+    const outcome = await presentModal<DialogResult | null>(
+      ...([dialog, size, 'visible-overflow responsive', 'fadeEnterAnimation', 'fadeLeaveAnimation', true] as const),
+    );
+    return outcome?.data ?? {};
+  }
+}

@@ -1,0 +1,132 @@
+import { TestBed } from '@angular/core/testing';
+import { RequestService } from '@core/data/request.service';
+import type { SheetRow } from '@core/services/spreadsheets';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormDefinition, FormField } from '@models/form-definition/definition';
+import type { TranslationEntry } from '@models/form-definition/translations';
+import { Observable, throwError } from 'rxjs';
+import { FormTexts } from './form-texts';
+import { changesOfSheet, textSheet } from './text-sheet';
+import { TextTranslator } from './text-translator';
+
+const { selectbuttons, text } = FormFieldType;
+const entry = (key: string, value: string, fr: string, more: object = {}): TranslationEntry => ({
+  ...{ _id: key.toLowerCase(), key, value, language: 'en', en: value, fr, missionDescriptionRef: 'form' },
+  ...more,
+});
+
+describe('The texts of a form', () => {
+  const question = (name: string, title: string, ...options: string[]) =>
+    ({ name, title, type: selectbuttons, values: options, opValues: [options] }) as unknown as FormField;
+  const clean = question('clean', '%IS_CLEAN%', '%YES_1%', '%NO_1%');
+  const open = question('open', '%IS_OPEN%', '%YES_2%', '%NO_2%');
+  const why = {
+    ...{ name: 'why', title: '%WHY%', type: text },
+    condition: [
+      {
+        ...{ _id: 'c', type: 'field', operator: 'in', values: ['%NO_2%'] },
+        field: { name: 'open', title: '%IS_OPEN%', type: selectbuttons, values: ['%YES_2%', '%NO_2%'] },
+      },
+    ],
+  } as unknown as FormField;
+  const form: FormDefinition = {
+    ...{ _id: 'form', title: '%ROUND%', baseLanguage: 'en', languages: ['fr'] },
+    slides: [{ _id: 'page', title: '%PAGE_1%', items: [clean, open, why] }],
+  };
+  const records = () => [
+    ...[entry('ROUND', 'Round', 'Tour'), entry('PAGE_1', 'Doors', 'Portes'), entry('WHY', 'Why?', 'Pourquoi ?')],
+    ...[entry('IS_CLEAN', 'Clean?', 'Propre ?'), entry('YES_1', 'Yes', 'Oui, propre'), entry('NO_1', 'No', 'Non')],
+    ...[entry('IS_OPEN', 'Open?', 'Ouvert ?'), entry('YES_2', 'Yes', 'Oui, ouvert'), entry('NO_2', 'No', 'Non')],
+  ];
+  const opened = (found = records(), definition = form) => {
+    const [texts, draft] = [new FormTexts(), deepCopy(definition)];
+    texts.open(draft, found);
+    return { texts, draft };
+  };
+
+  it('return to their own tokens, though two questions offer the same', () => {
+    const { texts, draft } = opened();
+    expect(draft.slides?.[0]?.items[1]).toMatchObject({ title: 'Open?', values: ['Yes', 'No'] });
+    texts.close(draft);
+    expect(draft).toEqual(form);
+  });
+
+  it('get a record when they are new, with the words for what says the same', () => {
+    const { texts, draft } = opened();
+    draft.slides![0]!.items[2]!.title = 'Clean?';
+    const added = texts.close(draft).filter(({ _id }) => !_id);
+    expect(added).toEqual([expect.objectContaining({ value: 'Clean?', fr: 'Propre ?' })]);
+    expect(draft.slides![0]!.items[2]!.title).toBe(`%${added[0]?.key}%`);
+  });
+
+  it('change wherever they stand, also in the conditions of others', () => {
+    const { texts, draft } = opened();
+    texts.rewrite(draft, (all) => Object.assign(all.find(({ key }) => key === 'NO_2')!, { value: 'Closed' }));
+    const [first, second, third] = draft.slides![0]!.items;
+    expect([first?.values, second?.values]).toEqual([
+      ['Yes', 'No'],
+      ['Yes', 'Closed'],
+    ]);
+    expect(third?.condition).toEqual([expect.objectContaining({ values: ['Closed'] })]);
+    texts.close(draft);
+    expect(draft).toEqual(form);
+  });
+
+  it('stay with the form that they belong to: another one gets copies', () => {
+    const { texts, draft } = opened(records(), { ...form, _id: 'template' });
+    const copies = texts.close(draft);
+    expect(copies.every(({ _id, fr }) => !_id && fr)).toBe(true);
+    expect(draft.title).not.toBe('%ROUND%');
+    texts.clear();
+    expect(texts.removedIds).toEqual([]);
+  });
+});
+
+describe('A sheet of texts', () => {
+  const records = [entry('A_1', 'Hello, you', 'Salut'), entry('B_1', 'Bye', 'Adieu')];
+  const languages = ['en', 'fr', 'us'];
+  const { columns, data } = textSheet(records, languages, 'texts');
+  const heads = columns.map(({ name }) => name);
+  const rows = data.map((row) => heads.map((name) => row[name])) as SheetRow[];
+  const french = heads.length - 2;
+  const changed = rows.map((row, index) => (index ? row : row.with(french, 'Bonjour, toi')) as SheetRow);
+  const reversed = (row: SheetRow) => row.toReversed() as SheetRow;
+
+  it.each<[string, SheetRow[], object]>([
+    ['as it was exported', [heads, ...rows], []],
+    ['with another text', [heads, ...changed], [{ record: records[0], texts: { fr: 'Bonjour, toi' } }]],
+    ['with swapped columns', [heads, ...changed].map(reversed), [{ record: records[0], texts: { fr: 'Bonjour, toi' } }]],
+    ['with heads of its own', [heads.map(() => '?'), ...changed], [{ record: records[0], texts: { fr: 'Bonjour, toi' } }]],
+    ['with a row of another form', [heads, rows[0]!.map(() => 'x')], []],
+  ])('comes back %s', (_, sheet, expected) => {
+    expect(changesOfSheet(sheet, records, languages)).toEqual(expected);
+  });
+});
+
+describe('The machine', () => {
+  it('has eight texts at a time, goes on after a failure, and leaves alone what somebody has written', async () => {
+    let [running, most] = [0, 0];
+    const post = ({ body }: { body: { query: string } }) => {
+      if (body.query === 'Text 7') return throwError(() => new Error('Out of order'));
+      return new Observable<string>((observer) => {
+        most = Math.max(most, ++running);
+        setTimeout(() => {
+          running--;
+          observer.next(`FR ${body.query}`);
+          observer.complete();
+        });
+      });
+    };
+    TestBed.configureTestingModule({ providers: [{ provide: RequestService, useValue: { post } }] });
+    const texts = Array.from({ length: 100 }, (_, index) => ({ key: `T_${index}`, value: `Text ${index}` }) as TranslationEntry);
+    texts[3]!['fr'] = 'Trois';
+    const progress = vi.fn();
+    const { changes, failed } = await TestBed.inject(TextTranslator).translateAll({
+      ...{ records: texts, from: 'en', languages: ['fr'], progress },
+    });
+    expect([most, changes.length, progress.mock.lastCall]).toEqual([8, 98, [100]]);
+    expect(failed).toEqual([texts[7]]);
+    expect(changes[0]).toEqual({ record: texts[0], texts: { fr: 'FR Text 0' } });
+  });
+});

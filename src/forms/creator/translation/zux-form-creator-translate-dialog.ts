@@ -1,0 +1,319 @@
+/** The texts of one question after the other, in two languages beside each other; or the question into which languages. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { TranslationEntry } from '@models/form-definition/translations';
+import '../../inputs/zux-form-text-area';
+import { choicesOf, localPicker } from '../../picking/local-picker';
+
+export interface ChosenLanguages {
+  baseLanguage: string;
+  /** To translate into. */
+  languages: string[];
+}
+
+export interface TranslatedField {
+  name: string;
+  title: string;
+  translations: TranslationEntry[];
+}
+
+export interface ChangedTranslation {
+  updatedTranslation: TranslationEntry;
+  /** What changed, by the codes of the languages. */
+  texts: Record<string, string>;
+}
+
+/** A text that the machine shall translate. */
+export interface TranslationWish {
+  translation: TranslationEntry;
+  targetLanguage: string;
+}
+
+/** So long after the last key an edit counts. */
+const PAUSE = 1000;
+
+/**
+ * Closes with `ChosenLanguages`, with `{ addNewLanguage: true }`, or with nothing.
+ *
+ * @fires translationUpdated
+ * @fires translateValue
+ */
+@customElement('zux-form-creator-translate-dialog')
+export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    iconButtonStyles,
+    css`
+      :host {
+        display: flex;
+        flex-direction: column;
+        height: 100%;
+        color: var(--ink);
+        background: var(--surface);
+      }
+      header,
+      footer {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        padding: var(--spacing-08) var(--spacing-16);
+      }
+      header {
+        border-bottom: var(--border-width-01) solid var(--line);
+      }
+      h2 {
+        margin: 0;
+        overflow: hidden;
+        text-overflow: ellipsis;
+        white-space: nowrap;
+        font-size: var(--font-size-16);
+      }
+      main {
+        flex: 1;
+        min-height: 0;
+        overflow: auto;
+        padding: var(--spacing-16);
+      }
+      .pair {
+        display: grid;
+        grid-template-columns: 1fr 1fr 5rem;
+        gap: var(--spacing-16);
+        align-items: start;
+        padding-block: var(--spacing-08);
+      }
+      .languages {
+        align-items: end;
+        padding-bottom: var(--spacing-16);
+        font-size: var(--font-size-12);
+        color: var(--ink-soft);
+      }
+      .languages strong {
+        display: block;
+        padding-top: var(--spacing-04);
+        font-size: var(--font-size-14);
+        color: var(--ink);
+      }
+      footer {
+        justify-content: space-between;
+        min-height: 3.5rem;
+        border-top: var(--border-width-01) solid var(--line);
+      }
+      footer :last-child {
+        margin-inline-start: auto;
+      }
+      footer.end {
+        justify-content: flex-end;
+      }
+      :host(:not([mode='edit'])) .pair {
+        grid-template-columns: 1fr 1fr;
+      }
+      [hidden] {
+        visibility: hidden;
+      }
+    `,
+  ];
+
+  /** "create" asks for further languages, "createInitial" for the first ones and for that of the form. */
+  @property({ reflect: true }) mode: 'edit' | 'create' | 'createInitial' = 'edit';
+  @property() baseLanguage = '';
+  @property({ attribute: false }) allLanguages: readonly string[] = [];
+  @property({ attribute: false }) translatedLanguages: readonly string[] = [];
+  /** In the order of the form. */
+  @property({ attribute: false }) fields: readonly TranslatedField[] = [];
+  /** Reads the base language only. */
+  @property({ type: Boolean }) isTranslator = false;
+  /** Which question comes first. */
+  @property({ type: Number }) index = 0;
+  @state() private language = '';
+  @state() private newLanguages: string[] = [];
+  /** While somebody types, the question stays. */
+  @state() private isTyping = false;
+  private readonly applying = new DelayedTask();
+  private readonly edits = new Map<TranslationEntry, Record<string, string>>();
+
+  protected override componentWillLoad(): void {
+    const current = currentLanguageCode();
+    this.language = this.translatedLanguages.includes(current) ? current : (this.translatedLanguages[0] ?? '');
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.applying.drop();
+  }
+
+  /** What was typed last counts, too. */
+  readonly beforeDismiss = (): Promise<void> => this.close();
+
+  /** The owner has changed a record. */
+  async forceUpdateTranslations(): Promise<void> {
+    this.requestUpdate();
+    await this.updateComplete;
+  }
+
+  protected override render() {
+    return this.mode === 'edit' ? this.renderTexts() : this.renderLanguages();
+  }
+
+  private renderHeader(title: string) {
+    return html`
+      <header>
+        ${iconButton({ icon: 'close', label: translateKey('CLOSE'), size: 'medium', action: () => this.close() })}
+        <h2>${title}</h2>
+      </header>
+    `;
+  }
+
+  private renderLanguages() {
+    const { baseLanguage, newLanguages, mode } = this;
+    const isInitial = mode === 'createInitial';
+    const bases = this.allLanguages.filter((language) => !newLanguages.includes(language));
+    const targets = this.allLanguages.filter(
+      (language) => language !== baseLanguage && !this.translatedLanguages.includes(language),
+    );
+    return html`
+      ${this.renderHeader(translateKey('STARTTRANSLATE'))}
+      <main>
+        <div class="pair languages">
+          <div>
+            ${translateKey('DEFAULTLANGUAGE')}
+            ${localPicker({
+              ...{ label: translateKey('DEFAULTLANGUAGE'), values: choicesOf(...bases), value: baseLanguage, disabled: !isInitial },
+              choose: (language: string) => (this.baseLanguage = language),
+            })}
+          </div>
+          <div>
+            ${translateKey('TRANSLATETO')}
+            ${localPicker({
+              ...{ label: translateKey('TRANSLATETO'), values: choicesOf(...targets), value: newLanguages, multiple: true },
+              choose: (languages: string[]) => (this.newLanguages = languages),
+            })}
+          </div>
+        </div>
+      </main>
+      <footer class="end">
+        <zux-button color="app-color" ?disabled=${!newLanguages.length} @click=${this.saveAndTranslate}>
+          ${translateKey('SAVEANDTRANSLATE')}
+        </zux-button>
+      </footer>
+    `;
+  }
+
+  private readonly saveAndTranslate = (): void => {
+    const { baseLanguage, newLanguages: languages } = this;
+    void dismissTopModal({ baseLanguage, languages } satisfies ChosenLanguages, this);
+  };
+
+  private renderTexts() {
+    const { index, fields, language, isTyping } = this;
+    const field = fields[index];
+    const arrow = (icon: string, label: string, next: number) => html`
+      <span ?hidden=${isTyping || !fields[next]}>
+        ${iconButton({ icon, label: translateKey(label), size: 'medium', action: () => (this.index = next) })}
+      </span>
+    `;
+    return html`
+      ${this.renderHeader(`${translateKey('TRANSLATION')} - ${index + 1}. ${translateStoredText(field?.title ?? '')}`)}
+      <main>
+        <div class="pair languages">
+          <div>
+            ${translateKey('DEFAULTLANGUAGE')}
+            <strong>${translateKey(this.baseLanguage.toUpperCase())}</strong>
+          </div>
+          <div>
+            ${translateKey('TRANSLATETO')}
+            ${localPicker({
+              ...{ label: translateKey('TRANSLATETO'), values: choicesOf(...this.translatedLanguages), value: language },
+              choose: (next: string) => {
+                this.apply();
+                this.language = next;
+              },
+            })}
+          </div>
+          ${iconButton({ icon: 'plus', label: translateKey('ADDNEWLANGUAGE'), size: 'medium', action: () => this.addLanguage() })}
+        </div>
+        ${(field?.translations ?? []).map((translation) => this.renderPair(translation))}
+      </main>
+      <footer>${arrow('left', 'PREVIOUS', index - 1)} ${arrow('right', 'NEXT', index + 1)}</footer>
+    `;
+  }
+
+  private addLanguage(): void {
+    this.apply();
+    void dismissTopModal({ addNewLanguage: true }, this);
+  }
+
+  private renderPair(translation: TranslationEntry) {
+    const { language, baseLanguage } = this;
+    const text = translation.value ?? '';
+    const input = (code: string, value: string, isReadonly = false) => html`
+      <zux-form-text-area
+        size="medium"
+        aria-label="${translateKey(code.toUpperCase())}: ${text}"
+        .value=${value}
+        ?readonly=${isReadonly}
+        @inputChanged=${({ detail }: CustomEvent<string | null>) => this.edit(translation, code, detail ?? '')}
+      ></zux-form-text-area>
+    `;
+    return html`
+      <div class="pair">
+        ${input(baseLanguage, text, this.isTranslator)} ${input(language, (translation[language] as string | undefined) ?? '')}
+        <div>
+          ${iconButton({
+            ...{ icon: 'translate', label: `${translateKey('TRANSLATEFIELD')}: ${text}` },
+            action: () => this.emit('translateValue', { translation, targetLanguage: language } satisfies TranslationWish),
+          })}
+          ${iconButton({
+            ...{ icon: 'copy', label: `${translateKey('COPYBASETEXT')}: ${text}` },
+            action: () => this.report(translation, { [language]: text }),
+          })}
+        </div>
+      </div>
+    `;
+  }
+
+  private edit(translation: TranslationEntry, language: string, text: string): void {
+    const edits = this.edits.get(translation) ?? {};
+    // Nothing typed means that the text stays: a form needs its words.
+    if (text.trim()) edits[language] = text;
+    else delete edits[language];
+    this.edits.set(translation, edits);
+    this.isTyping = true;
+    this.applying.put(async () => this.apply(), PAUSE);
+  }
+
+  private apply(): void {
+    this.applying.drop();
+    this.isTyping = false;
+    for (const [translation, texts] of this.edits) {
+      const changed = Object.entries(texts).filter(([language, text]) => translation[language] !== text);
+      if (changed.length) this.report(translation, Object.fromEntries(changed));
+    }
+    this.edits.clear();
+  }
+
+  private report(updatedTranslation: TranslationEntry, texts: Record<string, string>): void {
+    this.emit('translationUpdated', { updatedTranslation, texts } satisfies ChangedTranslation);
+    this.requestUpdate();
+  }
+
+  private async close(): Promise<void> {
+    this.apply();
+    await dismissTopModal(undefined, this);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-creator-translate-dialog': ZuxFormCreatorTranslateDialogComponent;
+  }
+}
