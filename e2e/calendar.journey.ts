@@ -9,7 +9,7 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
   for (let day = 0; day < 10; day++) await host.getByRole('button', { name: 'Next day' }).click();
   for (let day = 0; day < 10; day++) await host.getByRole('button', { name: 'Previous day' }).click();
   await expect(host.locator('calendar-page h2[aria-live]')).toHaveText(today!);
-  await host.locator('calendar-page').getByRole('button', { name: 'New' }).click();
+  await host.locator('calendar-page').getByRole('button', { name: 'Create' }).click();
   await host.getByRole('textbox', { name: 'Title' }).fill('Refit talk');
   await host.getByText('Private', { exact: true }).click();
   await host.getByText('Public', { exact: true }).last().click();
@@ -19,8 +19,11 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
   const guest = await openClient({ user: 'store@marigold.example' });
   await guest.waitForURL(/menu/);
   await guest.goto(`${guest.url().split('#')[0]}#/menu/calendar`);
-  await guest.locator('app-live-list').getByText('Refit talk').hover();
-  await guest.getByRole('button', { name: 'Participate' }).locator('visible=true').click();
+  await guest.locator('app-live-list').getByText('Refit talk').click();
+  const event = guest.locator('app-feed-dialog-page');
+  await event.getByRole('button', { name: 'Participate (0)' }).click();
+  await expect(event.getByText('You are coming')).toBeVisible();
+  await event.getByRole('button', { name: 'Close' }).click();
   await expect(guest.getByText('Taking part').first()).toBeVisible();
   await guest.reload();
   await expect(guest.getByText('Taking part').first()).toBeVisible();
@@ -58,4 +61,32 @@ journey('A planner carries missions into the week of two people', async ({ openC
     await expect(unplanned.getByText(title)).toBeHidden();
     await expect(calendar.getByText(title)).toBeVisible();
   }
+});
+
+journey('A store manager puts a mission on another day, unless it is refused', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example', path: 'menu/calendar' });
+  const missions = page.locator('calendar-page app-live-list', { hasText: 'Missions' });
+  const title = missions.getByText('Before the inspection');
+  await page.getByRole('button', { name: 'Next day' }).click();
+  await expect(title).toBeVisible();
+  const schedule = async () => {
+    await title.hover();
+    await missions.getByRole('button', { name: 'Schedule' }).click();
+    const dialog = page.locator('app-schedule-page');
+    await dialog.locator('zux-form-date-time').click();
+    await page.locator('zux-calendar').last().getByRole('button', { name: 'Next' }).click();
+    await page.locator('zux-calendar').last().getByText('20', { exact: true }).click();
+    await page.getByRole('button', { name: 'Done' }).click();
+    await dialog.getByRole('button', { name: 'Save' }).click();
+  };
+  await page.route('**/missionSchedule', (route) =>
+    route.fulfill({ status: 403, json: { error: { name: 'AuthorizationRequired' } } }),
+  );
+  await schedule();
+  await page.getByText('You may not change this mission').waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(title).toBeVisible();
+  await page.unroute('**/missionSchedule');
+  await schedule();
+  await expect(title).toBeHidden();
 });
