@@ -27,11 +27,13 @@ import '@forms/engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import { optionsOf } from '@models/form-definition/options';
 import type { DetailComponent } from '@models/model-metadata';
+import type { Subscription } from 'rxjs';
 import { buildPages, modelOf } from './build-pages';
 import { type CustomDataRequest, answerCustomData } from './custom-data';
 import { DetailView } from './detail-view';
 import { type FieldRequest, FieldDataService } from './field-data.service';
 import { FormInputs, type FormSettings } from './form-inputs';
+import { ProductsAtHand } from './products-at-hand';
 import { type FormPermissions, applyPermissions, sharingPermissions } from './permissions';
 import type { RecognitionRequest } from './recognition';
 
@@ -149,6 +151,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   private readonly injector = inject(Injector);
   private readonly session = inject(SessionService);
   private readonly fieldData = inject(FieldDataService);
+  private readonly products = inject(ProductsAtHand);
   private readonly cd = inject(ChangeDetectorRef);
 
   protected loaded = false;
@@ -158,6 +161,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   private areTabs = false;
   private isRestricted = false;
   private form?: ZuxFormDynamic;
+  private following?: Subscription;
   private readonly detail = new DetailView(this.injector);
   private readonly reload = new DelayedTask();
   private readonly saving = new DelayedTask();
@@ -169,8 +173,10 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     const form = element?.nativeElement;
     if (form === this.form) return;
     this.form = form;
+    this.following?.unsubscribe();
     if (!form) return;
     this.pass(PASSED);
+    this.following = this.products.follow(form);
     if (this.saveSelectedTab) form.formExtraOptions = { slideIndex: openTabs.get(this.kind), ...this.formExtraOptions };
     for (const [name, event] of Object.entries(RELAYED)) {
       form.addEventListener(event, (happened) => this.relay(name as keyof typeof RELAYED, happened as CustomEvent));
@@ -205,6 +211,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
 
   ngOnDestroy(): void {
     this.reload.drop();
+    this.following?.unsubscribe();
     // What waits to be saved is the answer of somebody who has just left.
     void this.saving.finish();
     this.detail.remove();
