@@ -73,13 +73,26 @@ export function barcodePicture(text: string, format = 'EAN13'): string {
 
 export const qrPicture = (text: string): Promise<string> => toDataURL(text, { scale: 8, margin: 4 });
 
-/** A printed line, held so that a phone has it in its frame. */
-export const printedPicture = (text: string): string =>
+/** A printed line; where a phone reads it unless told otherwise. */
+export const printedPicture = (text: string, { x, y, size } = { x: 600, y: 209, size: 22 }): string =>
   svgPicture(
     1200,
     640,
-    `<text x="600" y="209" font-family="Lato, Arial, sans-serif" font-size="22" text-anchor="middle">${text}</text>`,
+    `<text x="${x}" y="${y}" font-family="Lato, Arial, sans-serif" font-size="${size}" text-anchor="middle">${text}</text>`,
   );
+
+/** Holds a printed line so that it lies in the frame of the open scanner, as people do on any device. */
+export async function holdInFrame(page: Page, text: string): Promise<void> {
+  const place = await page.locator('zux-scandit .band').evaluate((band) => {
+    const [frame, video] = [band, band.parentNode!.querySelector('video')!].map((element) => element.getBoundingClientRect());
+    const scale = Math.max(video!.width / 1280, video!.height / 720);
+    const middle = (start: 'left' | 'top', size: 'width' | 'height') =>
+      (frame![start] + frame![size] / 2 - video![start] - video![size] / 2) / scale;
+    const size = (frame!.height / scale) * 0.42;
+    return { x: 600 + middle('left', 'width'), y: 320 + middle('top', 'height') + size * 0.35, size };
+  });
+  await holdBeforeCamera(page, printedPicture(text, place));
+}
 
 const svgPicture = (width: number, height: number, content: string): string =>
   `data:image/svg+xml,${encodeURIComponent(
