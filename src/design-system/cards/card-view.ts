@@ -14,6 +14,7 @@ export interface EntityView {
   isGridCell: boolean;
   profileSummary: boolean;
   selected: boolean;
+  isSelectable?: boolean;
   displaySize?: string;
   useCellOverlay: boolean;
   secondaryActions?: EntityAction[] | null;

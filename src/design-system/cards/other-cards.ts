@@ -121,7 +121,10 @@ function mediaCard(view: EntityView): OtherCard {
   };
   return {
     tag: 'zux-card-media',
-    properties: { ...toMediaCardConfig(item, secondaryActions, entityType, mode, displaySize, useCellOverlay) },
+    properties: {
+      ...toMediaCardConfig(item, secondaryActions, entityType, mode, displaySize, useCellOverlay),
+      isSelectable: view.isSelectable ?? true,
+    },
     listeners: { checkboxClicked: tell(true), click: tell(false) },
   };
 }

@@ -64,6 +64,8 @@ export class ZuxEntityComponent extends ClassedElement {
   @property({ type: Boolean }) isFramed = false;
   @property({ type: Boolean }) isLast = false;
   @property({ type: Boolean }) isSelectionMode = false;
+  /** Of several it can be ticked; cards that are a picture have their own box for it. */
+  @property({ attribute: false }) isSelectable = true;
   @property({ type: Boolean }) isCollapsible = false;
   @property({ type: Boolean }) isHistory = false;
   @property({ type: Boolean }) selected = false;
@@ -214,6 +216,7 @@ export class ZuxEntityComponent extends ClassedElement {
       isGridCell: this.isGridCell,
       profileSummary: this.profileSummary,
       selected: this.selected,
+      isSelectable: this.isSelectable,
       displaySize: this.displaySize,
       useCellOverlay: this.useCellOverlay,
       secondaryActions: this.secondaryActions,

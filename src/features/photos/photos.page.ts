@@ -43,7 +43,7 @@ export class PhotosPageComponent extends TabbedListPage {
       list: {
         settings: {
           ...{ collectionName: 'photos', displayType: 'card-media', displaySize: 'large', customViewsId: 'photos-grid' },
-          ...{ mainColumnHeader: 'ITEMS', sorts: LATEST_FIRST, emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
+          ...{ sorts: LATEST_FIRST, emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
           ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, editable: false },
           ...{ multiple: true, keepSelection: true, showGlobalActions: true, useCellOverlay: false },
           globalActions: [
@@ -62,7 +62,10 @@ export class PhotosPageComponent extends TabbedListPage {
   private async open(photo: Photo, grid: AppGridComponent): Promise<void> {
     const rows = grid.getData() as Photo[];
     const items = rows.map((row) => ({ ...row }));
-    const index = Math.max(0, rows.findIndex(({ _id }) => _id === photo._id));
+    const index = Math.max(
+      0,
+      rows.findIndex(({ _id }) => _id === photo._id),
+    );
     const { canAnnotate, isWeb } = this;
     await this.utils.showSlidesMedia({
       ...{ index, items: items as never, canAnnotate, isReadonly: !canAnnotate, cssClass: isWeb ? 'large' : '' },
@@ -72,11 +75,20 @@ export class PhotosPageComponent extends TabbedListPage {
 
   private moreActions(): ButtonConfig[] {
     const grid = this.list()?.grid();
-    const button = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({ text: this.translate.get(text), icon, handler });
+    const button = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
+      text: this.translate.get(text),
+      icon,
+      handler,
+    });
     const isOn = this.isComparing;
     return [
       ...(this.authentication.hasRoles(['manager', 'clientadmin']) || this.isAdmin
-        ? [{ ...button('SHOWDUPLICATES', 'multiple-photos', () => this.onToggleShowDuplicates()), ...(isOn && { color: 'app-color', iconColor: 'app-color' }) }]
+        ? [
+            {
+              ...button('SHOWDUPLICATES', 'multiple-photos', () => this.onToggleShowDuplicates()),
+              ...(isOn && { color: 'app-color', iconColor: 'app-color' }),
+            },
+          ]
         : []),
       ...(this.isWeb && grid
         ? [
@@ -97,14 +109,15 @@ export class PhotosPageComponent extends TabbedListPage {
     if (!this.isComparing && total > MOST_COMPARED)
       return void (await this.dialog.alert('SHOWDUPLICATES', 'SHOWDUPLICATESTOOMANY', 'cross', 'danger'));
     const { options, transform } = this.missiondatas.getPhotoDuplicateOptions();
-    const added = this.isComparing ? { aggregateOptions: undefined, mapTransform: undefined } : { aggregateOptions: options, mapTransform: transform };
+    const added = this.isComparing
+      ? { aggregateOptions: undefined, mapTransform: undefined }
+      : { aggregateOptions: options, mapTransform: transform };
     const current = this.selectedTab()?.value;
     this.lists.update((lists) =>
-      lists.map((tab) => (tab.value === current ? { ...tab, list: { ...tab.list, settings: { ...tab.list.settings, ...added } } } : tab)),
+      lists.map((tab) =>
+        tab.value === current ? { ...tab, list: { ...tab.list, settings: { ...tab.list.settings, ...added } } } : tab,
+      ),
     );
-    // The list gets its new settings first.
-    await new Promise((resolve) => setTimeout(resolve));
-    await this.list()?.refresh();
   }
 
   /** What is ticked, or all that the list shows. */
@@ -121,7 +134,12 @@ export class PhotosPageComponent extends TabbedListPage {
       const { url } = await this.progressToast.follow<PhotosZipProgress>(
         { message: 'GENERATINGZIP', channel, isLast: (news) => Boolean(news.url) },
         () =>
-          this.missiondatas.downloadPhotosZip({ ...query, skip: 0, limit: MAX_PHOTO_DOWNLOAD }, STORE, answer.data as object, channel),
+          this.missiondatas.downloadPhotosZip(
+            { ...query, skip: 0, limit: MAX_PHOTO_DOWNLOAD },
+            STORE,
+            answer.data as object,
+            channel,
+          ),
       );
       grid.clearSelection();
       await this.actions.showLink('ZIP', url ?? '', 'DOWNLOAD');

@@ -25,6 +25,11 @@ export interface FieldRequest extends Partial<FetchDetail> {
   form: ZuxFormDynamic;
 }
 
+/** A list in a form, and the fields by which it can be narrowed. */
+interface Narrowed {
+  model?: { id: string; fields: FormField[] };
+}
+
 interface Candidates {
   data: unknown[];
   count?: number;
@@ -53,9 +58,11 @@ export class FieldDataService {
   /** Hands a page of candidates to the input that asked, after those that it has. */
   async fetch(request: FieldRequest): Promise<void> {
     const { field, form, appendData, tmpValues = [] } = request;
-    const input = form.getFieldByCode(field.name) as Partial<ZuxFormAutocomplete> | undefined;
+    const input = form.getFieldByCode(field.name) as (Partial<ZuxFormAutocomplete> & Narrowed) | undefined;
     if (!input?.updateValues) return;
     this.latest.set(input, request);
+    if (field.showAdvancedQueryBuilder && field.collectionName)
+      input.model ??= { id: field.collectionName, fields: ModelRegistry.getFilterableFields(field.collectionName) };
     const known = appendData ? tmpValues : [];
     try {
       const [{ data, count }, chosen] = await Promise.all([this.load(request), this.loadChosen(request)]);

@@ -67,6 +67,7 @@ export class RowList {
         @keydown=${this.onKey}
         @focusin=${this.onFocus}
         @collapsed=${this.onCollapsed}
+        @mediaSelected=${this.onMediaSelected}
       >
         ${this.renderRows(items)}
       </div>
@@ -150,13 +151,20 @@ export class RowList {
   private readonly onPress = (event: PointerEvent): void => carryRow(this.grid, event);
 
   private readonly onClick = (event: Event): void => {
-    const path = event.composedPath().filter((target): target is HTMLElement => target instanceof HTMLElement);
-    const row = path.find((element) => element.matches('.row'));
+    this.select(event, elementsOf(event).some((element) => element.matches('.mark'))); // prettier-ignore
+  };
+
+  /** Pictures have their mark in the corner, and tell which part of them was tapped. */
+  private readonly onMediaSelected = (event: CustomEvent<boolean>): void => {
+    this.select(event, event.detail);
+  };
+
+  private select(event: Event, isMark: boolean): void {
+    const row = elementsOf(event).find((element) => element.matches('.row'));
     if (!row || row.matches('.disabled')) return;
     event.stopPropagation();
-    const isMark = path.some((element) => element.matches('.mark'));
     this.grid.onItemSelect(this.grid.shown[Number(row.dataset['index'])], isMark);
-  };
+  }
 
   private readonly onCollapsed = (event: CustomEvent): void => {
     event.stopPropagation();
@@ -230,3 +238,6 @@ interface UserSettings {
   enableVirtualScroll?: boolean;
   isLowEndDevice?: boolean;
 }
+
+const elementsOf = (event: Event): HTMLElement[] =>
+  event.composedPath().filter((target): target is HTMLElement => target instanceof HTMLElement);

@@ -56,7 +56,7 @@ function renderBox(
       aria-selected=${choosing.hasMarks ? isSelected : nothing}
       aria-disabled=${grid.areItemsDisabled || nothing}
     >
-      ${choosing.hasMarks ? renderMark(isSelected, grid.multiple) : nothing}
+      ${choosing.hasMarks && grid.cardType !== 'card-media' ? renderMark(isSelected, grid.multiple) : nothing}
       <div class="card" role="gridcell">${renderEntity(grid, item, index)}</div>
       ${cells}
       ${grid.showActionsAsMore && actions.length ? renderMenuButton(actions, item) : renderRowButtons(grid, item, actions)}
@@ -97,6 +97,7 @@ export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: numb
       .isCollapsible=${grid.isCollapsible}
       .isSelectionMode=${grid.choosing.isSelectionMode}
       .selected=${grid.choosing.has(item)}
+      .isSelectable=${grid.choosing.hasMarks}
       .lessonState=${grid.lessonStates[index]}
     ></zux-entity>
   `;

@@ -38,6 +38,7 @@ export class ZuxCardMediaComponent extends ClassedElement {
   /** Of a video outside the full screen: a still. */
   @property() src?: string;
   @property({ type: Boolean }) selected = false;
+  @property({ attribute: false }) isSelectable = true;
   @property({ type: Boolean }) annotated = false;
   @property({ type: Boolean }) flagged = false;
   /** Missing where nobody judges. */
@@ -72,8 +73,8 @@ export class ZuxCardMediaComponent extends ClassedElement {
     const isOnPicture = !this.isFullscreenMode && this.overlaid;
     return html`
       <div class="main">
-        ${this.renderMedia()} ${this.isFullscreenMode ? nothing : this.renderCheckbox()} ${this.renderBadges()}
-        ${this.renderPlayer()} ${isOnPicture ? this.renderDescription() : nothing}
+        ${this.renderMedia()} ${this.isSelectable && !this.isFullscreenMode ? this.renderCheckbox() : nothing}
+        ${this.renderBadges()} ${this.renderPlayer()} ${isOnPicture ? this.renderDescription() : nothing}
         ${this.isFullscreenMode ? this.renderHoverActions() : nothing}
       </div>
       ${this.renderFooter(!isOnPicture)}
