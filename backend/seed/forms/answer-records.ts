@@ -78,9 +78,11 @@ export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, 
 /** Another drawing with each call. */
 function drawingsFor(field: FormField, { record }: Campaign, { context, store }: Situation): Answering['picture'] {
   const colour = String(record['color']).slice(1);
+  // Now and then a store sends the picture of its neighbour.
+  const number = store.number % 7 ? store.number : Math.max(store.number - 1, 0);
   let pictures = 0;
   return (kind) => {
-    const name = `s${store.number}p${pictures++}${field.name.slice(-3).replace('_', '')}`;
+    const name = `s${number}p${pictures++}${field.name.slice(-3).replace('_', '')}`;
     return fileAddress(context.tenant._id, `${drawingName(kind, colour, name)}.jpg`);
   };
 }
@@ -109,7 +111,7 @@ function photoRows(
     userDisplayname: mission['ownerDisplayName'],
     ...verdictOf(mission),
     tags: [],
-    flagged: false,
+    flagged: mission['validated'] === false && multiIndex === 0,
     _acl: mission._acl!,
     _ect: (mission['finishedDate'] ?? mission._ect) as Date,
   }));
