@@ -9,6 +9,7 @@ const PICTURE = Buffer.from(
 );
 const TITLE = 'Winter window display';
 const AUDIT = 'Shelf share: coffee';
+const SHARED = 'New collection briefing';
 const POLL = 'Which plants for the spring shelf?';
 const formOf = (page: Page) => page.locator('mission-form-page');
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
@@ -119,3 +120,30 @@ journey(
     for (const title of [TITLE, POLL]) await expect(page.getByText(title, { exact: true })).toHaveCount(0);
   },
 );
+
+journey('Two people fill in one mission at once, and both parts survive', async ({ openClient }) => {
+  const open = async (user: string): Promise<Page> => {
+    const page = await openClient({ device: 'phone', user, path: 'menu/missions' });
+    await openMission(page, SHARED);
+    return page;
+  };
+  const [leader, colleague] = [await open('store@marigold.example'), await open('seller@marigold.example')];
+  const form = { leader: formOf(leader), colleague: formOf(colleague) };
+  await form.leader.getByRole('button', { name: 'Start' }).click();
+  await form.leader.getByRole('spinbutton').fill('6');
+  // Whoever helps has the pages that are for them.
+  await expect(form.colleague.getByText('How many of the team were there?')).toHaveCount(0);
+  await form.colleague.getByRole('textbox', { name: 'What did the team ask?' }).fill('Where do the coats hang?');
+  await form.colleague.getByRole('option', { name: 'Not yet' }).click();
+  await submit(colleague);
+  await expect(form.colleague).toHaveCount(0);
+
+  await form.leader.getByRole('button', { name: 'Next' }).click();
+  await submit(leader);
+  await leader.getByRole('button', { name: 'OK' }).click();
+  await leader.getByText('History', { exact: true }).click();
+  await leader.getByText(SHARED, { exact: true }).first().click();
+  const results = leader.locator('mission-results-page');
+  await expect(results.getByText('Where do the coats hang?')).toBeVisible();
+  await expect(results.getByText('6', { exact: true })).toBeVisible();
+});

@@ -148,13 +148,14 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.isReadonly = this.currentWorkflowStep?.type === 'parallel';
     } else {
       this.showPreview = this.missions.isPreviewable(mission);
-      // One page sums itself up.
-      this.showRecap &&= this.slides.length > 1;
       // Whoever has made the request has answered these.
       for (const page of this.slides) if (page.service) for (const item of page.items) item.readonly = true;
     }
     if (!this.isQuickview()) this.session.selectedMission = mission as never;
     this.isSharingMode = Boolean(mission.sharedWith) && mission.ownerRef !== this.session.userId;
+    const pages = this.isSharingMode ? pagesFor(mission, this.session.userId) : this.slides;
+    // One page sums itself up.
+    this.showRecap &&= pages.length > 1;
     this.initScoring(description);
   }
 
@@ -179,12 +180,22 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     await this.keeper.keepOpenedAnswers(_id, stored);
   }
 
-  /** The form goes on with what is stored by now, also by others. */
+  /** The form goes on with what is stored by now, also by others. What was changed here stays. */
   protected async takeStored({ _id }: Mission, stored: MissionData): Promise<void> {
+    const own = (await this.form?.getData()) ?? this.data;
+    Object.assign(this.data, this.missionDatas.mergeMissionData<object>(stored, own, this.opened));
     this.opened = deepCopy(stored);
-    this.data = stored as unknown as FormData;
-    this.isDirty.set(false);
+    await this.form?.refresh();
+    await this.onUpdateCache();
     await this.keeper.keepOpenedAnswers(_id, this.opened);
+  }
+
+  /** Whoever shares the mission may have answered the page that comes. */
+  protected async onSlideChanged(): Promise<void> {
+    const { mission } = this;
+    if (!mission?.sharedWith?.length || this.network.isOffline() || this.isSavingMission()) return;
+    const stored = await firstValueFrom(this.missions.getData(mission._id)).catch(() => null);
+    if (stored && !this.isDestroyed && !this.isSavingMission()) await this.takeStored(mission, stored);
   }
 
   private async initFormService(description: MissionDescription): Promise<void> {
@@ -303,3 +314,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     void this.dialog.toast({ message, position: 'top', closable: true, ...look });
   }
 }
+
+/** What the owner of a mission has left to somebody. */
+const pagesFor = ({ sharedWith = [] }: Mission, userId: string | null): unknown[] =>
+  sharedWith.filter(([user]) => user._id === userId).flatMap(([, pages]) => pages);

@@ -192,6 +192,7 @@ export class MissionFormPageComponent extends MissionFormBase {
         this.submissions.saveDraft(mission, answers, this.opened, progress),
       );
       await this.takeStored(mission, stored);
+      this.isDirty.set(false);
       return true;
     } catch (error) {
       await this.utils.showGenericError(error);
