@@ -214,7 +214,13 @@ export class FormTranslations {
     const base = this.baseLanguage();
     const changed = Object.entries(texts).filter(([code, text]) => text !== (code === base ? record.value : record[code]));
     if (!changed.length || !(await this.write([{ record, texts: Object.fromEntries(changed) }]))) return false;
-    void this.dialog.toast({ message: 'TRANSLATIONUPDATESUCCESSFUL', icon: 'check', position: 'top', duration: 2000, closable: false });
+    void this.dialog.toast({
+      message: 'TRANSLATIONUPDATESUCCESSFUL',
+      icon: 'check',
+      position: 'top',
+      duration: 2000,
+      closable: false,
+    });
     return true;
   }
 
@@ -288,7 +294,9 @@ export class FormTranslations {
   private async write(changes: readonly TextChange[], languages?: readonly string[]): Promise<boolean> {
     const { page, form } = this;
     const base = this.baseLanguage();
-    const full = changes.filter(({ texts }) => Object.keys(texts).length).map(({ record, texts }) => this.followed(record, texts));
+    const full = changes
+      .filter(({ texts }) => Object.keys(texts).length)
+      .map(({ record, texts }) => this.followed(record, texts));
     const isRewritten = full.some(({ texts }) => 'value' in texts);
     const stored = full.filter(({ record }) => record._id);
     try {
@@ -308,7 +316,13 @@ export class FormTranslations {
     if (languages) {
       this.languages.set(languages.filter((language) => language !== base));
       form.languages = [...this.languages()];
-      void this.dialog.toast({ message: 'LANGUAGEADDEDSUCCESSFUL', icon: 'check', position: 'top', duration: 2000, closable: false });
+      void this.dialog.toast({
+        message: 'LANGUAGEADDEDSUCCESSFUL',
+        icon: 'check',
+        position: 'top',
+        duration: 2000,
+        closable: false,
+      });
     }
     if (isRewritten || stored.length < full.length) page.draft.commit();
     this.refresh();

@@ -1,5 +1,5 @@
 /** Every text of a form in its languages, one below the other, and what can be done with all of them. */
-import { html, nothing } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
@@ -114,6 +114,16 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
   /** The texts that could not be translated, one a line. */
   @property({ attribute: false }) errorMessages: readonly string[] = [];
 
+  /** The table begins anew with other columns: they stay the same while they say the same. */
+  private columns: FormField[] = [];
+  private rows: object[] = [];
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (changed.has('baseLanguage') || changed.has('selectedLanguages')) this.columns = this.columnsOf();
+    if (changed.has('translations')) this.rows = this.rowsOf();
+  }
+
   protected override render() {
     const { translations, isTranslator, disabled } = this;
     const button = (text: string, event: string, color = 'light') => html`
@@ -208,7 +218,10 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
       entry('IMPORT', 'import', 'translationImport'),
       {
         ...{ text: translateKey('EXPORT'), icon: 'export' },
-        subMenu: [entry('EXCEL', 'file-excel', 'translationExport', 'xlsx'), entry('CSV', 'file-csv', 'translationExport', 'csv')],
+        subMenu: [
+          entry('EXCEL', 'file-excel', 'translationExport', 'xlsx'),
+          entry('CSV', 'file-csv', 'translationExport', 'csv'),
+        ],
       },
       ...(this.isTranslator ? [] : [{ ...entry('DELETEALL', 'delete', 'translationRemoveAll'), cssClass: 'danger' }]),
     ];
@@ -221,7 +234,7 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
     },
   };
 
-  private get columns(): FormField[] {
+  private columnsOf(): FormField[] {
     const column = (name: string, title: string, width: number): FormField => ({
       ...{ name, title, type: FormFieldType.text, columnDefinition: { width } },
     });
@@ -233,7 +246,7 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
     ];
   }
 
-  private get rows() {
+  private rowsOf() {
     return this.translations.map((record) => ({
       ...record,
       _id: record.key,
