@@ -34,8 +34,7 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
   styles: `
     .chooser {
       display: block;
-      max-width: 20rem;
-      margin-block-end: var(--spacing-16);
+      width: 16rem;
     }
   `,
 })
@@ -49,7 +48,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     this.isManaging() ? this.datasetSettings : this.itemSettings(this.selectedCustomModel()),
   );
   protected readonly chooser = computed(() => ({
-    data: { customModel: this.selectedCustomModel() },
+    ...{ data: { customModel: this.selectedCustomModel() }, scrollable: false, focusForm: false, showTabs: false },
     formDefinition: [
       {
         ...{ name: 'customModel', type: FormFieldType.autocomplete, collectionName: 'custommodels', placeholder: 'SELECTDATASET' },
