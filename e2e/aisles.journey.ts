@@ -1,0 +1,83 @@
+import type { Page } from 'playwright/test';
+import { expect, journey } from './journey';
+
+const user = 'store@marigold.example';
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
+const aisle = (page: Page, name: string) => page.locator('app-productbatch-grid zux-entity', { hasText: name });
+
+/** Typed, as people do where the camera sees nothing. */
+async function scan(page: Page, code: string): Promise<void> {
+  const scanner = page.locator('zux-form-barcode-dialog');
+  await scanner.getByText('Keyboard').click();
+  await scanner.getByRole('textbox').fill(code);
+  await button(page, 'Done').click();
+}
+
+journey('A store manager walks an aisle until nothing on it is past its date', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user, path: 'menu/home' });
+  let lists = 0;
+  page.on('request', (request) => {
+    // Only the list of the day asks for what was dealt with.
+    if (request.method() === 'GET' && /productbatch.*treatedDate/.test(decodeURIComponent(request.url()))) lists++;
+  });
+  await aisle(page, 'Fresh food').click();
+  const due = page.locator('product-batch-page .score strong');
+  await expect(due).toHaveText(/^0\/\d+$/);
+  const count = Number((await due.innerText()).split('/')[1]);
+  expect(lists).toBe(1);
+
+  await button(page, 'Scan').click();
+  for (let at = 0; at < count; at++) {
+    // The scanner comes once the last answer is kept. What is open stands first.
+    await expect(page.locator('zux-form-barcode-dialog')).toBeVisible();
+    const code = await page
+      .locator('product-batch-page zux-entity')
+      .getByText(/^\d{13}$/)
+      .first()
+      .innerText();
+    await scan(page, code);
+    const control = page.locator('zux-ion-modal', { has: page.locator('zux-form-product-batch') });
+    await expect(control.getByText(code)).toBeVisible();
+    if (at === 1) {
+      await page.getByRole('combobox', { name: /Next expiry/ }).click();
+      await page.locator('zux-ion-modal').last().getByRole('button', { name: 'Next' }).click();
+      await page.getByRole('gridcell', { name: / 20 / }).last().click();
+    } else await control.getByText(/^(Still out|Out) of stock$/).click();
+    await button(page, at < count - 1 ? 'Next' : 'Save').click();
+    await expect(control).toBeHidden();
+  }
+  await expect(due).toHaveText(/^(\d+)\/\1$/);
+  expect(lists).toBe(1);
+  await button(page, 'Close').click();
+  await expect(aisle(page, 'Fresh food')).toContainText(/(\d+) of \1 done/);
+});
+
+journey('A reader built into the phone opens what it reads, and a new product is created on the way', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user, path: 'menu/home' });
+  const read = (code: string) => page.evaluate((text) => (window as unknown as PlayedWindow).playedPhone.scan(text), code);
+  await page.evaluate(() => sessionStorage.setItem('played-phone', JSON.stringify({ model: 'TC52' })));
+  await page.reload();
+  await aisle(page, 'Fresh food').click();
+  await expect(page.locator('product-batch-page .score')).toBeAttached();
+  await read('4012345678901');
+  await expect(page.getByText('No product has the code 4012345678901. Create it?')).toBeVisible();
+  // What is read meanwhile must not get in the way.
+  await read('3760123000178');
+  await button(page, 'Yes').click();
+  await page.getByText('Choose a catalogue').click();
+  await page.locator('zux-ion-modal').last().getByText('Food and drink').click();
+  await page.getByRole('textbox', { name: /^Title/ }).fill('Elderflower soda 330 ml');
+  await button(page, 'Save').click();
+  const control = page.locator('zux-ion-modal', { has: page.locator('zux-form-product-batch') });
+  await expect(control).toContainText('Elderflower soda 330 ml');
+  await control.getByText('Out of stock', { exact: true }).click();
+  await button(page, 'Save').click();
+  await expect(control).toBeHidden();
+  await page.getByRole('tab', { name: 'Inventory' }).click();
+  await page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }).fill('Elderflower');
+  await expect(page.locator('product-batch-page zux-entity', { hasText: 'Elderflower soda 330 ml' })).toBeVisible();
+});
+
+interface PlayedWindow {
+  playedPhone: { scan(code: string): void };
+}
