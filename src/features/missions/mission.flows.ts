@@ -105,7 +105,8 @@ export class MissionFlows {
 
   async showMissionFormComponent({ data, showBackdrop = true, ...modal }: MissionFormRequest): Promise<unknown> {
     const component = await this.pageNamed('MissionFormPageComponent');
-    return this.dialog.modal({ component, data, showBackdrop, ...modal });
+    // Whoever is quick touches "Start" while the mission still slides in.
+    return this.dialog.modal({ component, data, showBackdrop, ignoreLoading: true, ...modal });
   }
 
   /** The form of a mission that has its pages. */

@@ -68,6 +68,7 @@ export class MissionDetailPageComponent extends BasePage {
   private readonly keeper = inject(MissionKeeper);
   private readonly submissions = inject(MissionSubmissions);
   private readonly directory = inject(FeatureDirectory);
+  private isBooking = false;
 
   protected readonly pageTitle = computed(() => TITLES[this.shown()?.type ?? ''] ?? 'MISSION');
   protected readonly rights = computed(() => {
@@ -91,7 +92,8 @@ export class MissionDetailPageComponent extends BasePage {
 
   protected async onBook(answer: Answer): Promise<void> {
     const mission = this.shown();
-    if (!mission || this.isLoading()) return;
+    if (!mission || this.isBooking) return;
+    this.isBooking = true;
     this.setLoading(true);
     try {
       const event = `mission${answer[0].toUpperCase()}${answer.slice(1)}` as Parameters<
@@ -113,6 +115,7 @@ export class MissionDetailPageComponent extends BasePage {
       await new Promise((resolve) => setTimeout(resolve, BEFORE_CLOSING));
       await this.closeMissionDetail();
     } finally {
+      this.isBooking = false;
       this.setLoading(false);
     }
   }
