@@ -9,6 +9,8 @@ import type { ZuxGridComponent } from '../zux-grid';
 const fieldsOf = ({ model, tableFields }: ZuxGridComponent): FormField[] =>
   (model?.fields as FormField[] | undefined) ?? tableFields ?? [];
 
+const NO_OPTIONS = {};
+
 export const isTable = (grid: ZuxGridComponent): boolean =>
   grid.displayType === 'card-grid' && isWebHost(grid) && !grid.isFramed && !!grid.items && fieldsOf(grid).length > 0;
 
@@ -42,7 +44,7 @@ export function renderTable(grid: ZuxGridComponent) {
   };
   const properties = {
     ...{ rowActions: grid.secondaryActions, order: sortsAndFilters?.sorts?.length ? sortsAndFilters.sorts : sorts },
-    ...{ fields: fieldsOf(grid), columnOptions: columnOptions ?? {}, items, total, gridState, branches },
+    ...{ fields: fieldsOf(grid), columnOptions: columnOptions ?? NO_OPTIONS, items, total, gridState, branches },
     isComplete: isLocal || infiniteScrollDisabled,
     hasFilters: isLocal,
     mayEdit: (record: GridItem) => grid.mayEdit?.(record) ?? false,

@@ -30,6 +30,9 @@ export interface CalendarSlot {
 
 const VIEWS: Record<string, string> = { day: 'timeGridDay', week: 'timeGridWeek', month: 'dayGridMonth' };
 const PEOPLE = 'resourceTimeGridWeek';
+/** So many entries stand at once; the others follow once they are seen. */
+const FIRST = 100;
+const SOON = 100;
 /** Where the day begins to be seen. */
 const MORNING = '07:30:00';
 
@@ -126,6 +129,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   private period?: { start: Date; end: Date };
   /** The view that stands, as the kit names it. */
   private shownView?: string;
+  /** How many entries the kit has. */
+  private drawn = FIRST;
   private kit?: typeof import('@event-calendar/core');
 
   /** Which moment, and in a week by people whose column, lies under a point of the page. */
@@ -170,6 +175,12 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     `;
   }
 
+  protected override willUpdate(changed: PropertyValues<this>): void {
+    super.willUpdate(changed);
+    // An entry that moves leaves the others where they are.
+    if (changed.has('events') && changed.get('events')?.length !== this.events.length) this.drawn = FIRST;
+  }
+
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const { calendar } = this;
@@ -198,7 +209,9 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const people = toPeople(events);
     const view = showResourcesView && calendarDefaultView === 'week' ? PEOPLE : (VIEWS[calendarDefaultView] ?? VIEWS['week']);
     const entries = toEntries(events, this);
-    const shown = (this.shownView ?? view) === VIEWS['month'] ? foldDays(entries) : entries;
+    const wanted = (this.shownView ?? view) === VIEWS['month'] ? foldDays(entries) : entries;
+    const shown = wanted.slice(0, this.drawn);
+    if (shown.length < wanted.length) this.drawOthers();
     const views = ['timeGridDay', 'timeGridWeek', ...(showResourcesView ? [PEOPLE] : []), 'dayGridMonth'];
     return {
       view,
@@ -236,6 +249,12 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         this.emit('itemMoved', { item: extendedProps['record'] as GridItem, start, end });
       },
     };
+  }
+
+  private drawOthers(): void {
+    this.drawn = Infinity;
+    // Only once the first ones are on the screen.
+    requestAnimationFrame(() => setTimeout(() => this.calendar && this.requestUpdate(), SOON));
   }
 
   private closedHours(): object[] {

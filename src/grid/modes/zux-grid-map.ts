@@ -264,7 +264,7 @@ export class ZuxGridMapComponent extends ZuxElement {
   private lead(marker: MapMarker | undefined): void {
     const { strip } = this;
     const index = this.items.findIndex(({ _id }) => _id === marker?._id);
-    if (!strip || index < 0) return;
+    if (!strip || index < 0 || index + this.firstSeen === 0) return;
     const card = strip.children[index] as HTMLElement;
     const before = strip.scrollLeft;
     this.isLed = true;

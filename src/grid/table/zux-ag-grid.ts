@@ -25,7 +25,6 @@ import { tableStyles } from './table.styles';
 
 export type { GridState };
 
-const PAUSE = 500;
 /** More columns than these nobody reads. */
 const MOST_VALUES = 60;
 /** Cells of these need the room that they take. */
@@ -88,7 +87,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   /** The filters in the heads of columns let them through. */
   private passing: readonly GridItem[] = [];
   private neededAll = false;
-  private saving?: ReturnType<typeof setTimeout>;
+  /** What it has told of itself: it may be given back. */
+  private told?: GridState | null;
   /** The values that the columns of the pivot table stand for, as they were drawn last. */
   private drawnPivot?: string;
 
@@ -102,7 +102,6 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
-    clearTimeout(this.saving);
     this.table?.destroy();
     this.table = undefined;
   }
@@ -118,6 +117,8 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
+    // A saved view sets the table up as it was.
+    if (changed.has('gridState') && this.hasUpdated && this.gridState !== this.told) this.setup = this.gridState ?? {};
     if (changed.has('fields') || changed.has('columnOptions')) this.columns = createColumnDefs(this.fields, this.columnOptions);
     const { items, hasMarks, isChosen } = this;
     const { figures = {} } = this.setup;
@@ -136,6 +137,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     const isOther = ROWS_FROM.some((name) => changed.has(name));
     const hasOtherColumns = COLUMNS_FROM.some((name) => changed.has(name)) || this.pivoted?.join() !== this.drawnPivot;
     if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
+    if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
     if (isOther) this.fill();
     else if (changed.has('chosen')) this.table?.redrawRows();
     const { needsAll } = this;
@@ -151,7 +153,10 @@ export class ZuxAgGridComponent extends ZuxElement {
           this.showsColumns
             ? renderColumnsPanel(this.columns, this.setup, this.table?.getColumnState() ?? [], {
                 close: () => (this.showsColumns = false),
-                show: (colId, isShown) => this.table?.setColumnsVisible([colId], isShown),
+                show: (colId, isShown) => {
+                  this.table?.setColumnsVisible([colId], isShown);
+                  this.keepState();
+                },
                 pin: (colId, isPinned) => this.pin(colId, isPinned),
                 change: (setup) => {
                   this.setup = { ...this.setup, ...setup };
@@ -178,12 +183,16 @@ export class ZuxAgGridComponent extends ZuxElement {
     const [{ id: main }] = this.columns;
     const state = (isPinned ? [main, colId] : [colId]).map((id) => ({ colId: id, pinned: isPinned ? ('left' as const) : null }));
     this.table?.applyColumnState({ state });
+    this.keepState();
     this.requestUpdate();
   }
 
   private build(): void {
     if (this.table || !this.isConnected) return;
-    const keep = (): void => this.keepState();
+    // The kit also tells what it does itself, such as to fill the room.
+    const keep = ({ finished = true, source = '' }: { finished?: boolean; source?: string }): void => {
+      if (finished && /^(ui|autosize)/.test(source)) this.keepState();
+    };
     this.table = createTable<TableRow>(this.container, {
       columnDefs: this.definitions,
       rowData: this.rows,
@@ -210,10 +219,15 @@ export class ZuxAgGridComponent extends ZuxElement {
       ...{ onColumnMoved: keep, onColumnResized: keep, onColumnPinned: keep, onColumnVisible: keep },
       overlayNoRowsTemplate: `<span></span>`,
     });
-    const { columns } = this.setup;
-    // What was stored of columns that are gone is left out by the kit.
-    if (columns) this.table.applyColumnState({ state: columns, applyOrder: true });
+    if (this.setup.columns) this.arrangeColumns();
     this.fill();
+  }
+
+  private arrangeColumns(): void {
+    const { columns: state } = this.setup;
+    // What was stored of columns that are gone is left out by the kit.
+    if (state) this.table?.applyColumnState({ state, applyOrder: true });
+    else this.table?.resetColumnState();
   }
 
   /** In a pivot table the values of one column; else nothing. */
@@ -370,10 +384,9 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 
   private keepState(): void {
-    clearTimeout(this.saving);
-    this.saving = setTimeout(() => {
-      if (this.table) this.emit('gridStateChanged', { ...this.setup, columns: this.table.getColumnState() });
-    }, PAUSE);
+    if (!this.table) return;
+    this.told = { ...this.setup, columns: this.table.getColumnState() };
+    this.emit('gridStateChanged', this.told);
   }
 }
 

@@ -20,7 +20,7 @@ export interface CustomModel {
   formFields?: ModelField[] | null;
 }
 
-const isDate = (field: ModelField | undefined): boolean => field?.type === 'date' || field?.type === 'datetime';
+const isDate = (field: ModelField | undefined): boolean => ['date', 'datetime', 'datetime-local'].includes(field?.type ?? '');
 
 /** What one field of a row says. */
 export function getCustomModelValue(
