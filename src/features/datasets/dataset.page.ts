@@ -65,7 +65,8 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   private isCreating = false;
 
   private readonly datasetSettings: GridSettings = {
-    ...{ mainColumnHeader: 'DATASETS', collectionName: 'custommodels', editable: true, forceSelect: true },
+    ...{ mainColumnHeader: 'DATASETS', collectionName: 'custommodels', displayType: 'card-list' },
+    ...{ editable: true, forceSelect: true },
     ...{ showFilters: true, showSearch: true, hideTags: true, emptyState: 'inventory', emptyStateDescription: 'DATASETEMPTY' },
     ...{ filters: this.datasets.getInventoryFilters(this.customAppRef()), sorts: this.datasets.getInventorySorts() },
     advancedFiltersFields: this.datasets.getInventoryAdvancedFiltersFields(),
