@@ -538,6 +538,7 @@ export class FormCreatorPageComponent extends BasePage {
       draft.form._id = saved._id;
       this.stored = deepCopy(saved);
       this.lastSaved = saved;
+      this.translations.saved();
     } catch (error) {
       this.log.error('The form is not saved.', error);
       await this.tellSaved(false);

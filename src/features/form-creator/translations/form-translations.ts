@@ -89,6 +89,12 @@ export class FormTranslations {
     this.records.set(this.isTranslator ? records.filter(({ _id }) => _id) : records);
   }
 
+  /** Lists show the titles of forms: their texts have to be there first. */
+  saved(): void {
+    this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), this.texts.records);
+    this.refresh();
+  }
+
   // Languages
 
   chooseBase(language: string): void {

@@ -58,6 +58,8 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
         display: flex;
         flex-direction: column;
         height: 100%;
+        overflow: hidden;
+        border-radius: var(--border-radius-08);
         color: var(--ink);
         background: var(--surface);
       }

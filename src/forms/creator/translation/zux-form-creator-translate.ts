@@ -255,3 +255,9 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
     }));
   }
 }
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-creator-translate': ZuxFormCreatorTranslateComponent;
+  }
+}
