@@ -89,6 +89,8 @@ function locationRecord(context: SeedContext, store: Store) {
     notificationemail: manager ? [mailbox] : [],
     info: dice.pick(['Deliveries at the back door, before 10:00.', 'The key of the store room is at the till.', '']),
     openingHours: openingHours(dice),
+    // For new aisles.
+    ...{ withdrawalDelay: 1, markdownDelay: 3, stockDelay: 2 },
     kpiData: {
       healthscore: { value: health, variation: Math.round(dice.between(-6, 8)) },
       sales: { value: Math.round(dice.between(88, 116)), variation: Math.round(dice.between(-9, 12)) },

@@ -298,12 +298,17 @@ export abstract class ProductBatchScanPageBase extends BasePage {
       color: () => (isZebra ? 'app-color' : 'stable'),
       handler: (answers, page) => page.closeModal(answers, STOP),
     };
+    const leave: FormDialogAction = {
+      text: () => this.translate.get('ZUVEXAOK'),
+      color: () => 'app-color',
+      isDisabled: () => false,
+      handler: (_, page) => page.closeModal(),
+    };
     const form = {
       data,
       options: {
-        ...{ collectionName, title, readonly, showSaveAsFooter: true, hideSaveButton: isZebra && !readonly },
-        saveText: readonly ? 'ZUVEXAOK' : 'ZUVEXANEXT',
-        footerButtons: readonly ? [] : [saveAndStop],
+        ...{ collectionName, title, readonly, showSaveAsFooter: true, hideSaveButton: isZebra || readonly },
+        ...{ saveText: 'ZUVEXANEXT', footerButtons: [readonly ? leave : saveAndStop] },
       },
       topLeftIcon: 'left',
     };

@@ -46,30 +46,32 @@ export interface AisleActivity {
   outOfStock: number;
 }
 
-/**
- * The first moment of the day that lies so many days from today, where their number is known to the backend only. A day has
- * 23 or 25 hours when clocks change.
- */
-function startOfDayIn(days: unknown): object {
+/** By how much the midnights from some day on lie off whole days from that of today: a day has 23 or 25 hours when clocks change. */
+function clockShifts(): { from: number; shift: number }[] {
   const today = new Date();
-  const startIn = (count: number): number => new Date(today.getFullYear(), today.getMonth(), today.getDate() + count).getTime();
-  const shifts: { case: object; then: number }[] = [];
-  let last: number | undefined;
-  for (let count = -LONGEST; count <= LONGEST; count++) {
-    const shift = startIn(count) - startIn(0) - count * DAY;
-    if (shift !== last) shifts.unshift({ case: { $gte: [days, count] }, then: shift });
-    last = shift;
+  const midnightIn = (days: number): number => new Date(today.getFullYear(), today.getMonth(), today.getDate() + days).getTime();
+  const start = midnightIn(0);
+  const shifts: { from: number; shift: number }[] = [];
+  for (let from = -LONGEST; from <= LONGEST; from++) {
+    const shift = midnightIn(from) - start - from * DAY;
+    if (shift !== shifts[0]?.shift) shifts.unshift({ from, shift });
   }
-  const start = { $dateFromString: { dateString: new Date(startIn(0)).toISOString() } };
-  return { $add: [start, { $multiply: [days, DAY] }, { $switch: { branches: shifts, default: 0 } }] };
+  return shifts;
 }
 
 /** A row for each aisle. Here the delays are fields of the aisle. */
 export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: number): PipelineStage[] {
-  const today = { $dateFromString: { dateString: (startOfUnit(new Date(), 'day') as Date).toISOString() } };
+  const today = (startOfUnit(new Date(), 'day') as Date).toISOString();
   const delayOf = (delay: Delay) => ({ $ifNull: [`$${delay}`, 0] });
-  const endOf = ({ delay, isBack, plus = 0 }: Days) =>
-    startOfDayIn({ $add: [delay ? { $multiply: [delayOf(delay), isBack ? -1 : 1] } : 0, plus + 1] });
+  const shifts = clockShifts();
+  /** The first moment of the day behind. */
+  const endOf = ({ delay, isBack, plus = 0 }: Days) => {
+    const days = { $add: [delay ? { $multiply: [delayOf(delay), isBack ? -1 : 1] } : 0, plus + 1] };
+    const branches = shifts.map(({ from, shift }) => ({ case: { $gte: [days, from] }, then: shift }));
+    return {
+      $add: [{ $dateFromString: { dateString: today } }, { $multiply: [days, DAY] }, { $switch: { branches, default: 0 } }],
+    };
+  };
   const bounds = new Map<string, object>();
   const boundOf = (days: Days): string => {
     const name = `end${bounds.size}`;
@@ -90,15 +92,29 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
   };
   const reasons = dueReasons(isMarkdownFixed).map((reason) => ({ name: reason.name, holds: holds(reason) }));
   const countOf = (name: string) => ({ $sum: { $cond: [{ $eq: ['$reason', name] }, 1, 0] } });
-  const mayCount = { $or: [{ $ne: ['$archived', true] }, { $gte: ['$treatedDate', today] }] };
+  const mayBeDue = { $or: [{ $lt: ['$date', '$$latest'] }, { $eq: ['$isOutOfStock', true] }, { $eq: ['$archived', true] }] };
   return [
+    // Few of all batches can be due: the others are left out before anything is said of them.
     {
-      $lookup: {
-        ...{ from: 'productbatch', let: { aisle: '$_id' }, as: 'batch' },
-        pipeline: [{ $match: { $expr: { $and: [{ $eq: ['$aisleRef', '$$aisle'] }, mayCount] } } }],
+      $addFields: {
+        ...Object.fromEntries(bounds),
+        latest: { $max: [endOf({ delay: 'withdrawalDelay' }), endOf({ delay: 'markdownDelay' })] },
       },
     },
-    { $addFields: Object.fromEntries(bounds) },
+    {
+      $lookup: {
+        ...{ from: 'productbatch', let: { aisle: '$_id', latest: '$latest' }, as: 'batch' },
+        pipeline: [
+          {
+            $match: {
+              $or: [{ archived: { $ne: true } }, { treatedDate: { $gte: today } }],
+              $expr: { $eq: ['$aisleRef', '$$aisle'] },
+            },
+          },
+          { $match: { $expr: mayBeDue } },
+        ],
+      },
+    },
     { $unwind: { path: '$batch', preserveNullAndEmptyArrays: true } },
     {
       $addFields: {
