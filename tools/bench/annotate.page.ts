@@ -77,14 +77,26 @@ export const works: Works = {
     const { press, find } = await openEditor(390);
     await press('DRAWONPHOTO');
     const start = performance.now();
-    await draw(find('.pencil') as HTMLElement, 2, () => new Promise(requestAnimationFrame));
+    await draw(find('canvas') as HTMLElement, 2, () => new Promise(requestAnimationFrame));
     return (performance.now() - start) / (2 * (MOVES + 1));
+  },
+  /** The same while a plain box moves, which is the least that follows a finger. */
+  async box() {
+    const box = document.createElement('div');
+    box.style.cssText = 'width:8px;height:8px;background:green';
+    root.replaceChildren(box);
+    const start = performance.now();
+    for (let move = 0; move < 2 * MOVES; move++) {
+      box.style.transform = `translate(${move}px, ${move}px)`;
+      await new Promise(requestAnimationFrame);
+    }
+    return (performance.now() - start) / (2 * MOVES);
   },
   /** From the button to what the host stores; in bytes with `size`. */
   async save(size = 0) {
     const { editor, press, find, save } = await openEditor(390);
     await press('DRAWONPHOTO');
-    await draw(find('.pencil') as HTMLElement, STROKES);
+    await draw(find('canvas') as HTMLElement, STROKES);
     (await until(() => find('header zux-button'))).click();
     await editor.updateComplete;
     const start = performance.now();

@@ -1,6 +1,6 @@
 /**
- * What is drawn over a photo: strokes on a transparent canvas, above the drawing that was stored before. Undoing, clearing
- * and a sharp picture follow from the list of strokes.
+ * What is drawn over a photo: strokes above the drawing that was stored before. Undoing, clearing and a sharp picture follow
+ * from the list of strokes: the canvas has as few pixels as the screen, so that it follows the finger at once.
  */
 import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
@@ -15,29 +15,29 @@ interface Stroke {
   points: Point[];
 }
 
-/** Pixels of the longer side: more make the picture heavy and cannot be told apart. */
+/** Pixels of the longer side of a stored drawing: more make it heavy and cannot be told apart. */
 const LONGEST = 1600;
+/** A canvas that is nearly as large as it should be is left as it is. */
+const TOLERANCE = 0.1;
 
 export class DrawingLayer {
-  /** Finished ones, with those that were undone at the end. */
+  /** Finished ones, with those that were undone at the end; their places are pixels of the stored drawing. */
   private strokes: Stroke[] = [];
   private shown = 0;
   private current?: Stroke;
   private stored?: HTMLImageElement;
   private isCleared = false;
-  private readonly context: CanvasRenderingContext2D;
-  private readonly pencilContext: CanvasRenderingContext2D;
+  private readonly size: { width: number; height: number };
+  /** Where the canvas was when the finger came down: asking at each step would cost more than drawing. */
+  private frame = new DOMRect();
 
   constructor(
     readonly canvas: HTMLCanvasElement,
-    /** Above it: shows the stroke under the finger with as few pixels as the screen has, which is done at once. */
-    private readonly pencil: HTMLCanvasElement,
     photo: { width: number; height: number },
   ) {
     const scale = Math.min(1, LONGEST / Math.max(photo.width, photo.height));
-    Object.assign(canvas, { width: Math.round(photo.width * scale), height: Math.round(photo.height * scale) });
-    this.context = canvas.getContext('2d') as CanvasRenderingContext2D;
-    this.pencilContext = pencil.getContext('2d') as CanvasRenderingContext2D;
+    this.size = { width: Math.round(photo.width * scale), height: Math.round(photo.height * scale) };
+    this.fit();
   }
 
   /** Shows an earlier drawing. Fails when it is out of reach. */
@@ -48,6 +48,17 @@ export class DrawingLayer {
     image.src = securedDocumentUrl(convertLocalFileUrl(address), { forceCookieUrlParam: true });
     await image.decode();
     this.stored = image;
+    this.redraw();
+  }
+
+  /** Gives the canvas the pixels that it has on the screen, which change as the photo is enlarged or turned. */
+  fit(): void {
+    const { canvas, size } = this;
+    this.frame = canvas.getBoundingClientRect();
+    const scale = Math.min(1, (this.frame.width * devicePixelRatio) / size.width || 1);
+    const width = Math.round(size.width * scale);
+    if (Math.abs(canvas.width / width - 1) < TOLERANCE) return;
+    Object.assign(canvas, { width, height: Math.round(size.height * scale) });
     this.redraw();
   }
 
@@ -66,29 +77,26 @@ export class DrawingLayer {
 
   /** `width` is in pixels of the screen. */
   begin(event: PointerEvent, color: string, width: number): void {
-    const { canvas, pencil, pencilContext } = this;
-    const shown = pencil.getBoundingClientRect();
-    this.current = { color, width: (width * canvas.width) / shown.width, points: [this.pointAt(event)] };
-    const scale = Math.min((shown.width * devicePixelRatio) / canvas.width, 1);
-    Object.assign(pencil, { width: Math.round(canvas.width * scale), height: Math.round(canvas.height * scale) });
-    pencilContext.scale(scale, scale);
+    this.fit();
+    this.current = { color, width: (width * this.size.width) / this.frame.width, points: [this.pointAt(event)] };
     this.extend(event);
   }
 
-  extend(event: PointerEvent): void {
-    const { current } = this;
-    if (!current) return;
+  /** A stroke ends at the edge of the photo: false from there on. */
+  extend(event: PointerEvent): boolean {
+    const { current, canvas, frame } = this;
+    if (!current) return true;
     const from = current.points.length - 1;
     // Fast fingers go a long way between two frames.
     const way = event.getCoalescedEvents();
     for (const step of way.length ? way : [event]) current.points.push(this.pointAt(step));
-    draw(this.pencilContext, current, from);
+    draw(contextOf(canvas), current, from);
+    const { clientX: x, clientY: y } = event;
+    return x >= frame.left && x <= frame.right && y >= frame.top && y <= frame.bottom;
   }
 
   end(): void {
     if (!this.current) return;
-    draw(this.context, this.current);
-    this.pencil.width = 0;
     this.strokes = [...this.strokes.slice(0, this.shown), this.current];
     this.shown = this.strokes.length;
     this.current = undefined;
@@ -117,7 +125,10 @@ export class DrawingLayer {
 
   /** A transparent picture as an address, null without anything on it. */
   get picture(): string | null {
-    return this.isBlank ? null : this.canvas.toDataURL();
+    if (this.isBlank) return null;
+    const canvas = Object.assign(document.createElement('canvas'), this.size);
+    this.paint(canvas);
+    return canvas.toDataURL();
   }
 
   private show(count: number): void {
@@ -126,21 +137,36 @@ export class DrawingLayer {
   }
 
   private redraw(): void {
-    const { context, canvas, stored } = this;
+    const { canvas } = this;
+    const context = contextOf(canvas);
+    context.resetTransform();
     context.clearRect(0, 0, canvas.width, canvas.height);
-    if (stored && !this.isCleared) context.drawImage(stored, 0, 0, canvas.width, canvas.height);
+    context.scale(canvas.width / this.size.width, canvas.height / this.size.height);
+    this.paint(canvas);
+  }
+
+  private paint(canvas: HTMLCanvasElement): void {
+    const { stored, isCleared, size } = this;
+    const context = contextOf(canvas);
+    if (stored && !isCleared) context.drawImage(stored, 0, 0, size.width, size.height);
     for (const stroke of this.strokes.slice(0, this.shown)) draw(context, stroke);
   }
 
   private pointAt({ clientX, clientY }: PointerEvent): Point {
-    const { left, top, width, height } = this.canvas.getBoundingClientRect();
-    return { x: ((clientX - left) * this.canvas.width) / width, y: ((clientY - top) * this.canvas.height) / height };
+    const { frame, size } = this;
+    return { x: ((clientX - frame.left) * size.width) / frame.width, y: ((clientY - frame.top) * size.height) / frame.height };
   }
 }
+
+const contextOf = (canvas: HTMLCanvasElement): CanvasRenderingContext2D => canvas.getContext('2d') as CanvasRenderingContext2D;
 
 function draw(context: CanvasRenderingContext2D, { color, width, points }: Stroke, from = 0): void {
   Object.assign(context, { strokeStyle: color, lineWidth: width, lineCap: 'round', lineJoin: 'round' });
   context.beginPath();
-  points.slice(from).forEach(({ x, y }, index) => (index ? context.lineTo(x, y) : context.moveTo(x, y)));
+  for (let at = from; at < points.length; at++) {
+    const { x, y } = points[at] as Point;
+    if (at === from) context.moveTo(x, y);
+    else context.lineTo(x, y);
+  }
   context.stroke();
 }

@@ -93,7 +93,7 @@ export const photoEditorStyles = css`
     pointer-events: none;
   }
   /* One finger draws, wherever it goes. */
-  .draw .pencil {
+  .draw canvas {
     z-index: 1;
     pointer-events: auto;
     touch-action: none;

@@ -102,8 +102,7 @@ export class ZuxPhotoEditor extends ZuxElement {
   @state() private size = SIZES.draw.default;
   @state() private maxScale = 1;
 
-  @query('canvas.layer') private canvas?: HTMLCanvasElement | null;
-  @query('canvas.pencil') private pencil!: HTMLCanvasElement;
+  @query('canvas') private canvas?: HTMLCanvasElement | null;
   @query('.annotations-container') readonly container?: HTMLElement | null;
   @query('zux-zoom') private zoom?: ZuxZoom | null;
   private layer?: DrawingLayer;
@@ -174,7 +173,7 @@ export class ZuxPhotoEditor extends ZuxElement {
   }
 
   private async startDrawing(canvas: HTMLCanvasElement, photo: ImageSize): Promise<void> {
-    const layer = (this.layer = new DrawingLayer(canvas, this.pencil, photo));
+    const layer = (this.layer = new DrawingLayer(canvas, photo));
     this.canDraw = false;
     try {
       if (this.drawings) await layer.load(this.drawings);
@@ -227,20 +226,23 @@ export class ZuxPhotoEditor extends ZuxElement {
     this.saved = deepCopy(result);
     this.isBusy = false;
     this.emit('saveChanges', result);
+    const staysOpen = this.submitButton?.handler ?? (this.hasExtraActions && !this.showSaveInitial && !this.submitButton);
+    if (!staysOpen) return dismissTopModal(result, this);
+    // It begins anew with what was stored.
+    this.layer = undefined;
     if (this.submitButton?.handler) await this.submitButton.handler(result);
-    else if (this.hasExtraActions && !this.showSaveInitial && !this.submitButton) await this.switchBackToExtras();
-    else await dismissTopModal(result, this);
+    else await this.switchBackToExtras();
   }
 
   /** Nobody's drawing is touched that was not drawn on. */
   private storeDrawing(): void {
     if (!this.layer?.isChanged) return;
     this.drawings = this.layer.picture;
-    this.layer = undefined;
   }
 
   private async switchBackToExtras(): Promise<void> {
     this.storeDrawing();
+    this.layer = undefined;
     this.isReadonly = true;
     this.mode = 'extras';
     this.emit('switchFromEditable', true);
@@ -324,17 +326,12 @@ export class ZuxPhotoEditor extends ZuxElement {
 
   private onPencilDown(event: PointerEvent): void {
     if (this.mode !== 'draw' || !event.isPrimary || event.button !== 0) return;
-    this.pencil.setPointerCapture(event.pointerId);
+    this.canvas?.setPointerCapture(event.pointerId);
     this.layer?.begin(event, valueOf(this.color), this.size);
   }
 
   private onPencilMove(event: PointerEvent): void {
-    if (!event.buttons) return;
-    this.layer?.extend(event);
-    const { left, right, top, bottom } = this.pencil.getBoundingClientRect();
-    const isWithin = event.clientX >= left && event.clientX <= right && event.clientY >= top && event.clientY <= bottom;
-    // A stroke ends at the edge.
-    if (!isWithin) this.onPencilUp();
+    if (event.buttons && this.layer && !this.layer.extend(event)) this.onPencilUp();
   }
 
   private onPencilUp(): void {
@@ -522,6 +519,7 @@ export class ZuxPhotoEditor extends ZuxElement {
         .disableZoomOnSelectors=${['.note', '.dot']}
         .disabled=${!this.zoomable}
         @click=${this.onOutsideClick}
+        @zoom=${() => this.layer?.fit()}
       >
         <div class="frame">
           <div class="photo" style="--ratio:${photo.width / photo.height}">
@@ -533,9 +531,7 @@ export class ZuxPhotoEditor extends ZuxElement {
               src=${this.src ?? ''}
               .cloudinaryOptions=${this.cloudinaryOptions}
             ></zux-img>
-            <canvas class="layer"></canvas>
             <canvas
-              class="pencil"
               @pointerdown=${this.onPencilDown}
               @pointermove=${this.onPencilMove}
               @pointerup=${this.onPencilUp}

@@ -10,6 +10,9 @@ export interface ViewerAnimations {
   leaveAnimation?: string;
 }
 
+/** In seconds: people wait for what the code leads to. */
+const SCANNER_LEAVES = 0.1;
+
 /** Whether the camera, or what else is asked for, can be opened. It is closed again at once. */
 export async function probeUserMedia(constraints: MediaStreamConstraints = { video: true }): Promise<boolean> {
   try {
@@ -44,7 +47,7 @@ async function openScanner(props: object, isDevice?: boolean): Promise<string | 
   dialog.addEventListener('scannedSuccess', close, { once: true });
   const outcome = await presentModal<string>(
     ...([dialog, null, 'transparent', 'slideYEnterAnimation', 'slideYLeaveAnimation'] as const),
-    ...([false, true, null, undefined, undefined, undefined, undefined, undefined, undefined, undefined, isDevice] as const),
+    ...([false, true, null, undefined, undefined, undefined, undefined, SCANNER_LEAVES, undefined, undefined, isDevice] as const),
   );
   return outcome?.data;
 }
