@@ -1,8 +1,13 @@
+import { html } from 'lit';
+import { mount, unmountAll } from '@design-system/testing/mount';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
 import { type Cell, getGridCellRenderer } from './cell-renderers';
 import { type ColumnFilter, passingFilters } from './column-filters';
 import { createColumnDefs } from './columns';
+import type { GridState } from './grid-state';
+import './zux-ag-grid';
+import type { ZuxAgGridComponent } from './zux-ag-grid';
 import { type TableState, countValues, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
 
 const fields = [
@@ -143,5 +148,34 @@ describe('What cells say', () => {
     const say = (record: object, value: number) =>
       getGridCellRenderer('deltaRenderer')({ value, record, field, params: {}, siblings });
     expect(siblings.map((record) => say(record, record.score))).toEqual(['8', '12 (50%)', '0 (-100%)', '3']);
+  });
+});
+
+describe('A table', () => {
+  afterEach(unmountAll);
+
+  it('is set up as it was, whatever has become of its columns, and tells what somebody changes', async () => {
+    const gridState = { columns: [{ colId: 'gone', width: 50 }, { colId: 'score', width: 333 }, { colId: 'title' }] }; // prettier-ignore
+    const told: GridState[] = [];
+    const element = await mount<ZuxAgGridComponent>(html`
+      <zux-ag-grid
+        style="display:block;height:20rem"
+        isComplete
+        .fields=${fields}
+        .items=${records}
+        .gridState=${gridState}
+        @gridStateChanged=${({ detail }: CustomEvent<GridState>) => told.push(detail)}
+      ></zux-ag-grid>
+    `);
+    const heads = () => {
+      const cells = [...element.shadowRoot!.querySelectorAll<HTMLElement>('.ag-header-cell')];
+      return cells.toSorted((a, b) => a.offsetLeft - b.offsetLeft).map((cell) => [cell.getAttribute('col-id'), cell.offsetWidth]);
+    };
+    await vi.waitFor(() => expect(heads()[0]).toEqual(['score', 333]));
+    expect(told).toEqual([]);
+    // A saved view brings its own.
+    element.gridState = { groups: ['region'] };
+    await vi.waitFor(() => expect(element.shadowRoot!.querySelectorAll('.ag-row.group')).toHaveLength(2));
+    expect(heads()[0][0]).toBe('title');
   });
 });
