@@ -26,6 +26,7 @@ export const seed: Seed = (context) => {
     photos.push(...made.photos);
   }
   missions.push(...returnedAndShared(context, missions), ...todosOf(context), ...visitsOf(context));
+  putInAisles(context, missions);
   const records = campaigns.map(({ record }) => record);
   return {
     missiondescriptions: records,
@@ -37,13 +38,29 @@ export const seed: Seed = (context) => {
   };
 };
 
+/** By the title of the campaign. */
+const AISLES: Record<string, number> = {
+  ...{ 'Weekly cold-chain check': 0, 'Honey tasting table': 1, 'Shelf share: coffee': 1 },
+  ...{ 'Signed copies count': 0, 'Notebook wall': 2 },
+};
+
+/** Some work belongs to one part of the store. */
+function putInAisles(context: SeedContext, missions: EntityBase[]): void {
+  const numbers = new Map(organisationOf(context).stores.map(({ _id, number }) => [_id, number]));
+  for (const mission of missions) {
+    const aisle = AISLES[String(mission['title'])];
+    const store = numbers.get(String(mission['locationRef']));
+    if (aisle !== undefined && store !== undefined) mission['aisleRef'] = context.id('aisle', store, aisle);
+  }
+}
+
 const ANSWER = 'Answer';
 const TEMPLATES = 3;
 const ARCHIVED = ['Summer sale signs', 'Back to school'];
 
 /** Without its stores, dates and people. */
 function templateOf(context: SeedContext, campaign: EntityBase): EntityBase {
-  const { validFrom: _, validUntil: __, duedate: ___, storesQuery: ____, ...form } = campaign;
+  const { validFrom: _, validUntil: __, duedate: ___, storesQuery: ____, recurrence: _____, ...form } = campaign;
   return { ...form, _id: context.id('template', campaign._id), recurring: false, recurrenceType: 'oneoff' };
 }
 
@@ -52,6 +69,8 @@ function archivedOf({ id, today }: SeedContext, campaign: EntityBase, title: str
   return { ...campaign, _id: id('archived', title), title, ...dates, _ect: daysFrom(today, -170) };
 }
 
+/** As the client's field for recurrences stores it. */
+const EACH_MONDAY = { options: { frequency: 'ZUVEXAWEEK', interval: 1, byhour: 7, weekOptions: { byweekday: ['MONDAY'] } } };
 const SEASONS = ['Winter', 'Spring', 'Summer', 'Autumn'];
 
 function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): Campaign {
@@ -77,6 +96,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     color: plan.colour,
     active: true,
     recurring: plan.recurring ?? false,
+    ...(plan.recurring && { recurrence: EACH_MONDAY }),
     recurrenceType: type === 'service' ? 'permanent' : plan.recurring ? 'recurring' : 'oneoff',
     ...plan.form,
     slides: pages.map((page) => ({ ...page, items: page.items.map(inForm) })),

@@ -34,6 +34,10 @@ function tenantRecord({ tenant, today }: SeedContext) {
     name: tenant.name,
     title: brand.title,
     appType: tenant.edition,
+    // How they work with dates on the shelf differs.
+    allowProductBatchDirectEditing: tenant.edition === 'tolvarin',
+    allowProductBatchComplexReference: tenant.edition === 'tolvarin',
+    allowProductBatchWeightedReference: tenant.edition === 'tolvarin',
     customizeUI: true,
     appColor: brand.colour,
     icon: {
