@@ -1,7 +1,6 @@
 /** Tiles of what should be seen first: posts, courses, badges. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '../foundation/components/zux-icon';
-import { userMarkdown } from '../foundation/fields/user-markup';
 import { lessonAvailableFrom } from '../foundation/helpers/availability';
 import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '../foundation/helpers/dates';
 import { getFeedMedia } from '../foundation/helpers/feed-media';
@@ -97,11 +96,7 @@ function stickyPost({ item, classes, secondaryActions }: EntityView): CardEntry 
   const [picture] = getFeedMedia(item, true).mediaSrc;
   return {
     category: post.tags?.[0]?.toUpperCase() ?? '',
-    title: text
-      ? html`
-          ${userMarkdown(text)}
-        `
-      : textOf(post.title),
+    title: text || textOf(post.title),
     buttonText: translateKey('READMORE'),
     subheadings: [relativeTimeFromNow(post.startDate ?? post._ect ?? new Date())],
     postedBy: post.user?._id ? userDisplayName(post.user) : undefined,

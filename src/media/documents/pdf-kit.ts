@@ -24,6 +24,9 @@ function startReader(): Reader {
   return { worker: PDFWorker.create({ port: port as never }), broken };
 }
 
+/** Without a network it can only begin when it is there already. */
+export const prepareReader = (): unknown => (reader ??= startReader());
+
 /** Whoever opens a file ends it with `loadingTask.destroy()`. */
 export async function openPdf(source: string | Blob): Promise<PDFDocumentProxy> {
   const isRemote = typeof source === 'string' && /^https?:/.test(source);

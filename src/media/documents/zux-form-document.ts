@@ -10,6 +10,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { keyed } from 'lit/directives/keyed.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import '@design-system/cards/small/zux-card-file';
+import { loadElement } from '@design-system/element-registry';
 import { canDownloadDocument, documentActions } from '@design-system/foundation/documents';
 import { isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
 import {
@@ -26,6 +27,7 @@ import { designSystemPipes } from '@design-system/foundation/helpers/format';
 import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
 import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
@@ -124,6 +126,14 @@ export class ZuxFormDocumentComponent extends ZuxElement {
 
   private get isWiki(): boolean {
     return this.document?.mimeType === 'wiki' && Boolean(this.document.wikiRef);
+  }
+
+  /** The viewer has to open where there is no network, too. */
+  protected override componentDidLoad(): void {
+    loadAhead(() => loadElement('zux-form-document-dialog'));
+    if (!isPdfFile(this.document) || isNativeShell()) return;
+    loadAhead(() => loadElement('zux-pdf'));
+    loadAhead(async () => (await import('./pdf-kit')).prepareReader());
   }
 
   // What a touch does

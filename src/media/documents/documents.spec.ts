@@ -1,0 +1,111 @@
+import { html } from 'lit';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { registerElements } from '@design-system/element-registry';
+import '@design-system/foundation/overlays/zux-ion-modal-controller';
+import { mount, unmountAll } from '@design-system/testing/mount';
+import type { DocumentRecord } from './document-record';
+import { keptPdf } from './kept-pdf';
+import './zux-form-document';
+import type { ZuxFormDocumentComponent } from './zux-form-document';
+import './zux-form-document-dialog';
+import type { ZuxFormDocumentDialogComponent } from './zux-form-document-dialog';
+
+registerElements({
+  'zux-audio-player': () => import('@design-system/widgets/audio/zux-audio-player'),
+});
+
+/** An application that answers nothing. */
+function start(): { requests: string[]; end(): void } {
+  const requests: string[] = [];
+  const getAsyncExtraData = async ({ type }: { type: string }) => void requests.push(type);
+  const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
+  document.body.append(app);
+  return { requests, end: () => app.remove() };
+}
+
+describe('a document within a form', () => {
+  afterEach(unmountAll);
+
+  const AT = 'https://files.example/';
+  it.each([
+    [
+      'opens, which is its answer',
+      { document: { _downloadURL: `${AT}a.pdf` } },
+      { opens: true, tells: ['inputChanged', 'validityChanged'] },
+    ],
+    [
+      'stays closed where the page says so',
+      { document: { _downloadURL: `${AT}a.pdf` }, showDialog: false },
+      { opens: false, tells: [] },
+    ],
+    [
+      'is an article of the wiki, also there',
+      { document: { mimeType: 'wiki', wikiRef: 'w1' }, showDialog: false },
+      { opens: false, tells: ['inputChanged', 'validityChanged'], asks: ['show-document-wiki'] },
+    ],
+    [
+      'plays on its card',
+      { document: { _downloadURL: `${AT}a.mp3` } },
+      { opens: false, tells: ['inputChanged', 'validityChanged'] },
+    ],
+    [
+      'leads to the gallery of its page',
+      { document: { _downloadURL: `${AT}a.png` }, type: 'image', readonly: true, useGallery: true },
+      { opens: false, tells: ['galleryOpened'] },
+    ],
+  ])('%s', async (_, properties, { opens, tells, asks = [] }: { opens: boolean; tells: string[]; asks?: string[] }) => {
+    const { requests, end } = start();
+    const told: string[] = [];
+    const field = await mount<ZuxFormDocumentComponent>(html`
+      <zux-form-document></zux-form-document>
+    `);
+    for (const name of ['inputChanged', 'validityChanged', 'galleryOpened']) field.addEventListener(name, () => told.push(name));
+    const opened = vi.spyOn(field, 'onShowDocumentDialog').mockImplementation(() => {
+      field.emit('inputChanged', true);
+      field.emit('validityChanged', true);
+    });
+    Object.assign(field, properties);
+    await field.updateComplete;
+    await field.onShowDocument(new Event('click'));
+    expect([opened.mock.calls.length > 0, told, requests]).toEqual([opens, tells, asks]);
+    end();
+  });
+});
+
+describe('the viewer of documents', () => {
+  afterEach(unmountAll);
+
+  const open = (document: DocumentRecord | Blob) =>
+    mount<ZuxFormDocumentDialogComponent>(html`
+      <zux-form-document-dialog style="width:400px;height:400px" .document=${document}></zux-form-document-dialog>
+    `);
+  const textOf = ({ renderRoot }: ZuxFormDocumentDialogComponent): string =>
+    renderRoot.querySelector('[role=alert]')?.textContent ?? '';
+
+  it('names a file that nobody can show, and offers it', async () => {
+    const { end } = start();
+    const viewer = await open({ _downloadURL: 'https://files.example/a.xlsx', _filename: '<b>a</b>.xlsx' });
+    await vi.waitFor(() => expect(textOf(viewer)).toContain('<b>a</b>'));
+    expect(viewer.renderRoot.querySelector('[role=alert] zux-button')).toBeTruthy();
+    end();
+  });
+});
+
+it('a PDF is fetched once for the viewer of the device, and again when it has changed', async () => {
+  const { files } = nativeBridge();
+  const fetched: string[] = [];
+  vi.spyOn(files, 'folder').mockResolvedValue('file:///Downloads/');
+  vi.spyOn(files, 'size').mockResolvedValue(10);
+  vi.spyOn(files, 'download').mockImplementation(async (url, target) => {
+    fetched.push(url);
+    return target;
+  });
+  const record = { _id: 'p1', _downloadURL: 'https://files.example/a.pdf', _lmt: '2026-03-01T00:00:00Z' };
+  for (const _lmt of [record._lmt, record._lmt, '2026-04-01T00:00:00Z']) {
+    expect(await keptPdf({ ...record, _lmt })).toBe('file:///Downloads/p1.pdf');
+  }
+  expect(fetched).toHaveLength(2);
+  expect(await keptPdf({ _downloadURL: record._downloadURL })).toBeUndefined();
+  vi.restoreAllMocks();
+  localStorage.clear();
+});
