@@ -141,9 +141,13 @@ export class CampaignEditorPageComponent extends BasePage {
 
   /** Asks by itself, and tells how it went. */
   private onPublish(): Promise<void> {
-    return this.attempt(async (campaign) => {
+    return this.attempt(async ({ _id }) => {
+      // Somebody else may have changed it since it was opened.
+      const isThere = await this.read(_id);
+      const campaign = this.campaign();
+      if (!isThere || !campaign) throw new Error(this.translate.get('CAMPAIGNISGONE'));
       await this.utils.generateSingleCampaign(campaign);
-      await this.read(campaign._id);
+      await this.read(_id);
     });
   }
 

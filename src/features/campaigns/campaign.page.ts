@@ -158,6 +158,9 @@ export class CampaignPageComponent extends BasePage {
     const mayChange = this.rights.canUserPublishOrEdit(campaign);
     const mayPause = mayChange && isRegularCampaign(campaign) && Boolean(campaign.active);
     return [
+      ...action(mayChange, 'ZUVEXAEDIT', 'pen', ({ _id }) =>
+        this.router.navigateByUrl(`/menu/campaigneditor/${_id}?fromCampaignPage=true`),
+      ),
       ...action(mayPause && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) => utils.pauseCampaign([it])),
       ...action(mayPause && Boolean(campaign.archived), 'RESUMECAMPAIGN', 'play', (it) => utils.resumeCampaign([it])),
       ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) =>

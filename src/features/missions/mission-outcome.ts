@@ -41,7 +41,10 @@ export class MissionOutcome {
   private explain(error: unknown, key?: string): string {
     const { name, message } = serverErrorOf(error);
     const explained = Object.entries(EXPLAINED).find(([reason]) => [key, name, message].includes(reason))?.[1];
-    return this.translate.get(key === 'MISSIONBOOKEDERROR' ? key : (explained ?? name ?? message ?? key ?? 'MISSIONSAVEDERROR'));
+    if (key === 'MISSIONBOOKEDERROR') return this.translate.get(key);
+    // A name without words is for programs.
+    const known = name && this.translate.hasKey(name) ? name : undefined;
+    return this.translate.get(explained ?? known ?? message ?? key ?? 'MISSIONSAVEDERROR');
   }
 
   async showMissionSavingSuccess(_mission: Mission, key: string): Promise<void> {

@@ -97,8 +97,14 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
         min-width: var(--spacing-32);
         height: var(--spacing-32);
       }
+      .small :is(.sign, .end) {
+        grid-row: 1;
+      }
       .small b {
         align-self: center;
+      }
+      zux-button {
+        align-self: start;
       }
     `,
   ];
