@@ -19,7 +19,7 @@ import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage } from '@shell/pages/base.page';
-import { Subject, firstValueFrom, throttleTime } from 'rxjs';
+import { Subject, firstValueFrom, merge, throttleTime } from 'rxjs';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { RequestPlace } from './request-place';
 
@@ -77,13 +77,16 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private readonly place = inject(RequestPlace);
   private readonly directory = inject(FeatureDirectory);
   private readonly typed$ = new Subject<void>();
+  private readonly advanced$ = new Subject<void>();
   private pausedAt = 0;
   private letGo?: () => void;
 
   override ngOnInit(): void {
     super.ngOnInit();
     const pauses = throttleTime<void>(BETWEEN_KEEPING, undefined, { leading: false, trailing: true });
-    this.addSubscription(this.typed$.pipe(pauses), () => this.onUpdateCache());
+    // Whoever types waits for the letter alone.
+    this.addSubscription(this.typed$.pipe(pauses), () => this.isDirty.set(true));
+    this.addSubscription(merge(this.typed$, this.advanced$).pipe(pauses), () => this.onUpdateCache());
     this.addSubscription(this.utils.pause$, () => (this.pausedAt = Date.now()));
     this.addSubscription(this.utils.resume$, () => {
       if (this.pausedAt) this.pausedDuration += Date.now() - this.pausedAt;
@@ -239,13 +242,12 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   protected onDataChanged(data: FormData): void {
     this.data = data;
-    this.isDirty.set(true);
     this.typed$.next();
   }
 
   protected onProgressChanged(progress: { value: number }): void {
     this.progress = progress;
-    this.typed$.next();
+    this.advanced$.next();
   }
 
   /** Keeps the answers on this device. */
