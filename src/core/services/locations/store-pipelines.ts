@@ -44,7 +44,7 @@ export const storePipeline =
       ...(isByAvailable ? [{ $sort: { distance: 1 } }] : []),
       ...paged(sorts, skip, limit),
       { $lookup: { from: 'locationtypes', localField: 'typeRef', foreignField: '_id', as: 'type' } },
-      { $unwind: '$type' },
+      { $unwind: { path: '$type', preserveNullAndEmptyArrays: true } },
       ...(visited.length ? [] : lastVisit),
       ...(user.isAdmin ? [] : availableMissions(user)),
     ];
