@@ -2,8 +2,10 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { copyTextToClipboard, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import { type SlideMediaItem, addressesOf } from '@media/slides/slide-item';
 import type { Photo } from '@models/photo.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
@@ -21,6 +23,7 @@ export interface PhotoList {
 export class PhotoActions {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly directory = inject(FeatureDirectory);
 
@@ -58,7 +61,7 @@ export class PhotoActions {
         : []),
       ...(directory.canCall('sharePhotoToFeed') ? [action('SHARE', 'share', async (photo) => change(photo, await this.share(photo)))] : []),
       action('COPYTOCLIPBOARD', 'link', (photo) => copyTextToClipboard(addressOf(photo))),
-      action('URL', 'external-link', (photo) => this.showLink('PHOTO', addressOf(photo))),
+      action('URL', 'external-link', (photo) => this.showLinks('PHOTO', [addressOf(photo), photo.drawings ?? photo.edit])),
       ...(mayChange ? [action('DELETE', 'delete', (photo) => list()?.onDelete(photo))] : []),
     ];
   }
@@ -74,10 +77,15 @@ export class PhotoActions {
     return post?._id ? { feedRef: post._id } : undefined;
   }
 
-  showLink(title: string, url: string, text = url): Promise<unknown> {
-    const buttons = [this.translate.get('ZUVEXAOK')];
-    const link = { url, text: this.translate.get(text) };
-    return showConfirm(this.translate.get(title), buttons, null, null, null, false, null, link);
+  /** To what lies on the web; with `text` the words of each link. */
+  showLinks(title: string, addresses: readonly unknown[], text?: string): Promise<unknown> {
+    const links = addresses
+      .filter((address): address is string => typeof address === 'string' && /^https?:/.test(address))
+      .map((address) => {
+        const url = escapeMarkup(address);
+        return `<a href="${url}" target="_blank">${text ? this.translate.get(text) : url}</a>`;
+      });
+    return this.dialog.alert(title, links.join('<br/>'));
   }
 }
 

@@ -43,7 +43,7 @@ export class PhotosPageComponent extends TabbedListPage {
       list: {
         settings: {
           ...{ collectionName: 'photos', displayType: 'card-media', displaySize: 'large', customViewsId: 'photos-grid' },
-          ...{ sorts: LATEST_FIRST, emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
+          ...{ mainColumnHeader: 'ITEMS', sorts: LATEST_FIRST, emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
           ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, editable: false },
           ...{ multiple: true, keepSelection: true, showGlobalActions: true, useCellOverlay: false },
           globalActions: [
@@ -142,7 +142,7 @@ export class PhotosPageComponent extends TabbedListPage {
           ),
       );
       grid.clearSelection();
-      await this.actions.showLink('ZIP', url ?? '', 'DOWNLOAD');
+      await this.actions.showLinks('ZIP', [url], 'DOWNLOAD');
     } catch (error) {
       await this.utils.showGenericError(error);
     }
