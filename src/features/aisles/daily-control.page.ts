@@ -349,7 +349,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     const button = (text: string, icon: string, handler: () => unknown) => ({ text: this.translate.get(text), icon, handler });
     await this.dialog.actionsheet({
       buttons: [
-        ...(this.isZebra ? [] : [button('SCANMANUALLY', 'scan', () => void this.onDailyScan())]),
+        button('SCANMANUALLY', 'scan', () => void this.onDailyScan()),
         button('SELECTPRODUCT', 'search-product', () => void this.onManualSelectProduct()),
         ...(this.canEditAisle ? [button('EDITAISLE', 'pen', () => void this.onEditAisle())] : []),
       ],
