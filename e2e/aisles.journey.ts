@@ -78,6 +78,36 @@ journey('A reader built into the phone opens what it reads, and a new product is
   await expect(page.locator('product-batch-page zux-entity', { hasText: 'Elderflower soda 330 ml' })).toBeVisible();
 });
 
+journey('A cut between two saves loses no batch and makes none twice', async ({ openClient }) => {
+  let isCut = true;
+  const page = await openClient({
+    ...{ device: 'phone', user, path: 'menu/home' },
+    calls: {
+      '**/api/productbatch/*': (route) => {
+        // The new batch is kept by then, the old one is not put away yet.
+        const isLast = route.request().postData()?.includes('"archived":true') ?? false;
+        if (!isCut || !isLast) return route.fallback();
+        isCut = false;
+        return route.abort();
+      },
+    },
+  });
+  await aisle(page, 'Fresh food').click();
+  await button(page, 'Scan').click();
+  await scan(page, '3760123000185');
+  const control = page.locator('zux-ion-modal', { has: page.locator('zux-form-product-batch') });
+  await control.getByText('Out of stock', { exact: true }).click();
+  await button(page, 'Save').click();
+  await button(page, 'OK').click();
+  // The answer is still there.
+  await button(page, 'Save').click();
+  await expect(control).toBeHidden();
+  await expect(page.locator('product-batch-page .score strong')).toHaveText(/^1\//);
+  await page.getByRole('tab', { name: 'Inventory' }).click();
+  await page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }).fill('Rye loaf');
+  await expect(page.getByText('1 entry', { exact: true })).toBeVisible();
+});
+
 interface PlayedWindow {
   playedPhone: { scan(code: string): void };
 }
