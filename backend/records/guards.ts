@@ -71,12 +71,14 @@ export function guarded(
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
 }
 
-/** Whoever only publishes a campaign, and translates it, adds languages and changes nothing else. */
+/** Whoever publishes a campaign, but is no author of it, says when it runs and in which languages, and nothing else. */
+const OF_PUBLISHERS = ['languages', 'active', 'recurring', 'archived', 'publishedDate'];
+
 function guardForm(caller: Caller, record: EntityInput, before: EntityBase): void {
   const names = (field: string): boolean => texts(before[field]).includes(caller.userId);
   const isAuthor = caller.isAdmin || ownerOf(before) === caller.userId || names('editorsRef');
   if (isAuthor || !names('publishersRef') || texts(before._acl?.groups?.w).some((group) => caller.groups.includes(group))) return;
-  const others = Object.keys(record).filter((field) => !['_id', '_acl', '_tenantRef', 'languages'].includes(field));
+  const others = Object.keys(record).filter((field) => !['_id', '_acl', '_tenantRef', ...OF_PUBLISHERS].includes(field));
   const changed = others.filter((field) => record[field] !== undefined && !isDeepStrictEqual(record[field], before[field]));
   if (changed.length) throw forbidden('Its authors change the form');
 }

@@ -19,6 +19,11 @@ export class CampaignRights {
     return PUBLISHING.includes(this.sharing.getCampaignUserRole(campaign as EntityBase) ?? '');
   }
 
+  /** Publishers decide when it runs, and translate it. */
+  canEdit(campaign: MissionDescription): boolean {
+    return ['owner', 'editor'].includes(this.sharing.getCampaignUserRole(campaign as EntityBase) ?? '');
+  }
+
   /** Those of the chosen ones that can be published, by this user. */
   filterCampaignsToPublish(campaigns: MissionDescription[]): MissionDescription[] {
     return campaigns.filter(

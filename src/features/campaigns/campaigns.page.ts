@@ -16,7 +16,14 @@ type Action = EntityAction<Campaign>;
 const TYPES = { tolvarin: ['mission', 'todo', 'poll', 'service'], quelm: ['process'] };
 const CREATED = ['mission', 'poll'];
 const LATEST_FIRST = [{ colId: '_lmt', sort: 'desc' }];
-const TOLD = { icon: 'campaign', iconColor: 'app-color', position: 'top', duration: 2000, closable: true, closeButtonText: 'ZUVEXAOK' };
+const TOLD = {
+  icon: 'campaign',
+  iconColor: 'app-color',
+  position: 'top',
+  duration: 2000,
+  closable: true,
+  closeButtonText: 'ZUVEXAOK',
+};
 const condition = (value: string[]) => ({ field: 'type', operator: { _id: 'inq' }, value });
 
 /** Head office makes its campaigns here, publishes them and follows them up. */
@@ -94,6 +101,7 @@ export class CampaignsPageComponent extends TabbedListPage {
     const { utils } = this;
     const withStores = ({ type }: Campaign) => type !== 'poll' && type !== 'service';
     const mayChange = (campaign: Campaign) => this.rights.canUserPublishOrEdit(campaign);
+    const mayEdit = (campaign: Campaign) => this.rights.canEdit(campaign);
     const action = (text: string, icon: string, work: (campaign: Campaign) => unknown, isVisible = mayChange): Action => ({
       ...this.action(text, icon, work),
       isVisible,
@@ -101,10 +109,10 @@ export class CampaignsPageComponent extends TabbedListPage {
     return [
       action('PUBLISH', 'upload', (campaign) => this.publish([campaign]), (campaign) => mayChange(campaign) && !campaign.archived && campaign.type !== 'service'), // prettier-ignore
       action('DESIGNFORM', 'form', (campaign) => utils.showFormCreator(campaign)),
-      action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => mayChange(campaign) && withStores(campaign)), // prettier-ignore
-      action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign)),
-      action('CAMPAIGNSETTINGS', 'settings', (campaign) => utils.showCampaignSettings(campaign)),
-      action('CAMPAIGNEDITORREPORT', 'document', (campaign) => utils.showCampaignReport(campaign)),
+      action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => mayEdit(campaign) && withStores(campaign)), // prettier-ignore
+      action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign), mayEdit),
+      action('CAMPAIGNSETTINGS', 'settings', (campaign) => utils.showCampaignSettings(campaign), mayEdit),
+      action('CAMPAIGNEDITORREPORT', 'document', (campaign) => utils.showCampaignReport(campaign), mayEdit),
       action('REMINDER', 'alarm', (campaign) => utils.remindCampaign(campaign), (campaign) => mayChange(campaign) && Boolean(campaign.active) && !campaign.archived), // prettier-ignore
       action('PAUSECAMPAIGN', 'pause', (campaign) => utils.pauseCampaign([campaign]), (campaign) => mayChange(campaign) && Boolean(campaign.active) && !campaign.archived), // prettier-ignore
       action('RESUMECAMPAIGN', 'play', (campaign) => utils.resumeCampaign([campaign]), (campaign) => mayChange(campaign) && Boolean(campaign.archived)), // prettier-ignore

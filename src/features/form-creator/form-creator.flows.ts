@@ -13,6 +13,7 @@ import type { FormDefinition, FormSlide } from '@models/form-definition/definiti
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionTodo } from '@models/mission-description-todo.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import type { CreatorCloseResult } from './form-creator.page';
@@ -38,6 +39,7 @@ export class FormCreatorFlows {
   private readonly dialog = inject(DialogService);
   private readonly broker = inject(BrokerService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly sharing = inject(SharingFlows);
   private readonly datasets = inject(CustomModelsService);
   private readonly rights = inject(AuthenticationService);
 
@@ -53,8 +55,11 @@ export class FormCreatorFlows {
     ];
   }
 
-  /** Lists do not know the pages of a campaign. */
-  async showFormCreator(campaign: Campaign, translatorOnly = false): Promise<Closed> {
+  /** Lists do not know the pages of a campaign. Who publishes it without being its author only translates it. */
+  async showFormCreator(
+    campaign: Campaign,
+    translatorOnly = this.sharing.getCampaignUserRole(campaign as EntityBase) === 'publisher',
+  ): Promise<Closed> {
     const read = this.broker.getById<Campaign>('missiondescriptions', campaign._id, [
       'slides',
       'languages',
