@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
+import { type DataOf, PROCEDURE_RULES, type ParamsOf, type ProcedureName } from '@contract/procedures';
 import { type Observable, map } from 'rxjs';
 import { type NotFound, RequestService, succeeded } from './request.service';
 
@@ -9,8 +9,17 @@ export class ProceduresService {
   private readonly rq = inject(RequestService);
 
   call<Name extends ProcedureName>(name: Name, params: ParamsOf<Name>): Observable<DataOf<Name>> {
+    const { bareBody, bareAnswer } = PROCEDURE_RULES[name] ?? {};
     return this.rq
-      .post<{ data: DataOf<Name> } | NotFound>({ url: `businesslogic/${name}`, partialUrl: true, body: { params } })
-      .pipe(map((answer) => succeeded<{ data: DataOf<Name> }>(answer).data));
+      .post<{ data: DataOf<Name> } | NotFound>({
+        ...{ url: `businesslogic/${name}`, partialUrl: true },
+        body: bareBody ? params : { params },
+      })
+      .pipe(
+        map((answer) => {
+          const found = succeeded<{ data: DataOf<Name> }>(answer);
+          return bareAnswer ? (found as DataOf<Name>) : found.data;
+        }),
+      );
   }
 }
