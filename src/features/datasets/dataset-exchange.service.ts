@@ -25,8 +25,14 @@ export class DatasetExchange {
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
 
-  /** Fields of the columns first, then the rows: when these do not arrive, the dataset has none of them. */
+  /** A new dataset from its sheet: its columns first, then its rows. Null when nothing came of it, and it is gone. */
   async fillFromSheet(dataset: CustomModel, file: File): Promise<CustomModel | null> {
+    const filled = await this.takeIn(dataset, file);
+    if (!filled) await this.discard(dataset);
+    return filled;
+  }
+
+  private async takeIn(dataset: CustomModel, file: File): Promise<CustomModel | null> {
     const rows = await this.attempt(() => this.xlsx.read(file));
     const fields = rows ? fieldsOfSheet(rows) : [];
     if (!rows || !fields.length) {
@@ -43,8 +49,7 @@ export class DatasetExchange {
       return true;
     });
     if (!isSaved) return null;
-    if (rows.length > 1 && !(await this.importRows(filled, file))) await this.removeRows(filled);
-    return filled;
+    return rows.length < 2 || (await this.importRows(filled, file)) ? filled : null;
   }
 
   importRows(dataset: CustomModel, document: File): Promise<boolean> {
@@ -94,11 +99,13 @@ export class DatasetExchange {
   }
 
   /** No half of a sheet stays. */
-  private async removeRows({ _id }: CustomModel): Promise<void> {
-    const where = { custommodelRef: _id };
-    await firstValueFrom(this.broker.deleteAll('custommodelinstances', { where } as never)).catch((error: unknown) =>
-      this.log.error('Rows of a sheet that did not arrive whole may be left.', error),
-    );
+  private async discard({ _id }: CustomModel): Promise<void> {
+    try {
+      await firstValueFrom(this.broker.deleteAll('custommodelinstances', { where: { custommodelRef: _id } }));
+      await firstValueFrom(this.broker.delete('custommodels', _id));
+    } catch (error) {
+      this.log.error('Something of a sheet that did not arrive may be left.', error);
+    }
   }
 
   private async attempt<Answer>(act: () => Promise<Answer>): Promise<Answer | undefined> {

@@ -48,7 +48,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     this.isManaging() ? this.datasetSettings : this.itemSettings(this.selectedCustomModel()),
   );
   protected readonly chooser = computed(() => ({
-    ...{ data: { customModel: this.selectedCustomModel() }, scrollable: false, focusForm: false, showTabs: false },
+    ...{ data: { customModel: this.selectedCustomModel() }, scrollable: false, focusForm: false, extraClass: 'inline' },
     formDefinition: [
       {
         ...{ name: 'customModel', type: FormFieldType.autocomplete, collectionName: 'custommodels', placeholder: 'SELECTDATASET' },
@@ -167,7 +167,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
 
   private async onImportDataset(dataset: CustomModel, file: File): Promise<void> {
     const filled = await this.exchange.fillFromSheet(dataset, file);
-    if (!filled) return;
+    if (!filled) return this.grid().remove(dataset);
     this.takeIn(filled);
     this.onDatasetSelect(filled);
   }
