@@ -40,7 +40,9 @@ export const goodsCampaigns: CampaignPlan[] = [
         { title: 'What did you sell today?', type: 'prouductssales', unit: 'EUR', isUnitCurrency: true },
         { title: 'What broke today?', type: 'table', collectionName: 'stock1' },
       ],
-      'The store': [{ title: 'The store as you leave it', type: 'photo', allowLibrary: true, allowTask: true }],
+      'The store': [
+        { title: 'The store as you leave it', type: 'photo', allowLibrary: true, allowTask: true, allowAnnotate: true },
+      ],
     },
   },
 ];

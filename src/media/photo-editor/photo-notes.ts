@@ -135,9 +135,10 @@ export class PhotoNotes {
   async saveComment(event: CustomEvent, dot: PhotoAnnotation): Promise<void> {
     event.stopPropagation();
     await saveDotTooltip(event, dot);
-    await this.release(dot);
+    // The next tap is for the next comment, also while this one goes back to its place.
     if (this.active === dot) this.active = undefined;
     this.host.requestUpdate();
+    await this.release(dot);
   }
 
   async takeAway(note: PhotoAnnotation): Promise<void> {
