@@ -148,8 +148,17 @@ export abstract class GridRecords extends GridFilters {
     this.update(changed);
     if (this.forceLocal) return;
     const collection = this.collectionFor('edit', item);
-    const isSaved = await this.attempt(() => firstValueFrom(this.broker.patch(collection, { _id: item._id, ...changes })));
-    if (!isSaved) this.update(deepCopy(item));
+    await this.attempt(() => this.patchOr(() => this.update(deepCopy(item)), collection, { _id: item._id, ...changes }));
+  }
+
+  /** What was refused goes back at once, and not only when somebody has read why. */
+  private async patchOr(putBack: () => void, collection: string, changes: EntityBase): Promise<void> {
+    try {
+      await firstValueFrom(this.broker.patch(collection, changes));
+    } catch (error) {
+      putBack();
+      throw error;
+    }
   }
 
   async onTagEditSingle(item: Row): Promise<void> {
@@ -162,9 +171,7 @@ export abstract class GridRecords extends GridFilters {
     if (!answer?.data) return;
     const tags = (answer.data['tags'] as string[] | null) ?? [];
     this.insert({ ...item, tags });
-    const isSaved = await this.attempt(() => firstValueFrom(this.broker.patch(collectionName, { _id: item._id, tags })));
-    // What was refused must not look done.
-    if (!isSaved) this.insert(item);
+    await this.attempt(() => this.patchOr(() => this.insert(item), collectionName, { _id: item._id, tags }));
   }
 
   /** Saves what a form has answered, and shows it. A failure is told, and answers nothing. */
