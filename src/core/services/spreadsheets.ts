@@ -20,8 +20,12 @@ export async function readSheets(file: Blob): Promise<SheetRow[][]> {
   const worker = new Worker(new URL('./sheet-reader.worker', import.meta.url), { type: 'module' });
   try {
     return await new Promise<SheetRow[][]>((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<SheetAnswer>) =>
-        'sheets' in data ? resolve(data.sheets) : reject(new Error(data.problem));
+      const sheets: SheetRow[][] = [];
+      worker.onmessage = ({ data }: MessageEvent<SheetAnswer>) => {
+        if ('rows' in data) (sheets[data.sheet] ??= []).push(...data.rows);
+        else if (data.problem) reject(new Error(data.problem));
+        else resolve(sheets);
+      };
       worker.onerror = () => reject(new Error('SHEETUNREADABLE'));
       worker.postMessage(bytes, [bytes.buffer]);
     });
