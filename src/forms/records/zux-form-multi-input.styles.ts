@@ -20,7 +20,7 @@ export const multiInputStyles = css`
     border-bottom: var(--border-width-01) solid var(--line);
   }
   .row.linked > .cell {
-    flex-basis: 14rem;
+    flex-basis: 17rem;
   }
   .row.read {
     padding: var(--spacing-04) 0;
