@@ -27,8 +27,6 @@ export async function showPicker(dialog: ZuxFormAutocompleteDialog, anchor: HTML
 /** The same list over the whole page. Its choices have been told as well when it is left. */
 async function showExpanded(dialog: ZuxFormAutocompleteDialog): Promise<unknown> {
   dialog.removeAttribute('style');
-  // The panel has faded away.
-  for (const animation of dialog.getAnimations()) animation.cancel();
   const motion = (phase: 'Enter' | 'Leave'): string => modalAnimationName(phase, 'Y');
   const outcome = await presentInTurn(() => presentModal(dialog, {}, 'fullscreen', motion('Enter'), motion('Leave'), true));
   dialog.gridIsExpanded = false;

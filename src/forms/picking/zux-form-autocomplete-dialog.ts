@@ -128,6 +128,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
+    // The panel has faded away; over the whole page it comes back.
+    for (const animation of this.getAnimations()) animation.cancel();
     // Android makes room itself.
     if (isNativeShell() && !isAndroidDevice())
       this.leaveKeyboard = followKeyboard((height) => this.setScrollSpacerHeight(height));
