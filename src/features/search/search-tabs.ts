@@ -11,8 +11,6 @@ import { UtilsService } from '@shell/utils/utils.service';
 type Recents = Partial<Record<string, string[]>>;
 
 const MOST_RECENTS = 10;
-/** Documents open by their cards. */
-const OPEN_THEMSELVES = 'files';
 
 @Injectable({ providedIn: 'root' })
 export class SearchTabs {
@@ -41,7 +39,7 @@ export class SearchTabs {
       { id: 'general', title: this.translate.get('ALL'), emptyState: 'filter', recents: recents['general'] },
       ...kinds
         .filter(([name, , permission]) => !permission || can[permission])
-        .filter(([name]) => name === OPEN_THEMSELVES || this.utils.openerOf(name))
+        .filter(([name]) => this.utils.openerOf(name))
         .map(([collectionName, title]) => ({
           ...{ id: collectionName, title: this.translate.get(title), collectionName, recents: recents[collectionName] },
           fields: ModelRegistry.getFilterableFields(collectionName, undefined, undefined, isAdmin) as EntitySearchTab['fields'],

@@ -101,7 +101,11 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
   protected async onSelect({ entity, tab }: { entity: Row; tab: EntitySearchTab }): Promise<void> {
     const own = this.kinds().find(({ id }) => id === tab.id);
     if (own && this.text) this.searchTabs.remember(own, this.text);
-    if (tab.collectionName) await this.utils.showEntityDetailById(tab.collectionName, entity._id, entity);
+    const { collectionName } = tab;
+    if (!collectionName) return;
+    if (this.utils.openerOf(collectionName)?.openById)
+      await this.utils.showEntityDetailById(collectionName, entity._id, entity);
+    else await this.utils.showEntityDetail(collectionName, entity);
   }
 
   protected onClearRecents(tab: EntitySearchTab): void {
