@@ -45,7 +45,9 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   protected readonly selectedCustomModel = signal<CustomModel | undefined>(undefined);
   protected readonly isManaging = computed(() => this.selectedTab()?.value === 'manage');
   protected readonly selectedGridConfig = computed<GridSettings>(() =>
-    this.isManaging() ? this.datasetSettings : this.itemSettings(this.selectedCustomModel()),
+    this.isManaging()
+      ? { ...this.datasetSettings, filters: this.datasets.getInventoryFilters(this.customAppRef()) }
+      : this.itemSettings(this.selectedCustomModel()),
   );
   protected readonly chooser = computed(() => ({
     ...{ data: { customModel: this.selectedCustomModel() }, scrollable: false, focusForm: false, extraClass: 'inline' },
@@ -68,7 +70,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     ...{ mainColumnHeader: 'DATASETS', collectionName: 'custommodels', displayType: 'card-list' },
     ...{ editable: true, forceSelect: true },
     ...{ showFilters: true, showSearch: true, hideTags: true, emptyState: 'inventory', emptyStateDescription: 'DATASETEMPTY' },
-    ...{ filters: this.datasets.getInventoryFilters(this.customAppRef()), sorts: this.datasets.getInventorySorts() },
+    sorts: this.datasets.getInventorySorts(),
     advancedFiltersFields: this.datasets.getInventoryAdvancedFiltersFields(),
     hiddenFields: ['extends', 'allowInventory'],
     secondaryActions: [
