@@ -33,6 +33,8 @@ export interface SlidesOptions extends Pick<RawModalOptions, 'host' | 'cssClass'
   hideCloseButton?: boolean;
   extraActions?: EntityAction<SlidesRecord>[];
   displayType?: string;
+  /** For owners who keep the notes on a photo themselves, too. Called with each photo that was drawn or written on. */
+  onAnnotated?: (item: SlidesRecord) => unknown;
 }
 
 /** Photos and videos over the whole screen, with what can be done with them. */
@@ -63,7 +65,7 @@ export class SlidesFlows {
       isLight: !!host,
       secondaryActions: actions,
     });
-    this.follow(viewer);
+    this.follow(viewer, given.onAnnotated);
     return this.dialog.modal({
       component: viewer,
       cssClass: `${cssClass} ${isWeb && !host ? 'visible-overflow' : ''} `,
@@ -73,7 +75,7 @@ export class SlidesFlows {
     });
   }
 
-  private follow(viewer: ZuxSlidesMediaComponent): void {
+  private follow(viewer: ZuxSlidesMediaComponent, onAnnotated?: SlidesOptions['onAnnotated']): void {
     const on = (name: string, handle: (item: SlidesRecord) => unknown): void =>
       viewer.addEventListener(name, (event) => void handle((event as CustomEvent<SlidesRecord>).detail));
     on('flag', async (item) => {
@@ -89,7 +91,10 @@ export class SlidesFlows {
       viewer.requestUpdate();
       await this.save(item, { tags });
     });
-    on('annotate', (item) => this.onAnnotate(item));
+    on('annotate', async (item) => {
+      await onAnnotated?.(item);
+      await this.onAnnotate(item);
+    });
     on('openMission', (item) => this.openMission(item));
     on('openStore', ({ location }) => this.utils.showEntityDetail('location', location));
     on('userProfile', (item) => this.openUserProfile(item));

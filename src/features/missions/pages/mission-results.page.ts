@@ -216,9 +216,9 @@ export class MissionResultsPageComponent extends BasePage {
     const index = photos.findIndex((photo) => photo.name === name && Number(photo.multiIndex ?? 0) === multiIndex);
     const items = deepCopy(photos);
     const { canAnnotate } = this;
-    await this.utils.showSlidesMedia({ items: items as never, index: Math.max(0, index), canAnnotate, canFlag: false });
-    const noted = items.filter((item, at) => !isDeepEqual(notesOf(item), notesOf(photos[at])));
-    if (noted.length) await this.onDataChanged(noted.reduce(withPhotoNotes, this.answers()));
+    const onAnnotated = (item: object) => this.onDataChanged(withPhotoNotes(this.answers(), item as (typeof items)[number]));
+    const viewer = { items: items as never, index: Math.max(0, index), canAnnotate, canFlag: false, onAnnotated };
+    await this.utils.showSlidesMedia(viewer);
   }
 
   /** Only notes on photos change what was sent. */
@@ -370,8 +370,3 @@ export class MissionResultsPageComponent extends BasePage {
     }
   }
 }
-
-const notesOf = (photo: object) => {
-  const { drawings, annotations } = photo as { drawings?: unknown; annotations?: unknown };
-  return { drawings, annotations };
-};
