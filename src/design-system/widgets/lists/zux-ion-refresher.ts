@@ -114,6 +114,8 @@ export class ZuxIonRefresher extends ZuxElement {
 
   private async listen(): Promise<void> {
     if (this.slot !== 'fixed') return;
+    // Before its host is drawn it stands in no slot.
+    await (this.parentElement as Partial<ZuxElement> | null)?.updateComplete;
     const beside = this.assignedSlot?.parentElement?.querySelector<HTMLElement>(':scope > zux-ion-scroll');
     const area = beside ?? (await scrollAreaOf(this));
     if (!area || !this.isConnected || this.scrollEl) return;
