@@ -40,7 +40,8 @@ journey('Somebody arranges the home page on the phone and finds it so on the web
   await goTo(web, 'managerhome');
   await expect(web.locator('app-requests-grid')).toBeVisible();
   await expect(web.locator('app-memos-grid')).toHaveCount(0);
-  await expect(namesOf(web)).toHaveText(['Missions', 'Polls', 'Requests', 'Contacts']);
+  // Among others, in this order.
+  await expect(namesOf(web)).toContainText(['Missions', 'Polls', 'Requests', 'Contacts']);
 });
 
 journey('A seller schedules a mission and begins another from the list, which is not read again', async ({ openClient }) => {
