@@ -48,12 +48,18 @@ const people: Draw = ({ value }) => {
 const tags: Draw = ({ value }) =>
   Array.isArray(value) ? value.map((entry) => tag(translateStoredText(String(entry?.tag ?? entry)))) : undefined;
 
-const check: Draw = ({ value }, text) =>
-  value === true || value === 'true'
-    ? html`
-        <zux-icon name="check" size="small" color="app-color" role="img" aria-label=${text}></zux-icon>
-      `
-    : '';
+const YES_OR_NO: Record<string, [icon: string, color: string] | undefined> = {
+  true: ['check', 'app-color'],
+  false: ['minus', 'stable'],
+};
+
+/** Nobody has answered yet, or yes or no. */
+const check: Draw = ({ value }, text) => {
+  const [icon, color] = YES_OR_NO[String(value)] ?? ['circle', 'stable'];
+  return html`
+    <zux-icon name=${icon} size="small" color=${color} role="img" aria-label=${text || nothing}></zux-icon>
+  `;
+};
 
 const pictures: Draw = ({ value }) =>
   compactList([value].flat()).map((picture) => {

@@ -31,6 +31,8 @@ export interface RecordRow {
   id: string;
   level: number;
   record: GridItem;
+  /** The records of its group, in their order. */
+  siblings?: readonly GridItem[];
   /** Of a tree: the ids from the root down to this record, and whether its children are shown. */
   path?: string[];
   isOpen?: boolean;
@@ -107,9 +109,9 @@ function groupRows(
     if (!group.isOpen) return group;
     const inner = others.length
       ? groupRows(group.records, others, byId, state, level + 1, group.id)
-      : sorted(group.records, byId, state.sorts).map((record, index) => {
+      : sorted(group.records, byId, state.sorts).map((record, index, siblings) => {
           // A record with several tags stands in several groups.
-          return { id: `${group.id}/${record._id ?? index}`, level: level + 1, record };
+          return { id: `${group.id}/${record._id ?? index}`, level: level + 1, record, siblings };
         });
     return [group, ...inner];
   });

@@ -11,6 +11,9 @@ import { type Figure, type GroupRow, type RecordRow, type TableRow, countValues,
 
 export const SIGNS: Record<Figure, string> = { sum: 'Σ', avg: 'ø', min: '≥', max: '≤', countValues: '' };
 
+/** Such a text has room in every column. */
+const SHORT = 12;
+
 /** The table in which they stand. */
 export interface CellHost {
   readonly items: readonly GridItem[];
@@ -23,7 +26,7 @@ export interface CellHost {
 }
 
 export function textOfCell({ figures }: CellHost, column: TableColumn, row: TableRow): string {
-  if (!isGroup(row)) return column.textOf(row.record);
+  if (!isGroup(row)) return column.textOf(row.record, row.siblings);
   const figure = row.figures[column.id];
   if (figure === undefined) return '';
   if (figures[column.id] !== 'countValues') return numberText(figure);
@@ -40,6 +43,9 @@ export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, r
     cell.classList.add('plain');
     cell.textContent = content;
   } else render(content, cell);
+  // What has no room is read under the pointer.
+  const text = isGroup(row) ? row.title : column.textOf(row.record, row.siblings);
+  if (text.length > SHORT) cell.title = text;
   return cell;
 }
 
@@ -52,7 +58,7 @@ export function drawActions(actions: EntityAction[], row?: TableRow): HTMLElemen
 }
 
 function recordCell(host: CellHost, column: TableColumn, isMain: boolean, row: RecordRow) {
-  if (!isMain) return cellContent(column, row.record, host.items);
+  if (!isMain) return cellContent(column, row.record, row.siblings ?? host.items);
   const arrow = row.isOpen === undefined ? nothing : arrowOf(row.isOpen, () => host.toggle(row));
   const content = cellContent(column, row.record);
   const title = html`

@@ -176,6 +176,6 @@ describe('A table', () => {
     // A saved view brings its own.
     element.gridState = { groups: ['region'] };
     await vi.waitFor(() => expect(element.shadowRoot!.querySelectorAll('.ag-row.group')).toHaveLength(2));
-    expect(heads()[0][0]).toBe('title');
+    await vi.waitFor(() => expect(heads()[0][0]).toBe('title'));
   });
 });
