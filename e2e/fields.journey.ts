@@ -58,6 +58,34 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await expect(colleague.getByText('Action plan - Margaux Mercier')).toBeVisible();
 });
 
+journey(
+  'Head office picks three stores by search, over the whole page too, and keeps them without a network',
+  async ({ openClient }) => {
+    const page = await openClient({ user: 'office@marigold.example' });
+    await goTo(page, 'missions');
+    await page.getByRole('button', { name: 'Filters' }).click();
+    const field = page.getByRole('combobox', { name: /^Store/ }).first();
+    await field.click();
+    const stores = page.locator('zux-form-autocomplete-dialog');
+    const pick = async (name: string) => {
+      await stores.getByRole('textbox', { name: 'Search' }).fill(name);
+      await expect(stores.getByRole('row')).toHaveCount(1);
+      await stores.getByText(name).click();
+    };
+    await pick('Annecy Courier');
+    await pick('Lille Wazemmes');
+    await stores.getByRole('button', { name: 'Show over the whole page' }).click();
+    await expect(stores).toHaveCSS('opacity', '1');
+    await pick('Nancy Saint-Jean');
+    await stores.getByRole('button', { name: 'Done' }).click();
+    await expect(field).toHaveText('3 stores chosen');
+    await page.context().setOffline(true);
+    await field.click();
+    for (const name of ['Annecy Courier', 'Lille Wazemmes', 'Nancy Saint-Jean'])
+      await expect(stores.getByText(name)).toBeVisible();
+  },
+);
+
 journey('An administrator lets a store open earlier on Tuesdays, with a break', async ({ openClient }) => {
   const page = await openClient({ user: 'admin@marigold.example' });
   await goTo(page, 'records/locations');

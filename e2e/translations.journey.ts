@@ -1,0 +1,109 @@
+/** Head office translates a form, and stores read it in their own language. */
+import { readFile } from 'node:fs/promises';
+import type { Page } from 'playwright/test';
+import { expect, journey } from './journey';
+
+const CAMPAIGN = 'Price labels, aisle 4';
+const QUESTION = 'Does every product have its label?';
+const FRENCH = 'Étiquettes ; partout, aussi à gauche ?';
+const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function openCreator(page: Page, campaign: string): Promise<void> {
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/campaigns`);
+  const row = page.locator('.row.entry').filter({ hasText: campaign });
+  await row.hover();
+  await row.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Design the form').click();
+}
+
+async function translate(page: Page, campaign: string): Promise<void> {
+  await openCreator(page, campaign);
+  await button(page, 'Translations').click();
+  await button(page, 'Translate the form').click();
+  const dialog = page.locator('zux-form-creator-translate-dialog');
+  await dialog.getByRole('combobox', { name: /^Translate into/ }).click();
+  await page.getByRole('option', { name: 'French', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await dialog.getByRole('button', { name: 'Translate', exact: true }).click();
+  await page.locator('zux-alert').getByRole('button', { name: 'Translate' }).click();
+  await expect(page.locator('zux-form-creator-translate').getByText(`[fr] ${campaign}`)).toBeVisible();
+  await button(page, 'Save').click();
+  await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+}
+
+journey('An author translates a campaign, corrects it by hand and by sheet, and takes it all back', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example' });
+  await translate(page, CAMPAIGN);
+  const texts = page.locator('zux-form-creator-translate');
+  await texts.getByText(`[fr] ${QUESTION}`).click();
+  await dialogOf(page).getByRole('textbox', { name: 'French' }).fill('Chaque produit a son étiquette ?');
+  await dialogOf(page).getByRole('button', { name: 'Save' }).click();
+  await expect(texts.getByText('Chaque produit a son étiquette ?')).toBeVisible();
+
+  const saving = page.waitForEvent('download');
+  await button(page, 'More').last().click();
+  await page.getByText('Export', { exact: true }).click();
+  await page.getByText('CSV', { exact: true }).click();
+  const sheet = await readFile(await (await saving).path(), 'utf8');
+  await button(page, 'More').last().click();
+  await page.getByText('Import', { exact: true }).click();
+  const choosing = page.waitForEvent('filechooser');
+  await dialogOf(page).getByText('Choose a file').click();
+  const buffer = Buffer.from(sheet.replace('Chaque produit a son étiquette ?', `"${FRENCH}"`));
+  await (await choosing).setFiles({ name: 'texts.csv', mimeType: 'text/csv', buffer });
+  await dialogOf(page).getByRole('button', { name: 'Import' }).click();
+  await expect(texts.getByText(FRENCH)).toBeVisible();
+
+  const store = await openClient({ user: 'seller@marigold.example', device: 'phone' });
+  await store.waitForURL(/menu/);
+  await store.evaluate(() => localStorage.setItem('language', '"fr"'));
+  await store.reload();
+  await store.getByText('Missions', { exact: true }).first().tap();
+  await store.getByText(CAMPAIGN, { exact: true }).first().tap();
+  await store.locator('mission-detail-page zux-button.start').tap();
+  await expect(store.locator('mission-form-page').getByText(FRENCH)).toBeVisible();
+
+  await button(page, 'More').last().click();
+  await page.getByText('Delete all', { exact: true }).click();
+  await page.locator('zux-alert').getByRole('button', { name: 'OK' }).click();
+  await expect(button(page, 'Translate the form')).toBeVisible();
+  await button(page, 'Save').click();
+  await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+  await page.reload();
+  await expect(page.locator('.row.entry').filter({ hasText: CAMPAIGN })).toBeVisible();
+});
+
+journey('Somebody who only publishes a campaign translates it, and changes nothing else', async ({ openClient }) => {
+  const campaign = 'Short dates';
+  const office = await openClient({ user: 'office@marigold.example' });
+  await translate(office, campaign);
+  await button(office, 'Close').click();
+  await office.locator('.row.entry').getByText(campaign).click();
+  await expect(button(office, 'Reminder')).toBeVisible();
+  await button(office, 'More').last().click();
+  await office.getByText('Who shares this').click();
+  await button(office, 'Add people').click();
+  await dialogOf(office).getByRole('textbox', { name: 'Search' }).fill('region@marigold');
+  await dialogOf(office).getByText('Victor Rousseau').click();
+  await dialogOf(office).getByRole('button', { name: 'Save' }).click();
+  await button(office, 'Role: Victor Rousseau').click();
+  await office.getByRole('option', { name: 'Can publish' }).click();
+  await button(office, 'Save').click();
+  await expect(office.locator('zux-form-permissions')).toHaveCount(0);
+
+  const page = await openClient({ user: 'region@marigold.example' });
+  await openCreator(page, campaign);
+  await button(page, 'Side by side').click();
+  const dialog = page.locator('zux-form-creator-translate-dialog');
+  // The original can only be read.
+  await dialog.getByRole('textbox').first().fill('Quel produit expire en premier ?');
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await expect(page.locator('zux-toast').getByText('The translation is saved')).toBeVisible();
+  await expect(button(page, 'Save')).toHaveCount(0);
+  await expect(button(page, 'Fields')).toHaveCount(0);
+  await page.reload();
+  await openCreator(page, campaign);
+  await expect(page.locator('zux-form-creator-translate').getByText('Quel produit expire en premier ?')).toBeVisible();
+});
