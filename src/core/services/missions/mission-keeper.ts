@@ -124,6 +124,15 @@ export class MissionKeeper {
     return this.remove('missionhistory', missionId);
   }
 
+  /** Which files of a submission have arrived, by their places in it. The others are not written once more for that. */
+  noteSentFiles(submissionId: string, addresses: Record<string, unknown>): Promise<void> {
+    return this.add('missionprogress', submissionId, addresses);
+  }
+
+  getSentFiles(submissionId: string): Observable<Record<string, unknown> | undefined> {
+    return this.read('missionprogress', submissionId);
+  }
+
   // Forms
 
   /** Its files and the models that recognise pictures come afterwards: the form is kept whether or not they do. */

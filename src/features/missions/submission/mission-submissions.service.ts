@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
+import { setValueAt, valueAt } from '@core/data/entity-files';
+import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
 import { concernsAll } from '@core/data/offline/sync-failures';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -66,6 +68,7 @@ export class MissionSubmissions {
   private readonly network = inject(NetworkService);
   private readonly procedures = inject(ProceduresService);
   private readonly session = inject(SessionService);
+  private readonly uploads = inject(EntityUploads);
   private readonly workflow = inject(WorkflowSender);
   private replay?: Promise<Replayed>;
   /** Missions whose forms are open: their answers may still change. */
@@ -168,6 +171,8 @@ export class MissionSubmissions {
   private async start(given: Omit<Submission, '_id'>, former?: Submission, progress?: ProgressEmitter): Promise<Mission> {
     const submission = { _id: former && !former.isTried ? former._id : generateUniqueId(), ...given };
     await this.keep(submission);
+    // Its photos may be others now.
+    if (former) await firstValueFrom(this.keeper.removeMissionProgressFromCache(former._id));
     if (former && former._id !== submission._id) await this.cache.removeFromDatabaseCollection(LIST, former._id);
     if (this.network.isOffline()) return this.wait(submission);
     try {
@@ -266,6 +271,7 @@ export class MissionSubmissions {
   private async cleanUp({ _id, keptId }: Submission, saved: Mission): Promise<void> {
     try {
       await this.cache.removeFromDatabaseCollection(LIST, _id);
+      await firstValueFrom(this.keeper.removeMissionProgressFromCache(_id));
       for (const id of new Set([keptId, saved._id])) await this.keeper.cleanupMissionCache({ ...saved, _id: id });
     } catch (error) {
       this.log.error('A mission that was sent is still on this device', error);
@@ -280,14 +286,7 @@ export class MissionSubmissions {
       await this.keep(submission);
     }
     const { _id: id } = submission.mission;
-    // Each photo is noted when it has arrived, so that it does not go twice. The next one is on its way meanwhile.
-    const uploads = await this.broker.uploadEntityFiles({
-      entity: answers,
-      tags: [id],
-      promisesOnly: true,
-      progressEmitter: progress,
-    });
-    for (const [at, upload] of uploads.entries()) await Promise.all([upload(), at && this.keep(submission)]);
+    await this.sendFiles(submission, progress);
     if (kind === 'finish' && submission.isShared && !submission.isTried) await this.concludeShared(submission);
     submission.isTried = true;
     await this.keep(submission);
@@ -314,6 +313,22 @@ export class MissionSubmissions {
     if (kind === 'part') this.creator.announcePart(saved);
     else this.creator.announceFinished(saved);
     return saved;
+  }
+
+  /** Each file is noted when it has arrived, so that it does not go twice. The next one is on its way meanwhile. */
+  private async sendFiles({ _id, answers: entity, mission }: Submission, progressEmitter?: ProgressEmitter): Promise<void> {
+    const sent = { ...(await firstValueFrom(this.keeper.getSentFiles(_id))) };
+    for (const [path, address] of Object.entries(sent)) setValueAt(entity, path, address);
+    const paths = this.uploads._getFileProperties(entity);
+    const options = { entity, tags: [mission._id], promisesOnly: true as const, progressEmitter };
+    let noting: Promise<void> | undefined;
+    for (const [at, upload] of (await this.broker.uploadEntityFiles(options)).entries()) {
+      await Promise.all([upload(), noting]);
+      if (!paths[at]) continue;
+      sent[paths[at]] = valueAt(entity, paths[at]);
+      noting = this.keeper.noteSentFiles(_id, sent);
+    }
+    await noting;
   }
 
   /** The mission says why, and its user opens it, mends it and sends it again. */
