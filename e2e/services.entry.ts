@@ -6,11 +6,13 @@ import { provideCore } from '@core/core.providers';
 import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { RequestService } from '@core/data/request.service';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
 import { type Chosen, type ListRequest, type ListState, chosenQuery, listConditions } from '@shell/grid/list-conditions';
 import { firstValueFrom } from 'rxjs';
+import { MissionSubmissions } from '../src/features/missions/submission/mission-submissions.service';
 
 async function start() {
   const { injector } = await createApplication({ providers: [provideZonelessChangeDetection(), provideCore()] });
@@ -26,6 +28,7 @@ async function start() {
     chosenIn: (list: ListState, chosen: Chosen, request?: ListRequest) =>
       chosenQuery(listConditions(list, rules, request), chosen, broker).query,
     network: injector.get(NetworkService),
+    missions: { keeper: injector.get(MissionKeeper), submissions: injector.get(MissionSubmissions) },
     firstValueFrom,
     imageUrlOptions,
     async signIn(token: string) {
