@@ -9,19 +9,9 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
-import { styleMap } from 'lit/directives/style-map.js';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import {
-  type PhotoAnnotation,
-  DOT_SIZE,
-  TEXT_SIZE,
-  annotationContrastColor,
-  annotationStyle,
-  isEmptyAnnotation,
-} from '@design-system/foundation/helpers/annotations';
-import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { type PhotoAnnotation, TEXT_SIZE, isEmptyAnnotation } from '@design-system/foundation/helpers/annotations';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { type ImageSize, measureImage } from '@design-system/foundation/helpers/image-fit';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
@@ -35,9 +25,9 @@ import type { ZuxZoom } from '@design-system/widgets/overlays/zux-zoom';
 import '@design-system/widgets/zux-color-selector';
 import '@design-system/widgets/zux-img';
 import type { ZuxImgOptions } from '@design-system/widgets/zux-img';
-import '@design-system/widgets/zux-tooltip';
 import '../slides/zux-photo-view';
 import { DrawingLayer } from './drawing-layer';
+import { dotNote, textNote, toolbarButton, valueOf } from './editor-elements';
 import { photoEditorStyles } from './photo-editor.styles';
 import { PhotoNotes, isDot } from './photo-notes';
 import { type EditorMode, type ExtraAction, type ToolbarEntry, toolbarOf } from './toolbar';
@@ -60,7 +50,6 @@ const SIZES: Record<'draw' | 'text', SizeRange> = {
   text: { min: 12, max: 64, default: TEXT_SIZE },
 };
 const ALIGNMENTS = ['center', 'right', 'left'];
-const valueOf = (color: string): string => themeColorValue(color, color);
 
 @customElement('zux-photo-editor')
 export class ZuxPhotoEditor extends ZuxElement {
@@ -461,12 +450,13 @@ export class ZuxPhotoEditor extends ZuxElement {
       ...{ canUndo: Boolean(layer?.canUndo), canRedo: Boolean(layer?.canRedo), text: this.notes.active },
       canErase: layer?.isBlank === false || this.notes.all.length > 0,
     });
+    const button = (entry: ToolbarEntry) => toolbarButton(entry, (event) => this.run(entry, event));
     const showsSave = this.submitView === 'extras' ? this.isReadonly && this.canSave : !this.isReadonly && mode === 'tools';
     return html`
       <header class="bar" ?hidden=${this.navbarVisiblity === 'hidden'}>
-        ${start.map((entry) => this.renderEntry(entry))}
+        ${start.map(button)}
         <span class="gap"></span>
-        ${end.map((entry) => this.renderEntry(entry))}
+        ${end.map(button)}
         ${
           showsSave
             ? html`
@@ -483,27 +473,6 @@ export class ZuxPhotoEditor extends ZuxElement {
             : nothing
         }
       </header>
-    `;
-  }
-
-  private renderEntry(entry: ToolbarEntry) {
-    const { name, label, disabled = false } = entry;
-    const run = (event: Event): Promise<void> => this.run(entry, event);
-    const text = translateKey(label);
-    if (name === 'done') {
-      return html`
-        <zux-button color="app-color" size="medium" @click=${run}>${text}</zux-button>
-      `;
-    }
-    if (name === 'cancel') {
-      return html`
-        <button class="cancel" @click=${run}>${text}</button>
-      `;
-    }
-    return html`
-      <button class="tool" aria-label=${text} title=${text} ?disabled=${disabled} @click=${run}>
-        <zux-icon name=${name}></zux-icon>
-      </button>
     `;
   }
 
@@ -539,7 +508,7 @@ export class ZuxPhotoEditor extends ZuxElement {
               @click=${(event: Event) => event.stopPropagation()}
             ></canvas>
             <div class="annotations-container" @click=${this.onPhotoClick}>
-              ${this.notes.all.map((note) => (isDot(note) ? this.renderDot(note) : this.renderText(note, photo)))}
+              ${this.notes.all.map((note) => this.renderNote(note, photo))}
             </div>
           </div>
         </div>
@@ -561,58 +530,13 @@ export class ZuxPhotoEditor extends ZuxElement {
     `;
   }
 
-  private renderText(note: PhotoAnnotation, imageSize: ImageSize) {
-    const isActive = note === this.notes.active;
-    const style = annotationStyle(note, { imageSize });
-    // It is written in the middle, where the keyboard of a phone does not cover it.
-    if (isActive) Object.assign(style, { left: '', top: '', transform: '' });
-    return html`
-      <div
-        id=${note._id ?? ''}
-        class="note ${isActive ? 'writing' : ''}"
-        role="textbox"
-        aria-label=${note.text || translateKey('WRITEONPHOTO')}
-        data-hint=${translateKey('WRITEHERE')}
-        contenteditable=${isActive ? 'plaintext-only' : 'false'}
-        style=${styleMap(style)}
-        @click=${(event: MouseEvent) => this.onNoteClick(event, note)}
-        @input=${(event: Event) => void (note.text = (event.target as HTMLElement).innerText)}
-      ></div>
-    `;
-  }
-
-  private renderDot(dot: PhotoAnnotation) {
-    const color = dot.styles?.backgroundColor ?? 'success';
-    const contrast = annotationContrastColor(color);
-    const number = this.notes.dots.indexOf(dot) + 1;
-    return html`
-      <div id=${dot._id ?? ''} class="dot" style=${styleMap(annotationStyle(dot, { dotSize: DOT_SIZE }))}>
-        <zux-tooltip
-          editable
-          placement="top"
-          size=${isWebHost(this) ? 'small' : 'large'}
-          .hideOnClick=${false}
-          .forceEditable=${isEmptyAnnotation(dot)}
-          .content=${dot.text}
-          @saveTooltip=${(event: CustomEvent) => this.notes.saveComment(event, dot)}
-          @deleteTooltip=${() => this.takeAway(dot)}
-        >
-          <button
-            style=${styleMap({ backgroundColor: valueOf(color), borderColor: contrast, color: contrast })}
-            aria-label="${number}: ${dot.text ?? ''}"
-            @click=${(event: MouseEvent) => this.onNoteClick(event, dot)}
-          >
-            <span class="dot-number" .textContent=${String(number)}></span>
-          </button>
-        </zux-tooltip>
-      </div>
-    `;
-  }
-
-  /** Fingers and mice come by the handle, the keyboard comes here. */
-  private onNoteClick(event: MouseEvent, note: PhotoAnnotation): void {
-    event.stopPropagation();
-    if (!event.detail) void this.write(note);
+  private renderNote(note: PhotoAnnotation, imageSize: ImageSize) {
+    const { notes } = this;
+    const choose = (): Promise<void> => this.write(note);
+    if (!isDot(note)) return textNote(note, { isActive: note === notes.active, imageSize, choose });
+    const save = (event: CustomEvent): Promise<void> => notes.saveComment(event, note);
+    const takeAway = (): Promise<void> => this.takeAway(note);
+    return dotNote(note, { number: notes.dots.indexOf(note) + 1, isWeb: isWebHost(this), choose, save, takeAway });
   }
 
   private renderFooter() {
