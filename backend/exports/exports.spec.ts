@@ -1,4 +1,4 @@
-import { read, utils } from '@e965/xlsx';
+import { readSheetRows } from '@contract/sheet-rows';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 describe('a sheet for a later import', () => {
@@ -28,7 +28,7 @@ describe('a sheet for a later import', () => {
       {},
       [
         ['_id', 'thing', 'count'],
-        ['a', "'=1+1", '7'],
+        ['a', '=1+1', '7'],
       ],
     ],
     [
@@ -48,7 +48,8 @@ describe('a sheet for a later import', () => {
     let answer = job;
     while (answer.progress < 1) answer = (await backend.call(who, 'GET', `/public/jobs/${job._id}`)).body;
     const file = await backend.call(who, 'GET', new URL(answer.data.output.data.url).pathname);
-    const { Sheets, SheetNames } = read(String(file.body).slice(1), { type: 'string', raw: true });
-    expect(utils.sheet_to_json(Sheets[SheetNames[0]!]!, { header: 1 })).toEqual(rows);
+    // As an import reads it.
+    const [sheet] = await readSheetRows(new TextEncoder().encode(String(file.body)));
+    expect(sheet).toEqual(rows);
   });
 });

@@ -1,3 +1,5 @@
+import { textOfInert } from './inert-text';
+
 /** The cells of a spreadsheet as texts, read alike by client and backend. Blank cells are missing. */
 export type SheetRow = (string | undefined)[];
 
@@ -24,7 +26,10 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
   const textOf = (cell?: Cell): string | undefined => {
     if (!cell || cell.v === undefined || cell.v === null || cell.t === 'e') return undefined;
     if (cell.t === 'b') return cell.v ? 'TRUE' : 'FALSE';
-    if (cell.t !== 'n') return String(cell.v).trim() ? String(cell.v) : undefined;
+    if (cell.t !== 'n') {
+      const text = String(cell.v);
+      return text.trim() ? (plain === undefined ? text : textOfInert(text)) : undefined;
+    }
     const format = String(cell.z ?? '');
     // Codes that were typed as numbers show their zeros by the format.
     if (/^0{2,}$/.test(format) && cell.w) return cell.w;
