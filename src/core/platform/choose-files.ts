@@ -6,6 +6,8 @@ export function chooseFiles(accept: string, { multiple = false, fromCamera = fal
     if (fromCamera) input.setAttribute('capture', 'environment');
     input.addEventListener('change', () => resolve([...(input.files ?? [])]));
     input.addEventListener('cancel', () => resolve([]));
-    input.click();
+    // The browser opens it only soon after a tap: where code took long to load, the next tap does.
+    if (navigator.userActivation?.isActive === false) resolve([]);
+    else input.click();
   });
 }
