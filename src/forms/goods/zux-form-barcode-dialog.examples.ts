@@ -6,6 +6,9 @@ export default examples('zux-form-barcode-dialog', {
   'A code': () => html`
     <div style="height:600px"><zux-form-barcode-dialog></zux-form-barcode-dialog></div>
   `,
+  'Several codes at once': () => html`
+    <div style="height:600px"><zux-form-barcode-dialog mainMode="matrix" hasScandit></zux-form-barcode-dialog></div>
+  `,
   'A printed date': () => html`
     <div style="height:600px"><zux-form-barcode-dialog mainMode="ocr" hasScandit></zux-form-barcode-dialog></div>
   `,
