@@ -23,6 +23,12 @@ journey('Head office copies a campaign and publishes it, a seller finds it, and 
   const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await seller.getByText('Missions', { exact: true }).first().click();
   await expect(seller.getByText(copy).first()).toBeVisible();
+  await choose(office, copy, 'Reminder');
+  const reminder = office.getByRole('dialog').last();
+  await reminder.getByRole('textbox').last().fill('Please finish today.');
+  await reminder.getByRole('button', { name: 'Send' }).click();
+  await expect(office.getByText(/people were reminded/)).toBeVisible();
+  await office.getByRole('button', { name: 'OK', exact: true }).click();
   await choose(office, copy, 'Pause');
   await agree(office);
   await expect(office.getByText('Pausing…')).toHaveCount(0);
