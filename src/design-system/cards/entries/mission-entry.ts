@@ -54,7 +54,7 @@ export function missionEntry(mission: MissionRecord): CardEntry {
 
 export const formEntry = (form: Form): CardEntry => ({
   heading: textOf(form.title),
-  subheadings: [form.text],
+  subheadings: [textOf(form.text) || undefined],
   icon: iconOf(form.processIcon) ?? iconOf(form.icon) ?? 'campaign',
   imgSrc: pictureOf(form.icon),
   avatarColor: form.color || 'app-color',
@@ -71,7 +71,7 @@ export function colorRowEntry(item: MissionItem & Form, entityType: string, colo
       iconTopLeft: iconOf(item.processIcon),
       iconTopRight: 'circle-plus',
       color: item.color || color,
-      subHeadingDescription: isHorizontal ? undefined : (item.text ?? undefined),
+      subHeadingDescription: isHorizontal ? undefined : textOf(item.text) || undefined,
     };
   }
   if (entityType !== 'missions' && entityType !== 'missiondatas') return {};
