@@ -13,6 +13,8 @@ export const bundleOptions = {
   conditions: ['production'],
   logLevel: 'error',
 } satisfies BuildOptions;
+/** Workers are asked for beside the page. */
+const define = { 'import.meta.url': '"http://localhost/"' };
 
 export interface WorkPage {
   tab: Page;
@@ -41,6 +43,7 @@ export async function openPage(name: string, isSlow = false): Promise<WorkPage> 
     };`;
   const { outputFiles } = await build({
     ...bundleOptions,
+    define,
     stdin: { contents, resolveDir: import.meta.dirname, loader: 'ts' },
     write: false,
   });

@@ -8,7 +8,7 @@ import '../foundation/components/zux-icon';
 import { wordsOfMarkup } from '../foundation/fields/user-markup';
 import { type DateInput, relativeTimeFromNow } from '../foundation/helpers/dates';
 import { getFeedMedia } from '../foundation/helpers/feed-media';
-import { fileIconFromExtension, getFileColor, isVideoFile, mediaKindOf } from '../foundation/helpers/file-types';
+import { fileIconFromExtension, getFileColor, isImageFile, isVideoFile, mediaKindOf } from '../foundation/helpers/file-types';
 import { designSystemPipes } from '../foundation/helpers/format';
 import { isWebHost } from '../foundation/helpers/device';
 import { compactList } from '../foundation/helpers/objects';
@@ -162,11 +162,15 @@ function cellEntry({ item, entityType, isGridCell, secondaryActions }: EntityVie
     const user = (entityType === 'users' ? item : item['user']) as CardUser;
     return { user, avatarParams: { hasViewedStory, hasStoryToView, hasLiveVideo, hasRecordedVideo }, actions, isGridCell };
   }
-  if (!PICTURES.includes(entityType)) {
-    return { icon: iconOf(item['icon']), title: textOf(item['title']), actions, isGridCell };
-  }
   const address = pictureOf(item['value'], item['_downloadURL'], item['url'], item['preview_url']);
   const isVideo = item['type'] === 'video' || isVideoFile(address);
+  // Many files are none.
+  const isPicture =
+    PICTURES.includes(entityType) && (entityType !== 'files' || isVideo || isImageFile(item) || isImageFile(address));
+  if (!isPicture) {
+    const icon = entityType === 'files' ? fileIconFromExtension(item) : iconOf(item['icon']);
+    return { icon, title: textOf(item['title']) || textOf(item['_filename']), actions, isGridCell };
+  }
   return {
     imgSrc: previewOf({ _downloadURL: address }) ?? address,
     mediaIcons: isVideo ? [{ name: 'play', position: { middle: true } }] : [],

@@ -74,6 +74,8 @@ export class ZuxPdf extends ZuxElement {
   @state() private zoom = 1;
   @state() private pageCount = 0;
   @state() private current = 1;
+  /** The others follow when the first page is there. */
+  @state() private laidOut = 1;
 
   private file?: PDFDocumentProxy;
   private round = 0;
@@ -133,7 +135,7 @@ export class ZuxPdf extends ZuxElement {
     void this.file?.loadingTask.destroy();
     this.file = undefined;
     this.pageCount = 0;
-    this.current = 1;
+    this.current = this.laidOut = 1;
   }
 
   private get box(): HTMLElement | null {
@@ -152,8 +154,18 @@ export class ZuxPdf extends ZuxElement {
       },
       { root: box, rootMargin: '50% 0px' },
     );
-    for (const page of box.children) this.sight.observe(page);
+    this.observePages();
     this.sizes.observe(box);
+  }
+
+  private observePages(): void {
+    for (const page of this.box?.children ?? []) this.sight?.observe(page);
+  }
+
+  private async layOutAll(): Promise<void> {
+    this.laidOut = this.pageCount;
+    await this.updateComplete;
+    this.observePages();
   }
 
   private async draw(page: HTMLElement): Promise<void> {
@@ -175,6 +187,7 @@ export class ZuxPdf extends ZuxElement {
       () => undefined,
     );
     content.cleanup();
+    if (this.laidOut < this.pageCount) void this.layOutAll();
   }
 
   private forget(page: Element): void {
@@ -218,7 +231,7 @@ export class ZuxPdf extends ZuxElement {
     return html`
       <div class="pages" style="--zoom:${zoom}" tabindex="0" @scroll=${this.onScroll}>
         ${Array.from(
-          { length: pageCount },
+          { length: this.laidOut },
           (_, at) => html`
             <div
               class="page"

@@ -1,0 +1,87 @@
+/** The documents of a tenant: who shares them, who reads them, and who never sees them. */
+import type { Page, Route } from 'playwright';
+import { expect, journey, untilQuiet } from './journey';
+
+const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(`What is in ${name}`) });
+
+/** The network is lost for one file, once. */
+function loseOnce(name: string): (route: Route) => unknown {
+  let isLost = false;
+  return (route) => {
+    const isMeant = !isLost && Boolean(route.request().postDataBuffer()?.includes(name));
+    isLost ||= isMeant;
+    return isMeant ? route.abort() : route.continue();
+  };
+}
+
+journey('Head office shares a folder with one region, and nobody else finds it', async ({ openClient }) => {
+  const calls = { '**/upload': loseOnce('three.txt') };
+  const office = await openClient({ user: 'office@marigold.example', path: 'menu/documentsedit', calls });
+  await office.getByText('Add', { exact: true }).last().click();
+  await office.getByText('New folder', { exact: true }).click();
+  await office.getByLabel('Title').last().fill('Opening in Paris');
+  await office.getByRole('combobox', { name: /^Groups/ }).click();
+  await office.getByText('Paris and surroundings', { exact: true }).last().click();
+  await office.keyboard.press('Escape');
+  const choosing = office.waitForEvent('filechooser');
+  await office.getByText('Choose files or drop them here').click();
+  const names = ['one', 'two', 'three', 'four', 'five'].map((name) => `${name}.txt`);
+  await (await choosing).setFiles(names.map(file));
+  await office.getByRole('button', { name: 'Save' }).last().click();
+  // What was lost is offered again, alone.
+  await expect(office.getByText('Add files')).toBeVisible();
+  await expect(office.getByText('three.txt')).toBeVisible();
+  await expect(office.getByText('two.txt')).toHaveCount(0);
+  await office.getByRole('button', { name: 'Save' }).last().click();
+  await office.getByText('Opening in Paris').first().click();
+  for (const name of names) await expect(office.getByText(name).first()).toBeVisible();
+
+  const seller = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/documents' });
+  await expect(seller.getByText('Store operations')).toBeVisible();
+  await expect(seller.getByText('Opening in Paris')).toHaveCount(0);
+  await seller.getByRole('textbox', { name: 'Search' }).fill('three');
+  await expect(seller.getByText('Documents of your company appear here.')).toBeVisible();
+});
+
+const close = (page: Page): Promise<void> =>
+  page.locator('zux-form-document-dialog').getByRole('button', { name: 'Close' }).last().click();
+
+journey('A seller reads a document three folders deep', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/documents' });
+  for (const name of ['Store operations', 'Opening and closing', 'Checklists', 'Opening checklist.docx']) {
+    await page.getByText(name, { exact: true }).last().click();
+  }
+  await expect(page.frameLocator('iframe.box-frame').getByText('Check the lights')).toBeVisible();
+  await close(page);
+  await expect(page.getByText('Holiday hours.pdf')).toBeVisible();
+});
+
+journey('A question brings its document, its pictures and a text with people, also without a network', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example' });
+  await page.getByText('Store work', { exact: true }).first().click();
+  await page.getByText('Missions', { exact: true }).first().click();
+  await page.getByText('Your year in pictures', { exact: true }).first().click();
+  await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
+
+  const text = page.locator('zux-form-text-area .mention-container');
+  await text.click();
+  await page.keyboard.type('Thank you @');
+  const people = page.locator('app-grid-dialog-page zux-entity');
+  await people.first().click();
+  await people.nth(1).click();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await expect(text.locator('zux-mention-tag')).toHaveCount(2);
+  await page.keyboard.type(`see ${new URL(page.url()).origin}/ `);
+  await expect(page.locator('zux-form-url').getByText('Marigold Stores')).toBeVisible();
+
+  const pictures = page.locator('zux-form-carousel');
+  await expect(pictures.getByText('1/3')).toBeVisible();
+  await pictures.getByRole('button', { name: 'Next' }).click();
+  await expect(pictures.getByText('2/3')).toBeVisible();
+
+  // The copies for times without a network have come.
+  await untilQuiet(page);
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Telling a story.pdf' }).click();
+  await expect(page.locator('zux-pdf canvas').first()).toBeVisible();
+});

@@ -1,0 +1,108 @@
+/** Documents: how soon they can be read, what they leave in the memory, and folders with many of them. */
+import { PDFDocument } from '@cantoo/pdf-lib';
+import { readFile } from 'node:fs/promises';
+import { type Page, chromium } from 'playwright';
+import { startBackend } from '../../e2e/backend';
+import { findChrome } from '../chrome.mjs';
+import type { Compare } from './compare';
+import { type WorkPage, openPage } from './page';
+
+const HANDBOOK = 'backend/seed/files/demo-handbook.pdf';
+
+/** The same pages, but only the first ones. */
+async function shortened(pages: number): Promise<Buffer> {
+  const [whole, part] = [await PDFDocument.load(await readFile(HANDBOOK)), await PDFDocument.create()];
+  const numbers = Array.from({ length: pages }, (_, number) => number);
+  for (const page of await part.copyPages(whole, numbers)) part.addPage(page);
+  return Buffer.from(await part.save());
+}
+
+export default async function (compare: Compare): Promise<void> {
+  const work = await openPage('documents');
+  const { tab, timed, close } = work;
+  const short = await shortened(3);
+  await tab.route('**/short.pdf', (route) => route.fulfill({ body: short, contentType: 'application/pdf' }));
+  await tab.route('**/long.pdf', (route) => route.fulfill({ path: HANDBOOK, contentType: 'application/pdf' }));
+  await tab.route('**/pdf.worker', (route) =>
+    route.fulfill({ path: 'node_modules/pdfjs-dist/build/pdf.worker.min.mjs', contentType: 'text/javascript' }),
+  );
+  await tab.route('**/cloudinary/**', (route) =>
+    route.fulfill({ body: '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"/>', contentType: 'image/svg+xml' }),
+  );
+  await compare('The first of 200 pages, against the first of 3', timed('long'), timed('short'), { atMost: 1.5 });
+  await compareMemory(compare, work);
+  await compare('A frame while 200 photos are scrolled, of 55 a second', timed('scroll'), () => 1000 / 55, { atMost: 1 });
+  await close();
+  await compareFolders(compare);
+}
+
+async function compareMemory(compare: Compare, { tab, timed }: WorkPage): Promise<void> {
+  const devtools = await tab.context().newCDPSession(tab);
+  const used = async (): Promise<number> => {
+    await devtools.send('HeapProfiler.collectGarbage');
+    return (await devtools.send('Runtime.getHeapUsage')).usedSize;
+  };
+  await timed('openTimes', 3)();
+  const few = await used();
+  await timed('openTimes', 27)();
+  const many = await used();
+  await compare(
+    'The memory after 30 documents, against that after 3',
+    () => many,
+    () => few,
+    { atMost: 1.2, rounds: 1 },
+  );
+}
+
+/** From the tap on a folder to its first rows. */
+async function compareFolders(compare: Compare): Promise<void> {
+  const backend = await startBackend();
+  const base = backend.addressOf('tolvarin');
+  const token = await backend.signIn('office@marigold.example');
+  const create = (collection: string, records: object[]) =>
+    // Node does not know the names of editions.
+    fetch(`http://localhost:${new URL(base).port}/api/${collection}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+      body: JSON.stringify(records),
+    });
+  const folders = { 'A few': 50, 'Very many': 5000 };
+  for (const [at, [name, count]] of Object.entries(folders).entries()) {
+    const folder = `${at}`.padStart(24, 'f');
+    await create('folders', [{ _id: folder, name }]);
+    const files = Array.from({ length: count }, (_, number) => ({
+      _filename: `${name} ${number}.pdf`,
+      folder,
+      origin: 'document',
+    }));
+    await create('files', files);
+  }
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, hasTouch: true });
+  await page.addInitScript((userId) => {
+    // Nothing is explained or offered to somebody who knows the client.
+    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
+    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
+  }, userIdOf(token));
+  await page.goto(`${base}/?device=phone#/login/${token}?returnUrl=menu/documents`);
+  const open = (name: string) => () => timeToOpen(page, name);
+  await compare('A folder of 5,000 files, against one of 50', open('Very many'), open('A few'), { atMost: 1.3 });
+  await browser.close();
+  await backend.stop();
+}
+
+const userIdOf = (token: string): string =>
+  (JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string })._id;
+
+async function timeToOpen(page: Page, name: string): Promise<number> {
+  const folder = page.getByText(name, { exact: true }).first();
+  await folder.waitFor();
+  const start = performance.now();
+  await folder.click();
+  await page.getByText(`${name} 0.pdf`, { exact: true }).waitFor();
+  const took = performance.now() - start;
+  const detail = page.locator('documents-detail-page');
+  await detail.getByRole('button', { name: 'Close' }).click();
+  await detail.waitFor({ state: 'detached' });
+  return took;
+}

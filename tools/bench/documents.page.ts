@@ -1,0 +1,56 @@
+import '@design-system/cards/media/zux-card-media';
+import '@design-system/foundation/components/zux-app';
+import '@media/documents/zux-pdf';
+import { nextFrame } from './next-frame';
+import type { Works } from './page';
+
+const root = document.body.appendChild(document.createElement('app-root'));
+root.className = 'mobile';
+const app = root.appendChild(document.createElement('zux-app'));
+
+/** Opens a PDF until its first page is drawn, and closes it again. */
+async function read(name: string): Promise<number> {
+  const viewer = Object.assign(document.createElement('zux-pdf'), { source: `http://localhost/${name}.pdf` });
+  Object.assign(viewer.style, { display: 'block', height: '700px' });
+  const start = performance.now();
+  app.append(viewer);
+  while (!viewer.shadowRoot?.querySelector('canvas')) await nextFrame();
+  const took = performance.now() - start;
+  viewer.remove();
+  return took;
+}
+
+let tiles: HTMLElement | undefined;
+
+/** 200 photos, two in a row. */
+async function drawTiles(): Promise<HTMLElement> {
+  const area = app.appendChild(document.createElement('main'));
+  area.style.cssText = 'display:grid;grid-template-columns:1fr 1fr;gap:8px;height:800px;overflow:auto';
+  for (let number = 0; number < 200; number++) {
+    const src = `http://localhost/cloudinary/t/upload/photo-${number}.jpg`;
+    const card = Object.assign(document.createElement('zux-card-media'), { src, headline: `Photo ${number}`, tags: ['shelf'] });
+    area.append(card);
+  }
+  await nextFrame();
+  return area;
+}
+
+export const works: Works = {
+  short: () => read('short'),
+  long: () => read('long'),
+  async openTimes(times = 1) {
+    for (let time = 0; time < times; time++) await read('long');
+  },
+  /** Milliseconds from one frame to the next while somebody scrolls. */
+  async scroll() {
+    tiles ??= await drawTiles();
+    const frames = 60;
+    const start = performance.now();
+    for (let frame = 0; frame < frames; frame++) {
+      tiles.scrollTop += 60;
+      await new Promise((resolve) => requestAnimationFrame(resolve));
+    }
+    tiles.scrollTop = 0;
+    return (performance.now() - start) / frames;
+  },
+};
