@@ -76,4 +76,7 @@ export const reorderStyles = css`
   .sortable-fallback {
     scale: 1.05;
   }
+  .sortable-fallback .remove {
+    visibility: hidden;
+  }
 `;
