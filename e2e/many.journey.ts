@@ -1,0 +1,116 @@
+/** Head office works through many things at once: a campaign and its settings, missions, photos. */
+import { readFile } from 'node:fs/promises';
+import { unzipSync } from 'fflate';
+import type { Page, Route } from 'playwright';
+import { expect, journey } from './journey';
+
+const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
+const goTo = (page: Page, path: string) => page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
+
+journey('Head office sets up a campaign, publishes it, and lets it come again', async ({ openClient }) => {
+  const office = await openClient({ device: 'web', user: 'office@marigold.example' });
+  await office.waitForURL(/menu/);
+  await goTo(office, 'campaigns');
+  await office.getByRole('tab', { name: 'Templates' }).click();
+  await office.getByText('Price labels, aisle 4', { exact: true }).first().click();
+  await agree(office);
+  await expect(office.getByRole('tab', { name: 'Campaigns' })).toHaveAttribute('aria-selected', 'true');
+  await office.getByRole('row', { name: 'Price labels, aisle 4' }).first().click();
+  await office.waitForURL(/campaigneditor/);
+
+  const part = (name: string | RegExp) => office.locator('zux-campaign-editor-recap').getByRole('button', { name });
+  await expect(part(/Choose its stores first/)).toBeVisible();
+  await part(/Stores and people/).click();
+  const dialog = office.getByRole('dialog').last();
+  await dialog.getByRole('textbox', { name: 'Search' }).fill('Lyon Bellecour');
+  await expect(dialog.getByRole('row')).toHaveCount(1);
+  await dialog.getByText('Lyon Bellecour').click();
+  await dialog.getByRole('button', { name: 'Next' }).click();
+  await dialog.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(part(/^1 Stores and people/)).toBeVisible();
+
+  await office.getByRole('button', { name: 'Publish', exact: true }).click();
+  await agree(office);
+  await expect(office.getByText('“Price labels, aisle 4”: 1 mission published').first()).toBeVisible();
+  await expect(office.getByRole('button', { name: 'Publish again' })).toBeVisible();
+
+  // One that comes again each week.
+  await goTo(office, 'campaigns');
+  await office.getByRole('row', { name: 'Opening checklist' }).click();
+  await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
+  await office.getByText('Edit', { exact: true }).click();
+  await office.getByRole('button', { name: 'Stop repeating' }).click();
+  await expect(office.getByText(/does not come again/).first()).toBeVisible();
+  await office.getByRole('button', { name: 'Activate' }).click();
+  await expect(office.getByText(/comes again by itself, next on Monday/).first()).toBeVisible();
+
+  // What was typed outlasts a refusal.
+  let isRefused = true;
+  await office.route('**/api/missiondescriptions/*', (route) =>
+    isRefused && route.request().method() === 'PATCH' ? route.fulfill({ status: 503, json: {} }) : route.continue(),
+  );
+  await part(/Title and look/).click();
+  await dialog.getByRole('textbox').first().fill('Checklist of the morning');
+  await dialog.getByRole('button', { name: 'Save', exact: true }).click();
+  await office.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  isRefused = false;
+  await expect(dialog.getByRole('textbox').first()).toHaveValue('Checklist of the morning');
+  await dialog.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(office.getByRole('heading', { name: 'Checklist of the morning' })).toBeVisible();
+});
+
+journey('Head office judges ten missions at once, and reads why two were not taken', async ({ openClient }) => {
+  let asked = 0;
+  const refuseTwo = (route: Route) =>
+    ++asked > 2
+      ? route.continue()
+      : route.fulfill({ status: 409, json: { error: { name: 'Conflict', message: 'Somebody else has judged it' } } });
+  const calls = { '**/businesslogic/missionValidate': refuseTwo };
+  const office = await openClient({ device: 'web', user: 'office@marigold.example', calls });
+  await office.waitForURL(/menu/);
+  await goTo(office, 'missions?activeTab=tovalidate');
+  const rows = office.locator('zux-grid').getByRole('row');
+  await expect(rows.nth(9)).toBeVisible();
+  for (let row = 0; row < 10; row++) await rows.nth(row).click({ position: { x: 20, y: 40 } });
+  await expect(office.getByText('10 entries chosen')).toBeVisible();
+  await office.getByRole('button', { name: 'Validate' }).click();
+  await office.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(office.getByText('8 of 10')).toBeVisible();
+  await expect(office.getByText('Somebody else has judged it').first()).toBeVisible();
+  expect(asked).toBe(10);
+});
+
+journey('Head office looks for photos that are there twice, and takes them along', async ({ openClient }) => {
+  const isRefused = { once: true };
+  const refuseFirst = (route: Route) => (isRefused.once ? route.fulfill({ status: 503, json: {} }) : route.continue());
+  const calls = { '**/businesslogic/downloadPhotosZip': refuseFirst };
+  const office = await openClient({ device: 'web', user: 'office@marigold.example', calls });
+  await office.waitForURL(/menu/);
+  await goTo(office, 'photos');
+  const photos = office.locator('zux-grid').getByRole('row');
+  await expect(photos.first()).toBeVisible();
+  await office.locator('app-page-header').getByRole('button', { name: 'More' }).click();
+  await office.getByText('Only photos that are there twice').click();
+  const pictureOf = (row: number) =>
+    photos
+      .nth(row)
+      .locator('zux-img.image')
+      .evaluate((image) => (image as HTMLElement & { src: string }).src);
+  await expect.poll(async () => (await pictureOf(0)) === (await pictureOf(1))).toBe(true);
+
+  for (const row of [0, 1]) await photos.nth(row).getByRole('checkbox').click();
+  const pack = async () => {
+    await office.getByRole('button', { name: 'Download as ZIP' }).click();
+    await office.getByRole('button', { name: 'Save', exact: true }).click();
+  };
+  await pack();
+  await office.getByRole('button', { name: 'OK' }).click();
+  // The page is free again.
+  isRefused.once = false;
+  await pack();
+  const fetched = office.waitForEvent('download');
+  await office.getByRole('link', { name: 'Download' }).click();
+  const names = Object.keys(unzipSync(await readFile(await (await fetched).path())));
+  expect(names).toHaveLength(2);
+  expect(new Set(names.map((name) => name.split('/')[0])).size).toBe(2);
+});
