@@ -14,6 +14,7 @@ import { FileStore, type StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
 import { sendFile } from './send-file';
 
+const NO_OTHERS = "worker-src 'self' blob:; object-src 'none'; base-uri 'none'";
 const HOUR = 60 * 60 * 1000;
 /** Scripts of the page, beside the main file of their packages. */
 const VIEWERS = new Map<string, [packageName: string, file: string]>([
@@ -40,7 +41,10 @@ export const documentsModule: BackendModule = {
       const secret = params['secret'] ?? '';
       const file = openDocument(secret);
       if ('content' in query) return sendFile(request, reply, file.path, contentTypeOf(file.ending));
-      return reply.type('text/html; charset=utf-8').send(pageOf(secret, file));
+      const nonce = randomBytes(16).toString('base64url');
+      // Whatever a document brings along runs nothing: links that are scripts, pages within it.
+      void reply.header('content-security-policy', `script-src 'nonce-${nonce}' 'strict-dynamic'; ${NO_OTHERS}`);
+      return reply.type('text/html; charset=utf-8').send(pageOf(secret, file).replace('NONCE', nonce));
     });
   },
 };

@@ -48,3 +48,11 @@ it('moves what lay in deleted folders up to the next one that is left', async ()
   await backend.call('manager', 'DELETE', '/api/folders/outer');
   await vi.waitFor(() => expect(backend.database.collection('files').get('plan')).not.toHaveProperty('folder'));
 });
+
+it('shows a document only to those who find it in a list', async () => {
+  const boxId = 'garden-demo-shelf-guide';
+  await backend.fill({ files: [{ ...file('plans'), boxId, _acl: acl([], 'admin') }] });
+  const open = async (who: 'admin' | 'manager') =>
+    (await backend.call(who, 'POST', '/api/businesslogic/createViewingSessionBox', { params: { boxId } })).status;
+  expect([await open('admin'), await open('manager')]).toEqual([200, 404]);
+});
