@@ -100,7 +100,8 @@ async function loadCamera(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1600, height: 1200 });
     const picture = canvas.getContext('2d')!.createImageData(1600, 1200);
-    for (let at = 0; at < picture.data.length; at++) picture.data[at] = at % 4 === 3 ? 255 : (at >> 9) + 110 * Math.random();
+    for (let at = 0; at < picture.data.length; at++)
+      picture.data[at] = at % 4 === 3 ? 255 : ((at >> 15) % 180) + 40 * Math.random();
     canvas.getContext('2d')!.putImageData(picture, 0, 0);
     const content = await new Promise<Blob>((done) => canvas.toBlob((blob) => done(blob!), 'image/jpeg', 0.7));
     window.takePhotos = (count) =>
