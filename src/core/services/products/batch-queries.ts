@@ -92,6 +92,9 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
   };
   const reasons = dueReasons(isMarkdownFixed).map((reason) => ({ name: reason.name, holds: holds(reason) }));
   const countOf = (name: string) => ({ $sum: { $cond: [{ $eq: ['$reason', name] }, 1, 0] } });
+  const isOfToday = {
+    $or: [{ $ne: ['$archived', true] }, { $gte: ['$treatedDate', { $dateFromString: { dateString: today } }] }],
+  };
   const mayBeDue = { $or: [{ $lt: ['$date', '$$latest'] }, { $eq: ['$isOutOfStock', true] }, { $eq: ['$archived', true] }] };
   return [
     // Few of all batches can be due: the others are left out before anything is said of them.
@@ -105,12 +108,7 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
       $lookup: {
         ...{ from: 'productbatch', let: { aisle: '$_id', latest: '$latest' }, as: 'batch' },
         pipeline: [
-          {
-            $match: {
-              $or: [{ archived: { $ne: true } }, { treatedDate: { $gte: today } }],
-              $expr: { $eq: ['$aisleRef', '$$aisle'] },
-            },
-          },
+          { $match: { $expr: { $and: [{ $eq: ['$aisleRef', '$$aisle'] }, isOfToday] } } },
           { $match: { $expr: mayBeDue } },
         ],
       },
