@@ -8,6 +8,7 @@ import { evalExpr } from 'mingo/core';
 import { Lazy } from 'mingo/lazy';
 import { libraryStages, type Options, type Resolve, type Row } from './library';
 import { isObject, reader } from './paths';
+import { compareKinds } from './values';
 
 interface Plan {
   candidatesOf(row: Row): Row[];
@@ -42,10 +43,11 @@ export function planLookup(expression: Row, rows: Row[], options: Options): Plan
 
   const valueOf = (row: Row): unknown => evalExpr(row, variables[key.variable], options);
   const fixed = conditions.flatMap((condition) => asConstant(condition) ?? []);
-  const isWanted = (record: Row) => fixed.every(({ read, value, isEqual }) => (read(record) === value) === isEqual);
+  const tests = conditions.flatMap((condition) => asTest(condition) ?? []);
+  const isWanted = (record: Row) => tests.every((test) => test(record));
   const texts = fixed.filter(({ field, value, isEqual }) => isEqual && isPlain(field) && typeof value === 'string');
   const where = Object.fromEntries(texts.map(({ field, value }) => [field, value]));
-  const others = conditions.filter((condition) => !asConstant(condition) && asVariable(condition)?.variable !== key.variable);
+  const others = conditions.filter((condition) => !asTest(condition) && asVariable(condition)?.variable !== key.variable);
   const byValue = new Map<unknown, Row[]>();
   const read = reader(key.field);
   const { $expr: _, ...rest } = first['$match'] as Row;
@@ -107,4 +109,35 @@ function asConstant(condition: unknown) {
     (side) => typeof side === 'number' || typeof side === 'boolean' || (typeof side === 'string' && !side.startsWith('$')),
   );
   return field && value !== undefined ? { field, read: reader(field), value, isEqual } : undefined;
+}
+
+const COMPARISONS: Record<string, (difference: number) => boolean> = {
+  $gt: (difference) => difference > 0,
+  $gte: (difference) => difference >= 0,
+  $lt: (difference) => difference < 0,
+  $lte: (difference) => difference <= 0,
+};
+
+/** A condition on the record alone, made once for all records: a field beside a constant, or some of those joined by `$or`. */
+function asTest(condition: unknown): ((record: Row) => boolean) | undefined {
+  const constant = asConstant(condition);
+  if (constant) return (record) => (constant.read(record) === constant.value) === constant.isEqual;
+  const parts = isObject(condition) && Object.keys(condition).length === 1 ? condition['$or'] : undefined;
+  if (Array.isArray(parts)) {
+    const tests = parts.map(asTest);
+    return tests.every((test) => test !== undefined) ? (record) => tests.some((test) => test(record)) : undefined;
+  }
+  const operator = Object.keys(COMPARISONS).find((name) => sidesOf(condition, name).length);
+  const [field, value] = operator ? sidesOf(condition, operator) : [];
+  const moment = momentOf(value);
+  if (!operator || !isField(field) || !moment) return undefined;
+  const [read, holds] = [reader(field.slice(1)), COMPARISONS[operator]!];
+  return (record) => holds(compareKinds(read(record), moment));
+}
+
+/** `{$dateFromString: {dateString: …}}`, whose text has become a date by now. */
+function momentOf(value: unknown): Date | undefined {
+  const settings = isObject(value) ? value['$dateFromString'] : undefined;
+  const moment = isObject(settings) && Object.keys(settings).length === 1 ? settings['dateString'] : value;
+  return moment instanceof Date ? moment : undefined;
 }
