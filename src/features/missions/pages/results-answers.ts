@@ -93,7 +93,8 @@ export function withPhotoNotes(answers: FormData, { name = '', multiIndex, ...ph
   if (!answer) return answers;
   const { drawings, annotations } = photo as { drawings?: unknown; annotations?: unknown };
   if (!Array.isArray(answer.value)) return { ...answers, [name]: { ...answer, drawings, annotations } };
-  const extraData = [...((answer.extraData ?? []) as object[])];
+  // What belongs to one of several photos stands under its number, beside what belongs to all.
+  const extraData = { ...(answer.extraData as Record<string, object> | undefined) };
   extraData[multiIndex ?? 0] = { ...extraData[multiIndex ?? 0], drawings, annotations };
   return { ...answers, [name]: { ...answer, extraData } };
 }
