@@ -2,6 +2,7 @@ import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { fitStrokes } from './fit-strokes';
@@ -52,10 +53,11 @@ describe('signing', () => {
     };
   };
 
-  it('stores what is drawn', async () => {
+  it('stores what is drawn, also after a tap beside the sheet', async () => {
     const { reports, dialog, done } = await open();
     const sheet = dialog.querySelector('canvas')!;
     await userEvent.dragAndDrop(sheet, sheet, { sourcePosition: { x: 40, y: 80 }, targetPosition: { x: 200, y: 120 } });
+    await document.querySelector<ZuxIonModal>('zux-ion-modal')!.closeModal();
     await done();
     await vi.waitFor(() => expect(reports).toEqual([expect.stringMatching(/^data:image\/png;base64,.{500}/)]));
   });

@@ -88,6 +88,11 @@ export class ZuxFormSignaturePadDialog extends ZuxElement {
   private picture?: Promise<HTMLImageElement | undefined>;
   private resizing?: ResizeObserver;
 
+  /** A tap beside the sheet must not cost anybody a signature: who has signed ends with a button. */
+  readonly beforeDismiss = async (): Promise<void> => {
+    if (!this.pad?.toData().length) await dismissTopModal(undefined, this);
+  };
+
   protected override componentWillLoad(): void {
     this.hasContent = Boolean(this.value);
   }
