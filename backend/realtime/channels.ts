@@ -24,6 +24,7 @@ const nobody: Right = () => false;
 const owner: Right = (id, caller) => id === caller.userId;
 const groupMember: Right = (id, caller) => caller.isAdmin || caller.groups.includes(id);
 const chatMember: Right = (chat, caller, channels) => channels.isInChat(chat, caller);
+const missionReader: Right = (id, caller, channels) => channels.mayRead('missions', id, caller);
 const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
 
 const DIRECT_CHAT = /^[0-9a-f]{24}_[0-9a-f]{24}$/;
@@ -48,6 +49,7 @@ const RULES: Rule[] = [
   { name: /^group_/, reads: chatMember, writes: chatMember, keeps: 'all' },
   { name: DIRECT_CHAT, reads: chatMember, writes: chatMember, keeps: 'all' },
   { name: 'kanban_', reads: boardMember, writes: boardMember },
+  { name: 'todo_', reads: missionReader, writes: missionReader },
   { name: { idOf: 'user' }, reads: owner, writes: everybody },
   { name: { idOf: 'groups' }, reads: groupMember, writes: groupMember },
   // Features agree on others among themselves.

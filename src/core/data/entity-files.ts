@@ -33,6 +33,9 @@ export function localFilePaths(entity: object, isLocalFile: IsLocalFile, suffixe
       }
     }
   }
+  // Each task of a to-do has its photo.
+  const tasks = valueAt(entity, 'todo.values');
+  if (Array.isArray(tasks)) tasks.forEach((_, index) => look(`todo.values[${index}].imageData`));
   return [...paths];
 }
 

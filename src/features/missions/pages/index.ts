@@ -3,7 +3,11 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { MissionDetailPageComponent } from './mission-detail.page';
 import { MissionFormPageComponent } from './mission-form.page';
 import { MissionResultsPageComponent } from './mission-results.page';
+import { MissionTodoPageComponent } from './mission-todo.page';
 
-const pages = { MissionDetailPageComponent, MissionFormPageComponent, MissionResultsPageComponent };
+const pages = {
+  ...{ MissionDetailPageComponent, MissionFormPageComponent, MissionResultsPageComponent },
+  MissionTodoPageComponent,
+};
 
 for (const [name, page] of Object.entries(pages)) UtilsService.registerComponent(name, page);

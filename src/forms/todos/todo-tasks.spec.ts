@@ -1,0 +1,20 @@
+import { type TodoTaskEntry, isOfOthers, todoProgress, withState } from './todo-tasks';
+
+const me = { _id: 'me', firstName: 'Ann' };
+
+it('opens a task again that is marked the same way, and lets go who had taken it by that', () => {
+  const done = withState({ text: { value: 'Paint' } }, true, me);
+  expect(done).toMatchObject({ finished: { value: true }, user: { value: { _id: 'me' }, selfAssigned: true } });
+  expect(withState(done, false, me)).toMatchObject({ finished: { value: false }, user: { selfAssigned: true } });
+  expect(withState(done, true, me)).toMatchObject({ finished: { value: null }, user: undefined });
+  const given: TodoTaskEntry = { user: { value: me }, finished: { value: true } };
+  expect(withState(given, true, me).user).toBe(given.user);
+});
+
+it('counts what is done', () => {
+  const [done, open] = [{ finished: { value: true } }, { finished: { value: null } }];
+  expect([todoProgress([]), todoProgress([done, open, open]), todoProgress([done])]).toEqual([0, 33, 100]);
+  expect([isOfOthers({}, 'me'), isOfOthers({ user: { value: me } }, 'me'), isOfOthers({ user: { value: me } }, 'you')]).toEqual([
+    ...[false, false, true],
+  ]);
+});

@@ -1,0 +1,50 @@
+/** A task of a to-do, and what becomes of it when somebody marks it. */
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
+import type { FormField } from '@models/form-field';
+
+interface Entry<Value> {
+  value?: Value | null;
+}
+
+export type TodoPerson = AvatarUser & { _id?: string };
+
+export interface TodoTaskEntry {
+  text?: Entry<string>;
+  description?: Entry<string>;
+  comments?: Entry<string>;
+  duedate?: Entry<DateInput>;
+  hasphoto?: Entry<boolean>;
+  isphotorequired?: Entry<boolean>;
+  allowLibrary?: Entry<boolean>;
+  /** `selfAssigned`: whoever has marked it. */
+  user?: Entry<TodoPerson> & { selfAssigned?: boolean };
+  /** Done, refused, or open. */
+  finished?: Entry<boolean> & { date?: DateInput | null };
+  imageData?: unknown;
+  userComments?: string;
+  /** The question from whose answer it has come. */
+  field?: FormField;
+  fieldValue?: unknown;
+  fieldExtra?: object;
+  originalFieldName?: string;
+}
+
+export const isOfOthers = ({ user }: TodoTaskEntry, userId?: string): boolean =>
+  Boolean(user?.value?._id) && user?.value?._id !== userId;
+
+/** Marked the same way once more, a task is open again. */
+export function withState(task: TodoTaskEntry, to: boolean, me?: TodoPerson): TodoTaskEntry {
+  const isTakenBack = task.finished?.value === to;
+  const finished = isTakenBack ? { value: null, date: null } : { value: to, date: new Date() };
+  if (isTakenBack) return { ...task, finished, user: task.user?.selfAssigned ? undefined : task.user };
+  if (task.user?.value || !me) return { ...task, finished };
+  const { _id, firstName, lastName, email, imageData } = me as TodoPerson & Record<string, unknown>;
+  return { ...task, finished, user: { value: { _id, firstName, lastName, email, imageData } as TodoPerson, selfAssigned: true } };
+}
+
+/** In percent, rounded down. */
+export function todoProgress(tasks: readonly TodoTaskEntry[] | null | undefined): number {
+  const done = (tasks ?? []).filter(({ finished }) => finished?.value === true).length;
+  return tasks?.length ? Math.floor((100 * done) / tasks.length) : 0;
+}

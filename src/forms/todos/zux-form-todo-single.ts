@@ -1,0 +1,240 @@
+/** The tasks of a to-do, as the one who has to do them works through them: done, refused, with a photo and a comment. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/foundation/components/zux-icon';
+import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { showConfirm } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/zux-avatar';
+import type { FormPage } from '../engine/form-options';
+import { type TodoPerson, type TodoTaskEntry, isOfOthers, withState } from './todo-tasks';
+import { todoStyles } from './zux-form-todo-single.styles';
+
+const BEFORE_SAVING = 500;
+/** Shown by the row itself. */
+const IN_ROW = ['allowLibrary', 'finished', 'hasphoto', 'isphotorequired', 'text'];
+
+/** @fires update the whole list, and the index of the task that has changed */
+@customElement('zux-form-todo-single')
+export class ZuxFormTodoSingle extends ZuxElement {
+  static override styles = [baseStyles, todoStyles];
+
+  @property({ attribute: false }) values?: TodoTaskEntry[] | null;
+  /** In a form a task is ticked, in a mission it is done or refused. */
+  @property() type: 'mission' | 'form' = 'mission';
+  @property({ type: Boolean }) readonly = false;
+  @property({ type: Boolean }) isPreview = false;
+  @property({ attribute: false }) slidesTodoTask?: FormPage[] | null;
+  @state() private valuesState: TodoTaskEntry[] = [];
+  /** Tasks whose comment is open before there is one. */
+  @state() private showComments: readonly number[] = [];
+  private readonly writing = new DelayedTask();
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (changed.has('values')) this.valuesState = (this.values ?? []).map((task) => ({ finished: { value: null }, ...task }));
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    void this.writing.finish();
+  }
+
+  protected override render() {
+    return html`
+      <h3>${translateKey('ACTIONS')}</h3>
+      ${this.valuesState.map((task, index) => this.renderTask(task, index))}
+    `;
+  }
+
+  private renderTask(task: TodoTaskEntry, index: number) {
+    const { description, duedate, user, comments, hasphoto, imageData, userComments } = task;
+    const isFixed = this.readonly || isOfOthers(task, this.me?._id);
+    const due = duedate?.value;
+    const isWriting = this.showComments.includes(index);
+    return html`
+      <section class=${isFixed ? 'readonly' : ''}>
+        ${this.renderLinked(task)}
+        <div class="title">${this.renderTitle(task, index, isFixed)}</div>
+        ${
+          description?.value
+            ? html`
+                <div class="note" dir="auto">${userMarkup(description.value)}</div>
+              `
+            : nothing
+        }
+        ${
+          due && !this.readonly
+            ? html`
+                <div class="due">
+                  <zux-icon name="calendar" size="small"></zux-icon>
+                  ${translateKey('ZUVEXADUEAT', { date: relativeTimeFromNow(due), time: formatDate(due, 'HH:mm') })}
+                </div>
+              `
+            : nothing
+        }
+        ${
+          user?.value
+            ? html`
+                <div class="who">
+                  <zux-avatar size="small" .user=${user.value}></zux-avatar>
+                  ${userDisplayName(user.value)}
+                </div>
+              `
+            : nothing
+        }
+        ${
+          comments?.value
+            ? html`
+                <div class="note" dir="auto">${userMarkup(comments.value)}</div>
+              `
+            : nothing
+        }
+        ${hasphoto?.value && (!isFixed || imageData) ? this.renderPhoto(task, index, isFixed) : nothing}
+        ${userComments || isWriting ? this.renderComment(task, index, isFixed) : nothing}
+        ${
+          isFixed || userComments || isWriting
+            ? nothing
+            : html`
+                <button class="comment" @click=${() => this.openComment(index)}>
+                  <zux-icon name="comment" size="small"></zux-icon>
+                  ${translateKey('ADDCOMMENT')}
+                </button>
+              `
+        }
+        ${isFixed ? this.renderMore(task) : nothing}
+      </section>
+    `;
+  }
+
+  /** The question from whose answer the task has come. */
+  private renderLinked({ field, fieldValue, fieldExtra }: TodoTaskEntry) {
+    if (!field?.name) return nothing;
+    const { condition: _, ...shown } = field as typeof field & { condition?: unknown };
+    const data = { [field.name]: { value: fieldValue, ...fieldExtra } };
+    return html`
+      <div class="linked">
+        <span>${translateKey('LINKEDTO')}</span>
+        ${renderForm([{ title: translateKey('GENERAL'), items: [shown] } as FormPage], data)}
+      </div>
+    `;
+  }
+
+  private renderTitle(task: TodoTaskEntry, index: number, isFixed: boolean) {
+    const finished = task.finished?.value ?? null;
+    const title = translateStoredText(task.text?.value ?? '');
+    const text = html`
+      <span class=${finished === null ? 'text' : 'text break-line'} dir="auto">${title}</span>
+    `;
+    if (isFixed) {
+      const [icon, colour] = finished === null ? ['lock', 'stable'] : finished ? ['check', 'app-color'] : ['cross', 'danger'];
+      return html`
+        <zux-icon name=${icon} color=${colour}></zux-icon>
+        ${text}
+      `;
+    }
+    const choice = (to: boolean, icon: string, colour: string, label: string) => html`
+      <button
+        class="choice"
+        role="checkbox"
+        aria-checked=${finished === to}
+        aria-label=${`${translateKey(label)}: ${title}`}
+        @click=${() => this.mark(index, to)}
+      >
+        <zux-icon name=${icon} color=${finished === to ? colour : 'stable'}></zux-icon>
+      </button>
+    `;
+    return html`
+      ${choice(true, 'check', 'app-color', 'TASKDONE')}
+      ${this.type === 'form' ? nothing : choice(false, 'cross', 'danger', 'TASKREFUSED')} ${text}
+    `;
+  }
+
+  private renderPhoto({ imageData, isphotorequired, allowLibrary }: TodoTaskEntry, index: number, isFixed: boolean) {
+    const listeners = {
+      inputChanged: (event: CustomEvent) => {
+        event.stopPropagation();
+        this.change(index, { imageData: event.detail as unknown });
+      },
+      validityChanged: (event: CustomEvent) => event.stopPropagation(),
+    };
+    const properties = {
+      ...{ type: 'photo', value: imageData, required: isphotorequired?.value === true, readonly: isFixed },
+      allowLibrary: allowLibrary?.value === true,
+    };
+    return html`
+      <div class="photo">${lateElement('zux-form-capture', properties, { listeners })}</div>
+    `;
+  }
+
+  private renderComment({ userComments = '' }: TodoTaskEntry, index: number, isFixed: boolean) {
+    const listeners = {
+      inputChanged: (event: CustomEvent) => {
+        event.stopPropagation();
+        const written = event.detail as string | null;
+        this.writing.put(async () => this.change(index, { userComments: written ?? '' }), BEFORE_SAVING);
+      },
+      inputBlurred: () => this.writing.finish(),
+      validityChanged: (event: CustomEvent) => event.stopPropagation(),
+    };
+    const properties = { value: userComments, readonly: isFixed, size: 'medium', ariaLabel: translateKey('ADDCOMMENT') };
+    return html`
+      <div class=${`index${index}`}>
+        ${lateElement('zux-form-text-area', { ...properties, focusOnRendered: !userComments }, { listeners })}
+      </div>
+    `;
+  }
+
+  /** What else the form of a task asks for. */
+  private renderMore(task: TodoTaskEntry) {
+    if (!this.slidesTodoTask?.length) return nothing;
+    const pages = this.slidesTodoTask.map((page) => ({
+      ...page,
+      items: page.items.map((field) => (IN_ROW.includes(field.name) ? { ...field, forceHidden: true } : field)),
+    }));
+    return renderForm(pages, task);
+  }
+
+  private get me(): TodoPerson | undefined {
+    return readSession<{ user?: TodoPerson }>()?.user;
+  }
+
+  private async mark(index: number, to: boolean): Promise<void> {
+    const task = this.valuesState[index];
+    if (this.isPreview || !task) return;
+    const marked = withState(task, to, this.me);
+    const isPhotoMissing = task.isphotorequired?.value === true && !task.imageData;
+    if (isPhotoMissing) marked.finished = { value: null, date: null };
+    this.change(index, marked);
+    if (isPhotoMissing)
+      await showConfirm(
+        translateKey('ZUVEXATASK'),
+        [translateKey('CANCEL'), translateKey('CONFIRM')],
+        translateKey('MANDATORYPHOTO'),
+      );
+  }
+
+  private openComment(index: number): void {
+    if (!this.isPreview) this.showComments = [...this.showComments, index];
+  }
+
+  private change(index: number, changes: Partial<TodoTaskEntry>): void {
+    const task = this.valuesState[index];
+    if (this.isPreview || !task) return;
+    this.valuesState = this.valuesState.with(index, { ...task, ...changes });
+    this.emit('update', { values: this.valuesState, index });
+  }
+}
+
+const renderForm = (slides: FormPage[], data: object) =>
+  lateElement('zux-form-dynamic', {
+    ...{ slides, data, suffix: '.value', forceReadonly: true, scrollable: false },
+    ...{ animated: false, showRecap: false, showTabs: false },
+  });
