@@ -4,13 +4,18 @@ import { type Sheet, type SheetRow, readSheets, writeSheets } from './spreadshee
 
 @Injectable({ providedIn: 'root' })
 export class XlsxService {
+  /** Who counts the rows of a file first reads it once. */
+  private readonly known = new WeakMap<Blob, Promise<SheetRow[][]>>();
+
   /** The rows of the first sheet; also of a CSV file. */
   async read(file: Blob): Promise<SheetRow[]> {
-    return (await readSheets(file))[0] ?? [];
+    return (await this.readSheets(file))[0] ?? [];
   }
 
   readSheets(file: Blob): Promise<SheetRow[][]> {
-    return readSheets(file);
+    const reading = this.known.get(file) ?? readSheets(file);
+    this.known.set(file, reading);
+    return reading;
   }
 
   write(sheets: readonly Sheet[], name: string): Promise<void> {

@@ -34,7 +34,7 @@ export class DatasetExchange {
 
   private async takeIn(dataset: CustomModel, file: File): Promise<CustomModel | null> {
     const rows = await this.attempt(() => this.xlsx.read(file));
-    const fields = rows ? fieldsOfSheet(rows) : [];
+    const fields = rows ? await fieldsOfSheet(rows) : [];
     if (!rows || !fields.length) {
       if (rows) await this.utils.showResultDialog('ERROR', 'SHEETEMPTY', false);
       return null;

@@ -35,6 +35,7 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
     .chooser {
       display: block;
       width: 16rem;
+      margin-inline-start: var(--spacing-08);
     }
   `,
 })

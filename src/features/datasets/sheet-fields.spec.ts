@@ -11,13 +11,13 @@ it.each([
   ['days',                        ['2026-02-03'],                'date'],
   ['yes and no',                  ['TRUE', 'FALSE', undefined],  'toggle'],
   ['nothing',                     [undefined, undefined],        'photo'],
-])('makes a field of a column with %s', (_, values, type) => {
-  const [field] = fieldsOfSheet([['Column'], ...values.map((value) => [value])]);
+])('makes a field of a column with %s', async (_, values, type) => {
+  const [field] = await fieldsOfSheet([['Column'], ...values.map((value) => [value])]);
   expect(field).toMatchObject({ title: 'Column', type, customName: field.name });
 });
 
-it('titles records by their first text, and knows places', () => {
-  const fields = fieldsOfSheet([['Count', 'Name', '_geoloc', undefined], ['1', 'Fridge', '[4.8, 45.7]', 'x']]); // prettier-ignore
+it('titles records by their first text, and knows places', async () => {
+  const fields = await fieldsOfSheet([['Count', 'Name', '_geoloc', undefined], ['1', 'Fridge', '[4.8, 45.7]', 'x']]); // prettier-ignore
   expect(fields.map(({ title }) => title)).toEqual(['Count', 'Name']);
   expect(appearanceOf(fields, true)).toEqual({ displayTypes: ['card-list', 'card-map'], title: [fields[1].name], icon: undefined });
   expect(appearanceOf([fields[0]], false)).toEqual({ displayTypes: ['card-list'], title: [], icon: undefined });

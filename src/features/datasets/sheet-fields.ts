@@ -22,14 +22,18 @@ const KINDS: [FormFieldType, (value: string) => boolean][] = [
   [toggle, (value) => value === 'TRUE' || value === 'FALSE'],
 ];
 
-export function fieldsOfSheet([heads = [], ...rows]: readonly SheetRow[]): FormField[] {
-  return heads.flatMap((title, at) => {
-    if (!title || title === PLACE) return [];
+/** One column after the other, so that the page goes on moving beside long ones. */
+export async function fieldsOfSheet([heads = [], ...rows]: readonly SheetRow[]): Promise<FormField[]> {
+  const fields: FormField[] = [];
+  for (const [at, title] of heads.entries()) {
+    if (!title || title === PLACE) continue;
+    await new Promise((resolve) => setTimeout(resolve));
     const values = rows.flatMap((row) => row[at] || []);
     const [type = text] = KINDS.find(([, isOfKind]) => values.every(isOfKind)) ?? [];
     const name = generateUniqueId();
-    return [{ name, customName: name, title, type, columnDefinition: { hide: false } } as FormField];
-  });
+    fields.push({ name, customName: name, title, type, columnDefinition: { hide: false } } as FormField);
+  }
+  return fields;
 }
 
 /** How lists show such records. */
