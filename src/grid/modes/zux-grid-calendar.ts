@@ -32,7 +32,7 @@ const VIEWS: Record<string, string> = { day: 'timeGridDay', week: 'timeGridWeek'
 const PEOPLE = 'resourceTimeGridWeek';
 /** So many entries stand at once; the others follow once they are seen. */
 const FIRST = 100;
-const SOON = 100;
+const SOON = 200;
 /** Where the day begins to be seen. */
 const MORNING = '07:30:00';
 
@@ -131,6 +131,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   private shownView?: string;
   /** How many entries the kit has. */
   private drawn = FIRST;
+  private isWaiting = false;
   private kit?: typeof import('@event-calendar/core');
 
   /** Which moment, and in a week by people whose column, lies under a point of the page. */
@@ -252,9 +253,15 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   }
 
   private drawOthers(): void {
-    this.drawn = Infinity;
+    if (this.isWaiting) return;
+    this.isWaiting = true;
+    const draw = (): void => {
+      this.isWaiting = false;
+      this.drawn = Infinity;
+      if (this.calendar) this.requestUpdate();
+    };
     // Only once the first ones are on the screen.
-    requestAnimationFrame(() => setTimeout(() => this.calendar && this.requestUpdate(), SOON));
+    requestAnimationFrame(() => setTimeout(draw, SOON));
   }
 
   private closedHours(): object[] {
