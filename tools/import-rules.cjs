@@ -63,9 +63,9 @@ module.exports = {
       { path: '^src/models/(model-registry|registry/)', dependencyTypesNot: ['type-only'] },
     ),
     forbid('client-to-backend', 'The client knows the backend by `contract/` only.', '^src/', '^backend/'),
-    forbid('backend-to-client', 'Of the client, the backend takes the wire and the rules of forms.', '^backend/', {
+    forbid('backend-to-client', 'Of the client, the backend takes the wire and the rules of forms and shelves.', '^backend/', {
       path: '^src/',
-      pathNot: `^src/(${SHARED.join('|')})/`,
+      pathNot: `^src/((${SHARED.join('|')})/|design-system/foundation/helpers/batch-rules[.]ts)`,
     }),
     forbid('missing', 'What is imported must exist.', {}, { couldNotResolve: true }),
   ],
