@@ -4,21 +4,26 @@
  */
 import { Directive, computed, inject, signal } from '@angular/core';
 import { ProductBatchesService } from '@core/services/products/product-batches.service';
+import { loadElement } from '@design-system/element-registry';
 import { batchState } from '@design-system/foundation/helpers/batch-rules';
 import { startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isZebraDevice } from '@design-system/foundation/helpers/device';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/overlays/zux-barcode';
 import '@design-system/widgets/overlays/zux-modal';
+import { elementOf } from '@forms/engine/field-elements';
+import type { FormQuestion } from '@forms/engine/form-options';
 import type { Aisle } from '@models/aisle.model';
 import type { ProductBatch } from '@models/product-batch.model';
 import type { Product } from '@models/product.model';
 import type { FormDialogAction, FormDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { loadFormDialog } from '@shell/dialogs/form-dialog.flows';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { firstValueFrom } from 'rxjs';
@@ -28,6 +33,15 @@ import { progressOf, sorted, withBatch } from './day-list';
 /** How somebody left a question who does not go on to the next product. */
 const STOP = 'stop';
 const DAY = 24 * 60 * 60 * 1000;
+
+const { productbatch, date, selectbuttons } = FormFieldType;
+
+/** The first code that is read would have to wait for what asks about it. */
+const loadControls = (): Promise<unknown> =>
+  Promise.all([
+    loadFormDialog(),
+    ...[productbatch, date, selectbuttons].map((type) => loadElement(elementOf({ type } as FormQuestion).tag)),
+  ]);
 
 @Directive()
 export abstract class ProductBatchScanPageBase extends BasePage {
@@ -55,8 +69,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // The form of the first control would have to wait for its code.
     this.utils.loadFlowsAhead('showFormDynamic');
+    loadAhead(loadControls);
     this.hearReader(true);
     this.addSubscription(this.utils.navigationEnded$, (page) => this.hearReader(page === this || this.isModal()));
     this.addSubscription(this.utils.zebranScanned$, (code) => this.onZebraScanSuccess(code));
@@ -309,6 +323,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
       options: {
         ...{ collectionName, title, readonly, showSaveAsFooter: true, hideSaveButton: isZebra || readonly },
         ...{ saveText: 'ZUVEXANEXT', footerButtons: [readonly ? leave : saveAndStop] },
+        // Whoever scans product after product waits for no movement.
+        enterAnimation: 'none',
       },
       topLeftIcon: 'left',
     };
