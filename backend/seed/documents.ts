@@ -15,7 +15,7 @@ const EXCEL = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet
 /** What stands behind a document: its file, type and size in bytes. */
 const CONTENTS: Record<string, [file: string, mimeType: string, size: number]> = {
   guide: ['demo-shelf-guide.pdf', PDF, 24_365],
-  handbook: ['demo-handbook.pdf', PDF, 288_599],
+  handbook: ['demo-handbook.pdf', PDF, 230192],
   checklist: ['demo-opening-checklist.docx', WORD, 1446],
   prices: ['demo-price-list.xlsx', EXCEL, 1968],
   film: ['demo-full-shelf.webm', 'video/webm', 411_967],

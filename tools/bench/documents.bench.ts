@@ -20,9 +20,11 @@ async function shortened(pages: number): Promise<Buffer> {
 export default async function (compare: Compare): Promise<void> {
   const work = await openPage('documents');
   const { tab, timed, close } = work;
-  const short = await shortened(3);
-  await tab.route('**/short.pdf', (route) => route.fulfill({ body: short, contentType: 'application/pdf' }));
-  await tab.route('**/long.pdf', (route) => route.fulfill({ path: HANDBOOK, contentType: 'application/pdf' }));
+  for (const [name, body] of Object.entries({ short: await shortened(3), long: await readFile(HANDBOOK) })) {
+    // Browsers keep what they have fetched once.
+    const headers = { 'cache-control': 'max-age=3600' };
+    await tab.route(`**/${name}.pdf`, (route) => route.fulfill({ body, headers, contentType: 'application/pdf' }));
+  }
   await tab.route('**/pdf.worker', (route) =>
     route.fulfill({ path: 'node_modules/pdfjs-dist/build/pdf.worker.min.mjs', contentType: 'text/javascript' }),
   );

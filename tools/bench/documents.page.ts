@@ -1,5 +1,6 @@
 import '@design-system/cards/media/zux-card-media';
 import '@design-system/foundation/components/zux-app';
+import '@media/documents/zux-form-document-dialog';
 import '@media/documents/zux-pdf';
 import { nextFrame } from './next-frame';
 import type { Works } from './page';
@@ -8,13 +9,14 @@ const root = document.body.appendChild(document.createElement('app-root'));
 root.className = 'mobile';
 const app = root.appendChild(document.createElement('zux-app'));
 
-/** Opens a PDF until its first page is drawn, and closes it again. */
+/** Opens a document as a tap on it does, until its first page is drawn, and closes it again. */
 async function read(name: string): Promise<number> {
-  const viewer = Object.assign(document.createElement('zux-pdf'), { source: `http://localhost/${name}.pdf` });
-  Object.assign(viewer.style, { display: 'block', height: '700px' });
+  const record = { _downloadURL: `http://localhost/${name}.pdf`, _filename: `${name}.pdf` };
+  const viewer = Object.assign(document.createElement('zux-form-document-dialog'), { document: record });
+  Object.assign(viewer.style, { display: 'flex', height: '700px' });
   const start = performance.now();
   app.append(viewer);
-  while (!viewer.shadowRoot?.querySelector('canvas')) await nextFrame();
+  while (!viewer.shadowRoot?.querySelector('zux-pdf')?.shadowRoot?.querySelector('canvas')) await nextFrame();
   const took = performance.now() - start;
   viewer.remove();
   return took;
