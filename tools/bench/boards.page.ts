@@ -33,6 +33,13 @@ export const works: Works = {
     draw(html`
       <zux-kanban entityType="missiondatas" .columns=${columns} .items=${cards.slice(0, count)}></zux-kanban>
     `),
+  /** The usual time between two frames, of the next 40. */
+  async frame() {
+    const times: number[] = [];
+    while (times.length < 41) times.push(await new Promise<number>(requestAnimationFrame));
+    const between = times.slice(1).map((time, at) => time - times[at]);
+    return between.sort((a, b) => a - b)[20];
+  },
   list: (count = 300) =>
     draw(
       cards.slice(0, count).map(
