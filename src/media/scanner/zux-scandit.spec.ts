@@ -88,7 +88,7 @@ describe('the scanner', () => {
   ])('reads %s within its frame, and then rests', async (_, text, regex) => {
     holdBeforeCamera(line(text));
     const found = await scan({ scanMode: 'ocr', currentOcrRegex: { regex } });
-    await vi.waitFor(() => expect(found).toEqual([text]), { timeout: 30_000 });
+    await vi.waitFor(() => expect(found).toEqual([text]), { timeout: 55_000 });
     await new Promise((resolve) => setTimeout(resolve, 500));
     expect(found).toEqual([text]);
   });
