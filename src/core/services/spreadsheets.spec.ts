@@ -1,5 +1,5 @@
 import { readSheetRows } from '@contract/sheet-rows';
-import { writeSheets } from './spreadsheets';
+import { toCsv, writeSheets } from './spreadsheets';
 
 const readSheets = async (file: Blob) => readSheetRows(new Uint8Array(await file.arrayBuffer()));
 
@@ -41,6 +41,11 @@ describe('A spreadsheet', () => {
     ],
   ])('keeps %s', async (_, text, rows) => {
     expect((await readSheets(new Blob([text])))[0]).toEqual(rows);
+  });
+
+  it('takes records as they are, whatever their texts hold', async () => {
+    const text = toCsv(['name', 'note'], [{ name: 'Quay, "north"', note: 'a\nb', other: 1 }, { name: '007' }]);
+    expect((await readSheets(new Blob([text])))[0]).toEqual([['name', 'note'], ['Quay, "north"', 'a\nb'], ['007']]); // prettier-ignore
   });
 
   it('that is broken says so', async () => {

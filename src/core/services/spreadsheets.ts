@@ -59,3 +59,9 @@ function cellOf(value: unknown, isPlain: boolean): string | number | boolean | n
 
 /** An entry with a comma in it is one entry. */
 const quoted = (entry: unknown): string => (String(entry).includes(',') ? `"${entry}"` : String(entry));
+
+/** The named members of records, as a plain file with one row for each. */
+export function toCsv(names: readonly string[], rows: readonly Record<string, unknown>[]): string {
+  const cell = (value: unknown): string => `"${String(cellOf(value, true) ?? '').replaceAll('"', '""')}"`;
+  return [names.map(cell), ...rows.map((row) => names.map((name) => cell(row[name])))].map((cells) => cells.join(',')).join('\n');
+}

@@ -1,6 +1,6 @@
 /** Spreadsheets read from files and saved as such. The library behind them loads with the first one. */
 import { Injectable } from '@angular/core';
-import { type Sheet, type SheetRow, readSheets, writeSheets } from './spreadsheets';
+import { type Sheet, type SheetRow, readSheets, toCsv, writeSheets } from './spreadsheets';
 
 @Injectable({ providedIn: 'root' })
 export class XlsxService {
@@ -21,4 +21,6 @@ export class XlsxService {
   write(sheets: readonly Sheet[], name: string): Promise<void> {
     return writeSheets(sheets, name);
   }
+
+  JSONToCsv = toCsv;
 }

@@ -3,6 +3,7 @@ import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ImportRowError } from '@contract/wire';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
+import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { MappingService, type UploadRequest } from '@forms/exchange/mapping.service';
@@ -12,7 +13,14 @@ import type { FormDialogResult } from './form-dialog-options';
 
 export interface ImportRequest extends Omit<UploadRequest, 'mapping' | 'progress'> {
   progress?: EventEmitter<number>;
-  data: UploadRequest['mapping'];
+  data: UploadRequest['mapping'] & MatchedRows;
+  /** The rows come as records whose members were matched to columns before. */
+  isJSON?: boolean;
+}
+
+interface MatchedRows {
+  headersMatched?: { matched_key: string }[];
+  validData?: Record<string, unknown>[];
 }
 
 @Injectable({ providedIn: 'root' })
@@ -22,6 +30,7 @@ export class ImportFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
+  private readonly xlsx = inject(XlsxService);
 
   /** `suffix` chooses the text that says what the file must hold. */
   async showImportFileForm(
@@ -45,7 +54,8 @@ export class ImportFlows {
   }
 
   /** True when the file was taken in, whatever became of single rows. */
-  async afterImport({ data, progress, ...target }: ImportRequest): Promise<boolean> {
+  async afterImport({ data: given, isJSON, progress, ...target }: ImportRequest): Promise<boolean> {
+    const data = isJSON ? { document: this.fileOf(given) } : given;
     const progressEvent = progress ?? new EventEmitter<number>();
     let errors: string | ImportRowError[] | undefined;
     try {
@@ -69,6 +79,11 @@ export class ImportFlows {
       await this.utils.showResultDialog('ERROR', text, false);
     } else if (errors?.length) await this.showMappingErrors(errors);
     return true;
+  }
+
+  private fileOf({ headersMatched = [], validData = [] }: MatchedRows): File {
+    const names = headersMatched.map(({ matched_key }) => matched_key);
+    return new File([this.xlsx.JSONToCsv(names, validData)], 'filename.csv', { type: 'text/csv' });
   }
 
   /** By the numbers that the spreadsheet program shows. */
