@@ -61,6 +61,9 @@ const isResponsible = (record: EntityBase, userId: string) =>
 /** Whoever invites somebody fills in the name, until the new colleague does. */
 const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
 
+/** Open to-dos that nobody has are done by whoever finds them. */
+const isForAnybody = ({ type, status, ownerRef }: EntityBase) => type === 'todo' && !status && !ownerRef;
+
 /** Whether the caller may change a record as it stands. */
 export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.link || !readTest(database, caller, collectionName)(record)) return false;
@@ -73,6 +76,7 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
   if (moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) return true;
   const mission = collectionName === 'missiondatas' ? missionOf(database, record) : undefined;
   if (mission && (isManager(caller) || mayFillIn(caller, mission))) return true;
+  if (collectionName === 'missions' && isForAnybody(record)) return true;
   switch (writersOf(collectionName)) {
     case 'administrators':
       return false;

@@ -165,7 +165,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
         ? renderRow(
             'PRIORITY',
             'priority',
-            renderAnswers([{ name: 'p', type: 'starrating' } as FormField], { p: { value: priority } }),
+            renderAnswers([{ name: 'p', type: 'starrating', hideLabel: true } as FormField], { p: { value: priority } }),
           )
         : nothing,
       creator ? this.renderPerson('CREATEDBY', 'user', creator, mission._ect) : nothing,

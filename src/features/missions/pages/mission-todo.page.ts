@@ -130,7 +130,9 @@ export class MissionTodoPageComponent extends BasePage {
     const changes = {
       ...{ _id: mission._id, todo: { ...mission.todo, values }, progress: { value: todoProgress(values) } },
       ...{ status: isDone ? 'finished' : null, finishedDate: isDone ? new Date() : null },
-      ...(isDone && { ownerDisplayName: userDisplayName(this.session.user) }),
+      // Nobody's to-do belongs to whoever begins with it.
+      ...(!mission.ownerRef && { ownerRef: this.session.userId }),
+      ...((isDone || !mission.ownerRef) && { ownerDisplayName: userDisplayName(this.session.user) }),
     };
     await firstValueFrom(this.broker.patch('missions', changes));
     if (--this.waiting === 0) this.shown.update((shown) => ({ ...(shown as Mission), ...(changes as unknown as Mission) }));
