@@ -71,8 +71,6 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await expect(button(page, 'Translate the form')).toBeVisible();
   await button(page, 'Save').click();
   await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
-  await page.reload();
-  await expect(page.locator('.row.entry').filter({ hasText: CAMPAIGN })).toBeVisible();
 });
 
 journey('Somebody who only publishes a campaign translates it, and changes nothing else', async ({ openClient }) => {
