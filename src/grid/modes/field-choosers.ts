@@ -29,7 +29,8 @@ const MODES: Record<string, { name: Name; className: string; placeholder: string
 /** The questions of a campaign, else those of a dataset. */
 function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormField[] {
   const ofForm = (campaignFields ?? []) as FormField[];
-  const ofDataset = (customModel?.formFields ?? []) as FormField[];
+  // Fields that all records of the client have say nothing of a board or its days.
+  const ofDataset = (customModel?._id || name === 'mapGeolocField' ? (customModel?.formFields ?? []) : []) as FormField[];
   const fitting = ofForm.filter(FITS[name]);
   return fitting.length ? fitting : ofDataset.filter((field) => !field.name.startsWith('_') && FITS[name](field));
 }

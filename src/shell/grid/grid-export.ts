@@ -1,9 +1,8 @@
-import { Directive, inject } from '@angular/core';
+import { Directive, Injector, inject } from '@angular/core';
 import type { PrintRequest } from '@contract/export.procedures';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { ModelRegistry } from '@models';
 import { GridViews } from './grid-views';
-import { PrintService, printColumns } from './print.service';
 
 type FileType = PrintRequest['type'];
 
@@ -11,7 +10,7 @@ type FileType = PrintRequest['type'];
 @Directive()
 export abstract class GridExport extends GridViews {
   isExportingOrImporting = false;
-  private readonly print = inject(PrintService);
+  private readonly injector = inject(Injector);
 
   /** Of the data for a later import, or of what the screen says. */
   doExport(type: FileType): Promise<void> {
@@ -33,10 +32,12 @@ export abstract class GridExport extends GridViews {
       const { include, order } = this.broker.getQuery(this.loader.conditions);
       const whole = { where: query.where, subQuery: query.subQuery, include, order: query.order ?? order };
       const file = { collectionName, type, filename };
-      if (mode === 'export' || exportUrl) return await this.print.printToMapping({ ...file, exportUrl, query: whole });
+      const { PrintService, printColumns } = await import('./print.service');
+      const print = this.injector.get(PrintService);
+      if (mode === 'export' || exportUrl) return await print.printToMapping({ ...file, exportUrl, query: whole });
       const columns = await printColumns(collectionName, this.gridEl.columnOptions ?? {});
       const { sorts, search = null, filters } = this.loader.conditions;
-      await this.print.printToSpreadsheet({
+      await print.printToSpreadsheet({
         ...{ ...file, columns, query: whole },
         ...(aggregateOptions && { aggregateOptions: aggregateOptions(0, 0, sorts, search, filters) }),
       });
