@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { CoreConfigConstants } from '@core/services/core-config.service';
+import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
 import { type Settings, settings } from '@core/platform/settings';
 import { SessionService } from '@core/session/session.service';
 import { FEATURES } from '../utils/feature';
@@ -121,7 +121,9 @@ for (const [who, user, tabs] of tabBars) {
 }
 
 it('Hands what does not fit the tab bar to the "More" page', () => {
-  menusOf({ edition: 'tolvarin', roles: `${FIELD} store` }).initMenu();
+  const menus = menusOf({ edition: 'tolvarin', roles: `${FIELD} store` });
+  vi.spyOn(TestBed.inject(CoreConfigService), 'isWeb').mockReturnValue(false);
+  menus.initMenu();
   const { allItems, moreItems } = TestBed.inject(SessionService) as unknown as Record<string, { name: string }[]>;
   expect(allItems).toHaveLength(8);
   expect(moreItems.map(({ name }) => name)).toEqual(['mystore', 'documents', 'contacts', 'notes']);
