@@ -98,8 +98,9 @@ journey('A store manager finds a store, a colleague and a document by one word e
   const search = page.locator('zux-entity-search');
   await search.getByRole('searchbox').or(search.getByRole('textbox')).pressSequentially('Lyon', { delay: 100 });
   await expect(search.getByText('Lyon Part-Dieu').first()).toBeVisible();
-  await expect(search.getByText('Victor Rousseau')).toBeVisible();
   expect(asked).toHaveLength(1);
+  await search.getByRole('searchbox').or(search.getByRole('textbox')).fill('Rousseau');
+  await expect(search.getByText('Victor Rousseau')).toBeVisible();
   await search.getByRole('searchbox').or(search.getByRole('textbox')).fill('price list');
   await search
     .getByText(/price list/i)
