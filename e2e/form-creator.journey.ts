@@ -84,3 +84,25 @@ journey(
     await expect(form.getByText('What was on it?')).toBeVisible();
   },
 );
+
+journey('The last words before closing are kept, although the network fails while they are saved', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example' });
+  await openCreator(page);
+  const creator = page.locator('zux-form-creator');
+  await blocks(page).nth(1).locator('.grip').first().click();
+  await nameField(page, 'Labels, "old" and <b>new</b>');
+  await page.route('**/api/missiondescriptions**', (route) => route.abort());
+  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.locator('zux-toast').getByText('saving failed')).toBeVisible();
+  await expect(creator).toBeVisible();
+
+  await page.unroute('**/api/missiondescriptions**');
+  // Twice, as people do who are not sure.
+  await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
+  await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(creator).toHaveCount(0);
+  await openCreator(page);
+  await expect(creator.getByText('Labels, "old" and <b>new</b>').first()).toBeVisible();
+});
