@@ -122,8 +122,11 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   }
 
   /** The last search had no answer. */
-  async failData({ tab }: Pick<EntitySearchRequest, 'tab'>, failure: GridFailure = 'failed'): Promise<void> {
+  async failData({ tab, appendData }: Pick<EntitySearchRequest, 'tab'> & { appendData?: boolean }, failure: GridFailure = 'failed'): Promise<void> {
     this.isLoading = false;
+    // What was found for another text is no answer to this one.
+    this.generalData = null;
+    if (!appendData) this.rows = { ...this.rows, [tab.id]: [] };
     this.failures = { ...this.failures, [tab.id]: failure };
   }
 
