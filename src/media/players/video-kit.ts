@@ -65,7 +65,9 @@ function tellPlaying(kit: Kit): void {
   kit.hasStarted(true);
   kit.removeClass('vjs-paused');
   kit.addClass('vjs-playing');
-  kit.trigger('play');
+  // An event of the kit would play the video anew.
+  const toggle = kit.getChild('ControlBar')?.getChild('PlayToggle') as { handlePlay?(): void } | undefined;
+  toggle?.handlePlay?.();
 }
 
 function addFullscreenButton(library: typeof videojs, kit: Kit, onFullscreen: () => unknown): void {
