@@ -82,7 +82,10 @@ export function valueOf(text: string, { type, name }: Column): unknown {
 }
 
 function positionOf(text: string): [number, number] | undefined {
-  const parts = text.replace(/[[\]\s]/g, '').split(',').map(Number);
+  const parts = text
+    .replace(/[[\]\s]/g, '')
+    .split(',')
+    .map(Number);
   const [longitude = NaN, latitude = NaN] = parts;
   return parts.length === 2 && Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90 ? [longitude, latitude] : undefined;
 }

@@ -39,14 +39,16 @@ export async function importRows(
     if (column) left.delete(column);
     return column;
   };
-  const columns = heads.map((head): Column | undefined =>
+  const columns = heads.map(
+    (head): Column | undefined =>
     known
       ? take(head)
       : head && !NEVER.includes(head) ? { name: head, field: head, type: 'text' } : undefined, // prettier-ignore
   );
   for (const { name } of (known ?? []).filter((column) => column.required && !columns.includes(column)))
     refuse(1, 'IMPORTNOCOLUMN', { column: name });
-  if (errors.length || !columns.some(Boolean)) return errors.length ? errors : [{ row_number: 1, message: 'IMPORTNOCOLUMNS', data: {} }];
+  if (errors.length || !columns.some(Boolean))
+    return errors.length ? errors : [{ row_number: 1, message: 'IMPORTNOCOLUMNS', data: {} }];
 
   const complete = await completer(backend, caller, collectionName, dataset);
   const data = rows.slice(1);
@@ -90,7 +92,9 @@ async function completer(backend: Backend, caller: Caller, collectionName: strin
   if (dataset) return (record: EntityInput): EntityInput => ({ ...record, custommodelRef: dataset._id, _acl });
   if (collectionName !== 'locations') return (record: EntityInput): EntityInput => ({ ...record, _acl });
 
-  const types = new Map(records.find(caller, 'locationtypes', {}).map((type) => [plain(String(type['title'] ?? type['name'])), type._id]));
+  const types = new Map(
+    records.find(caller, 'locationtypes', {}).map((type) => [plain(String(type['title'] ?? type['name'])), type._id]),
+  );
   const { findPlaces } = await import('../outside/places');
   return ({ type, placesearch, _geoloc, ...store }: EntityInput): EntityInput => {
     const typeRef = type ? types.get(plain(String(type))) : undefined;

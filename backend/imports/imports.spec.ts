@@ -17,7 +17,9 @@ beforeAll(async () => {
     },
   ];
   await backend.fill({
-    custommodels: [{ _id: 'keys', name: 'keys', title: 'Keys', group: ['all'], slides, _tenantRef: 'garden', _acl: acl(['all']) }],
+    custommodels: [
+      { _id: 'keys', name: 'keys', title: 'Keys', group: ['all'], slides, _tenantRef: 'garden', _acl: acl(['all']) },
+    ],
     locationtypes: [{ _id: 'kiosk', title: 'Kiosk', _tenantRef: 'garden', _acl: acl(['all']) }],
   });
 });
@@ -49,7 +51,14 @@ it('takes the good rows of a dataset, and names the bad ones as the spreadsheet 
     { row_number: 5, message: 'IMPORTNUMBER', data: { column: 'Count', value: 'many' } },
   ]);
   expect(all('custommodelinstances')).toMatchObject([
-    { code: '007', count: 3, day: new Date('2026-02-03T00:00:00'), sold: true, custommodelRef: 'keys', _acl: acl(['all'], 'admin') },
+    {
+      code: '007',
+      count: 3,
+      day: new Date('2026-02-03T00:00:00'),
+      sold: true,
+      custommodelRef: 'keys',
+      _acl: acl(['all'], 'admin'),
+    },
     { code: '009', sold: false },
   ]);
 });

@@ -24,7 +24,8 @@ export class PhotoNames {
   }
 }
 
-const firstOf = (photo: EntityBase, paths: string[]): string => paths.map((path) => safe(reader(path)(photo))).find(Boolean) ?? '';
+const firstOf = (photo: EntityBase, paths: string[]): string =>
+  paths.map((path) => safe(reader(path)(photo))).find(Boolean) ?? '';
 
 /** As every system takes it; no text leads out of the archive. */
 function safe(text: unknown): string {

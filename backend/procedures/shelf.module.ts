@@ -36,7 +36,7 @@ export async function closeDays(database: Backend['database'], now = new Date())
   for (const aisle of database.collection('aisles').all()) {
     const batches = byAisle.get(aisle._id);
     if (!batches) continue;
-    const location = database.collection('locations').get(String(aisle['locationRef'])) ?? null;
+    const location = database.collection('locations').get(String(aisle['locationRef'])) as ShelfBatch['location'];
     const rows: EntityBase[] = [];
     for (let back = 1; back <= MOST_DAYS; back++) {
       const end = new Date(now.getFullYear(), now.getMonth(), now.getDate() - back + 1, 0, 0, 0, -1);

@@ -30,7 +30,7 @@ const page = root.appendChild(document.createElement('zux-app')).appendChild(doc
 page.style.cssText = 'display:block;height:100vh';
 
 type Setup = Partial<{ sorts: object[]; setup: GridState }>;
-const table = (): ZuxAgGridComponent & Setup => page.firstElementChild as ZuxAgGridComponent;
+const table = (): Omit<ZuxAgGridComponent, keyof Setup> & Setup => page.firstElementChild as never;
 const firstRow = (): string | undefined => table()?.shadowRoot?.querySelector('[row-index="0"] .cell.main')?.textContent?.trim();
 
 /** Milliseconds until something else stands in the first row. */

@@ -99,7 +99,9 @@ export class CalendarPageComponent extends BasePage {
     const from = (startOfUnit(this.day(), 'day') as Date).toISOString();
     return this.listsOf([from, FAR_AWAY]).filter(({ key }) => SCHEDULED[key]);
   });
-  protected readonly kinds = computed(() => this.coming().map(({ key, settings }) => ({ _id: key, text: settings.heading ?? '' })));
+  protected readonly kinds = computed(() =>
+    this.coming().map(({ key, settings }) => ({ _id: key, text: settings.heading ?? '' })),
+  );
   protected readonly kindIndex = computed(() => this.kinds().findIndex(({ _id }) => _id === this.schedule()?.key));
   protected readonly schedule = computed<DayList | undefined>(() => {
     const coming = this.coming();
@@ -110,7 +112,14 @@ export class CalendarPageComponent extends BasePage {
     return {
       ...list,
       settings: {
-        ...{ collectionName, entityType, filters, sorts: [{ colId: dateField, sort: 'asc' }], showSearch: true, showFilters: true },
+        ...{
+          collectionName,
+          entityType,
+          filters,
+          sorts: [{ colId: dateField, sort: 'asc' }],
+          showSearch: true,
+          showFilters: true,
+        },
         headerFn: this.calendars.getCalendarHeaderFn(dateField) as never,
         ...(list.key === 'calendarEvents' && { advancedFiltersFields: this.calendars.getEventAdvancedFilters() }),
         ...{ emptyState: 'calendar', emptyStateDescription: 'CALENDAREMPTY' },

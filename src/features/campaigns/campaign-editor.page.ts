@@ -190,7 +190,9 @@ export class CampaignEditorPageComponent extends BasePage {
       // Every part has been saved with its own dialog.
       ...button(true, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
       ...button(mayPublish && type !== 'service' && !recurrence, publish, () => this.onPublish()),
-      ...button(mayPublish && Boolean(recurrence), recurring ? 'DEACTIVATE' : 'ACTIVATE', () => this.onToggleRecurrenceActivation()),
+      ...button(mayPublish && Boolean(recurrence), recurring ? 'DEACTIVATE' : 'ACTIVATE', () =>
+        this.onToggleRecurrenceActivation(),
+      ),
       ...button(mayPublish && type === 'service' && !active && !recurrence, 'ACTIVATE', () => this.onActivate()),
     ];
   }
@@ -232,7 +234,10 @@ export class CampaignEditorPageComponent extends BasePage {
   private async shareTranslations({ _id, group = [] }: MissionDescription): Promise<void> {
     try {
       const { data } = await this.formCreator.getAllTranslations('eq', 'missionDescriptionRef', _id);
-      const shared = data.map((entry) => ({ ...entry, group: [...new Set([...((entry as { group?: string[] }).group ?? []), ...group])] }));
+      const shared = data.map((entry) => ({
+        ...entry,
+        group: [...new Set([...((entry as { group?: string[] }).group ?? []), ...group])],
+      }));
       if (shared.length) await this.formCreator.upsertSelectedTranslations(shared as never);
     } catch (error) {
       this.log.error('The texts of a campaign keep their former readers.', error);

@@ -24,7 +24,9 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
   const { type = 'mission', storesQuery, slides, todo, recurrenceType, recurrence } = campaign;
   const stores = storesQuery?.total ?? 0;
   const questions =
-    type === 'todo' ? ((todo?.['values'] as unknown[] | undefined) ?? []).length : (slides ?? []).flatMap(({ items }) => items).length;
+    type === 'todo'
+      ? ((todo?.['values'] as unknown[] | undefined) ?? []).length
+      : (slides ?? []).flatMap(({ items }) => items).length;
   return [
     ...(WITH_STORES.includes(type)
       ? [
@@ -46,7 +48,9 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
 }
 
 const rolesOf = ({ roles }: EditedCampaign): string =>
-  roles?.length ? roles.map((role) => translateKey(role === 'FIELD' ? 'FIELDSTAFF' : role)).join(', ') : translateKey('EVERYBODYTHERE');
+  roles?.length
+    ? roles.map((role) => translateKey(role === 'FIELD' ? 'FIELDSTAFF' : role)).join(', ')
+    : translateKey('EVERYBODYTHERE');
 
 /** When it begins and ends, or when it comes next. */
 function datesOf({ type, recurrenceType = 'oneoff', recurrence, validFrom, duedate, todo }: EditedCampaign): string {

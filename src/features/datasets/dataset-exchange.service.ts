@@ -92,7 +92,9 @@ export class DatasetExchange {
     const { slides, errors } = convertFormAndConditions(await this.xlsx.readSheets(file));
     if (!slides.some(({ items }) => items.length)) throw new Error('NOFIELDSINFILE');
     if (errors.length) {
-      const lines = errors.map((line) => escapeMarkup(line.replace('CONVERTCONDITIONERROR', this.translate.get('CONVERTCONDITIONERROR'))));
+      const lines = errors.map((line) =>
+        escapeMarkup(line.replace('CONVERTCONDITIONERROR', this.translate.get('CONVERTCONDITIONERROR'))),
+      );
       await this.utils.showResultDialog('ERROR', lines.join('<br/>'), false);
     }
     return keepWhatSheetsLack(slides, before);

@@ -54,7 +54,12 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     ...{ data: { customModel: this.selectedCustomModel() }, scrollable: false, focusForm: false, extraClass: 'inline' },
     formDefinition: [
       {
-        ...{ name: 'customModel', type: FormFieldType.autocomplete, collectionName: 'custommodels', placeholder: 'SELECTDATASET' },
+        ...{
+          name: 'customModel',
+          type: FormFieldType.autocomplete,
+          collectionName: 'custommodels',
+          placeholder: 'SELECTDATASET',
+        },
         ...{ clearable: false, hideLabel: true, filters: this.datasets.getInventoryFilters(this.customAppRef()) },
       },
     ],

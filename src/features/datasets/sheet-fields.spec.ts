@@ -19,6 +19,10 @@ it.each([
 it('titles records by their first text, and knows places', async () => {
   const fields = await fieldsOfSheet([['Count', 'Name', '_geoloc', undefined], ['1', 'Fridge', '[4.8, 45.7]', 'x']]); // prettier-ignore
   expect(fields.map(({ title }) => title)).toEqual(['Count', 'Name']);
-  expect(appearanceOf(fields, true)).toEqual({ displayTypes: ['card-list', 'card-map'], title: [fields[1].name], icon: undefined });
+  expect(appearanceOf(fields, true)).toEqual({
+    displayTypes: ['card-list', 'card-map'],
+    title: [fields[1].name],
+    icon: undefined,
+  });
   expect(appearanceOf([fields[0]], false)).toEqual({ displayTypes: ['card-list'], title: [], icon: undefined });
 });

@@ -1,28 +1,19 @@
-/** Opens the documents of the tenant, and says which of them a list shows. */
+/** Opens the documents of the tenant. */
 import { Injectable, inject } from '@angular/core';
-import type { Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import type { SortModel } from '@core/data/broker-options';
-import { runtime } from '@core/platform/runtime';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { formatDate } from '@design-system/foundation/helpers/dates';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
-import type { HeaderFunction } from '@grid/state/grid-properties';
 import type { DocumentRecord } from '@media/documents/document-record';
-import type { Filters } from '@models';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 import type { Question } from '@models/question.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import type { PickedDocument } from './document-lists';
 
-/** A document that somebody has picked comes back as `data`. */
-export type PickedDocument = DismissDetail<DocumentRecord> | null;
 type Host = Element | null;
-
-const HIDDEN = { field: 'hideMobile', operator: { _id: 'neq' }, value: true };
 
 @Injectable({ providedIn: 'root' })
 export class DocumentUtilsService {
@@ -101,33 +92,8 @@ export class DocumentUtilsService {
     const data = { article, closeIcon: isWeb ? 'close' : 'left' };
     return this.dialog.modal({ component, data, cssClass: isWeb ? 'preview large' : undefined, ...sideways() });
   }
-
-  // Which documents
-
-  /** What lies in a folder. */
-  getFilesFoldersFilters({ _id }: Pick<FileOrFolder, '_id'>): Filters {
-    const inside = (field: string) => [{ field, operator: { _id: 'eq' }, value: _id }, ...(isPhone() ? [HIDDEN] : [])];
-    return [inside('parent'), inside('folder')];
-  }
-
-  getFilesFoldersSorts(): SortModel {
-    return [
-      { colId: 'fftype', sort: 'desc' },
-      { colId: 'name', sort: 'asc' },
-    ];
-  }
-
-  /** What lies in no folder; while a text is searched, everything. */
-  getDocumentCustomFilters(isSearch = false): Where {
-    return { ...(!isSearch && { parent: null, folder: null }), ...(isPhone() && { hideMobile: { neq: true } }) };
-  }
-
-  getDateHeaderFn(): HeaderFunction {
-    return ({ _lmt }) => formatDate(_lmt as string | Date, 'dddd, L');
-  }
 }
 
-const isPhone = (): boolean => runtime.layout === 'mobile';
 const sideways = () => ({
   enterAnimation: modalAnimationName('Enter', 'X', true),
   leaveAnimation: modalAnimationName('Leave', 'X', true),

@@ -14,7 +14,7 @@ import type { Question } from '@models/question.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
-import { DocumentUtilsService, type PickedDocument } from './document-utils.service';
+import { type PickedDocument, getDateHeaderFn, getDocumentCustomFilters, getFilesFoldersSorts } from './document-lists';
 
 /** Of a list of files or of one with folders. */
 export type DocumentRow = DocumentRecord & Pick<FileOrFolder, '_id' | 'fftype' | 'name'>;
@@ -29,7 +29,6 @@ export abstract class DocumentsPage extends TabbedListPage {
   protected override readonly keepsTab: boolean = false;
   readonly selectionMode = signal(false);
 
-  protected readonly documentUtils = inject(DocumentUtilsService);
   protected readonly files = inject(FilesService);
   /** Where folders open, beside the list; on the phone they open over it. */
   protected modalHost: HTMLElement | null = null;
@@ -49,13 +48,13 @@ export abstract class DocumentsPage extends TabbedListPage {
   }
 
   private browse(): ListTab {
-    const { documentUtils, files } = this;
+    const { files } = this;
     const settings: GridSettings = {
       ...this.common,
       ...{ collectionName: 'filesFolders', entityType: 'filesFolders', emptyState: 'folder', hideAdvancedFilters: true },
-      sorts: documentUtils.getFilesFoldersSorts(),
-      customFilter: documentUtils.getDocumentCustomFilters(),
-      gridExtraOptions: { gridSearchCustomFilter: documentUtils.getDocumentCustomFilters(true) },
+      sorts: getFilesFoldersSorts(),
+      customFilter: getDocumentCustomFilters(),
+      gridExtraOptions: { gridSearchCustomFilter: getDocumentCustomFilters(true) },
       ...{ mapTransform: files.getFilesFoldersTransformAsync(), mapTransformAsync: true },
     };
     const onSelected = (row: DocumentRow) => this.onFileOrFolderSelect(row);
@@ -87,13 +86,13 @@ export abstract class DocumentsPage extends TabbedListPage {
       ...{ filters: [[{ field: 'isWiki', operator: { _id: 'eq' }, value: true }]], sorts: this.files.getDocumentSorts() },
       ...{ disableLoadingAnimation: true, progressCss: 'danger-light' },
     };
-    const onSelected = (question: Question) => this.documentUtils.showQuestionDetail(question);
+    const onSelected = (question: Question) => this.utils.showQuestionDetail(question);
     return { title: 'ZUVEXAWIKI', value: 'wiki', list: { settings, onSelected } };
   }
 
   /** Days part the list while it is sorted by them. */
   private getFilesHeaderFn(): HeaderFunction {
-    const headerOf = this.documentUtils.getDateHeaderFn();
+    const headerOf = getDateHeaderFn();
     return (...row) => {
       const [first] = this.list()?.grid().gridEl.sortsAndFilters?.sorts ?? [];
       return !first || /^_?lmt$/.test(first.colId) ? headerOf(...row) : undefined;
@@ -129,7 +128,7 @@ export abstract class DocumentsPage extends TabbedListPage {
     const displayType = (this.list()?.grid() as AppGridComponent | undefined)?.displayType ?? 'card-list';
     const folder = row as unknown as FileOrFolder;
     this.onHandleDocumentRet(
-      await this.documentUtils.showFolderDetail(folder, displayType, this.modalHost, closeIcon, this.selectionMode()),
+      await this.utils.showFolderDetail(folder, displayType, this.modalHost, closeIcon, this.selectionMode()),
     );
   }
 
@@ -138,7 +137,7 @@ export abstract class DocumentsPage extends TabbedListPage {
     // The device shows these in a viewer of its own, where nothing can be sent.
     if (this.selectionMode() && this.isNativeMobile && !skipActionSheet && isPdfFile(file)) return this.offerToSend(file);
     const icon = closeIcon || this.modalHost ? 'left' : 'cross';
-    this.onHandleDocumentRet(await this.documentUtils.showDocumentViewer(file, this.modalHost, icon, this.selectionMode()));
+    this.onHandleDocumentRet(await this.utils.showDocumentViewer(file, this.modalHost, icon, this.selectionMode()));
   }
 
   private async offerToSend(file: DocumentRow): Promise<void> {

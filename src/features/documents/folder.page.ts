@@ -7,6 +7,7 @@ import type { FileOrFolder } from '@models/file-or-folder.model';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import type { ListTab } from '@shell/pages/tabbed-list.page';
+import { getFilesFoldersFilters } from './document-lists';
 import { DocumentsPage } from './documents.page';
 
 /** What lies in one folder. */
@@ -39,7 +40,7 @@ export class DocumentsDetailPageComponent extends DocumentsPage {
     const [browse] = super.getLists();
     const settings = {
       ...browse.list.settings,
-      ...{ filters: this.documentUtils.getFilesFoldersFilters(this.folder()), customFilter: undefined, gridExtraOptions: {} },
+      ...{ filters: getFilesFoldersFilters(this.folder()), customFilter: undefined, gridExtraOptions: {} },
       ...{ displayType: this.displayType(), emptyStateDescription: 'FOLDEREMPTY' },
     };
     return [{ ...browse, list: { ...browse.list, settings } }];

@@ -14,6 +14,7 @@ import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import type { ListTab } from '@shell/pages/tabbed-list.page';
 import { CreateDocuments } from './create-documents';
+import { getFilesFoldersFilters } from './document-lists';
 import { type DocumentRow, DocumentsPage } from './documents.page';
 
 @Component({
@@ -39,7 +40,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
       getCustomCollectionName: (_, row) => this.collectionOf(row),
     };
     const inside = folder && {
-      filters: this.documentUtils.getFilesFoldersFilters(folder),
+      filters: getFilesFoldersFilters(folder),
       ...{ customFilter: undefined, gridExtraOptions: {}, emptyStateDescription: 'FOLDEREMPTY' },
     };
     const tab = (base: ListTab, title: string, value: string, more: GridSettings = {}): ListTab => {
@@ -59,7 +60,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
 
   async onItemSelect(row: DocumentRow): Promise<void> {
     if (row.fftype === 'folder') this.walkTo([...this.currentPath(), row as unknown as FileOrFolder]);
-    else await this.documentUtils.showDocumentViewer(row);
+    else await this.utils.showDocumentViewer(row);
   }
 
   protected onBreadCrumbSelect({ detail: { index } }: CustomEvent<{ index: number }>): void {

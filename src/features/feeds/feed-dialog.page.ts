@@ -85,7 +85,11 @@ export class AppFeedDialogPageComponent extends BasePage {
   }
 
   protected async showPictures(index: number): Promise<void> {
-    await this.utils.showSlidesMedia({ items: this.pictures().map((value) => ({ value, type: 'photo' })), index, isReadonly: true });
+    await this.utils.showSlidesMedia({
+      items: this.pictures().map((value) => ({ value, type: 'photo' })),
+      index,
+      isReadonly: true,
+    });
   }
 
   protected async showAttending(): Promise<void> {

@@ -30,7 +30,12 @@ export class PhotoActions {
   get(list: () => PhotoList | undefined, host: () => Element | null | undefined, mayChange: boolean): Action[] {
     const { utils, directory } = this;
     const place = () => host() ?? undefined;
-    const action = (text: string, icon: string, handler: (photo: Photo) => unknown, isVisible?: (photo: Photo) => boolean): Action => ({
+    const action = (
+      text: string,
+      icon: string,
+      handler: (photo: Photo) => unknown,
+      isVisible?: (photo: Photo) => boolean,
+    ): Action => ({
       ...{ icon, text: () => this.translate.get(text), forceInMoreMenu: () => true, isVisible },
       handler: async (photo) => {
         try {
@@ -47,19 +52,43 @@ export class PhotoActions {
       list()?.update({ ...photo, ...changes });
     };
     return [
-      action('VIEWMISSION', 'mission', ({ missionRef }) => utils.showEntityDetailById('missions', missionRef!, null, place()), hasMission),
-      action('VIEWUSER', 'user', ({ userRef }) => utils.showEntityDetailById('user', userRef!, null, place()), hasAuthor),
+      action(
+        'VIEWMISSION',
+        'mission',
+        ({ missionRef }) => utils.showEntityDetailById('missions', missionRef ?? '', null, place()),
+        hasMission,
+      ),
+      action('VIEWUSER', 'user', ({ userRef }) => utils.showEntityDetailById('user', userRef ?? '', null, place()), hasAuthor),
       ...(directory.canCall('showChatById')
-        ? [action('CHAT', 'chat', ({ userRef }) => directory.call('showChatById', userRef, null, place(), null, 'left'), hasAuthor)]
+        ? [
+            action(
+              'CHAT',
+              'chat',
+              ({ userRef }) => directory.call('showChatById', userRef, null, place(), null, 'left'),
+              hasAuthor,
+            ),
+          ]
         : []),
       ...(mayChange
         ? [
-            action('FLAG', 'flag', (photo) => change(photo, { flagged: true }), ({ flagged }) => !flagged),
-            action('UNFLAG', 'flag', (photo) => change(photo, { flagged: false }), ({ flagged }) => Boolean(flagged)),
+            action(
+              'FLAG',
+              'flag',
+              (photo) => change(photo, { flagged: true }),
+              ({ flagged }) => !flagged,
+            ),
+            action(
+              'UNFLAG',
+              'flag',
+              (photo) => change(photo, { flagged: false }),
+              ({ flagged }) => Boolean(flagged),
+            ),
             action('ZUVEXATAGS', 'tag', async (photo) => change(photo, await this.askForTags(photo))),
           ]
         : []),
-      ...(directory.canCall('sharePhotoToFeed') ? [action('SHARE', 'share', async (photo) => change(photo, await this.share(photo)))] : []),
+      ...(directory.canCall('sharePhotoToFeed')
+        ? [action('SHARE', 'share', async (photo) => change(photo, await this.share(photo)))]
+        : []),
       action('COPYTOCLIPBOARD', 'link', (photo) => copyTextToClipboard(addressOf(photo))),
       action('URL', 'external-link', (photo) => this.showLinks('PHOTO', [addressOf(photo), photo.drawings ?? photo.edit])),
       ...(mayChange ? [action('DELETE', 'delete', (photo) => list()?.onDelete(photo))] : []),
@@ -73,7 +102,9 @@ export class PhotoActions {
   }
 
   private async share(photo: Photo): Promise<Partial<Photo> | undefined> {
-    const post = (await this.directory.call('sharePhotoToFeed', photo, photo.missiondescription?.title)) as { _id?: string } | null;
+    const post = (await this.directory.call('sharePhotoToFeed', photo, photo.missiondescription?.title)) as {
+      _id?: string;
+    } | null;
     return post?._id ? { feedRef: post._id } : undefined;
   }
 

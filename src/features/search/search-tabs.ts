@@ -38,7 +38,7 @@ export class SearchTabs {
     return [
       { id: 'general', title: this.translate.get('ALL'), emptyState: 'filter', recents: recents['general'] },
       ...kinds
-        .filter(([name, , permission]) => !permission || can[permission])
+        .filter(([, , permission]) => !permission || can[permission])
         .filter(([name]) => this.utils.openerOf(name))
         .map(([collectionName, title]) => ({
           ...{ id: collectionName, title: this.translate.get(title), collectionName, recents: recents[collectionName] },

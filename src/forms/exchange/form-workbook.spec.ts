@@ -40,12 +40,16 @@ describe('A form as a workbook', () => {
     ]);
   });
 
-  const fields = [['id', 'pageTitle'], ['a', 'Page', , 'Title', , 'TEXT'], ['b', , , 'Next', , 'number']] as string[][]; // prettier-ignore
+  const fields = [
+    ['id', 'pageTitle'],
+    ['a', 'Page', undefined, 'Title', undefined, 'TEXT'],
+    ['b', undefined, undefined, 'Next', undefined, 'number'],
+  ] as string[][];
 
   // prettier-ignore
   it.each([
     [['Différent', 'Champ', 'a', 'Différent de', 'A'], { type: 'field', operator: 'notequals', value: 'A' }],
-    [['Sites', 'tags', , 'NE CONTIENT PAS', '[x, "y, z"]'], { type: 'tags', operator: 'notin', tags: ['x', 'y, z'] }],
+    [['Sites', 'tags', undefined, 'NE CONTIENT PAS', '[x, "y, z"]'], { type: 'tags', operator: 'notin', tags: ['x', 'y, z'] }],
     [['Nowhere', 'field', 'c', 'equals', 'A'], undefined],
     [['Zero', 'field', 'b', 'equals', '0'], undefined],
   ] as [string[], object | undefined][])('reads the condition %j', (row, expected) => {

@@ -46,7 +46,9 @@ const sheet = (title: string, names: string[], data: Record<string, unknown>[]):
 
 /** What decides whether a field shows, as far as a sheet can say it. */
 const recordsOf = ({ condition }: FormField): FormCondition[] =>
-  [condition ?? []].flat().flatMap((entry) => (entry && typeof entry === 'object' && 'type' in entry ? [entry as FormCondition] : []));
+  [condition ?? []]
+    .flat()
+    .flatMap((entry) => (entry && typeof entry === 'object' && 'type' in entry ? [entry as FormCondition] : []));
 
 /** Each condition of the form once, under a title of its own: by it the fields name it. */
 export function conditionsOf(slides: readonly FormSlide[]): FormCondition[] {

@@ -56,7 +56,12 @@ export class MappingService {
   private readonly translate = inject(TranslateService);
 
   /** The address of a list of the refused rows, or these rows; nothing when no job was begun. */
-  async upload({ mapping, collectionName, progress, doNotSuffixUrl }: UploadRequest): Promise<string | ImportRowError[] | undefined> {
+  async upload({
+    mapping,
+    collectionName,
+    progress,
+    doNotSuffixUrl,
+  }: UploadRequest): Promise<string | ImportRowError[] | undefined> {
     const { document } = mapping;
     if (!document) return undefined;
     const url = this.config.publicApiUrl + (doNotSuffixUrl ? collectionName : `${publicNameOf(collectionName)}/import`);
@@ -95,7 +100,10 @@ export class MappingService {
   }
 
   /** A course that was made elsewhere, as a package. */
-  async uploadScormCloud({ document }: UploadRequest['mapping'], progress?: ProgressEmitter | null): Promise<PackageStatus | undefined> {
+  async uploadScormCloud(
+    { document }: UploadRequest['mapping'],
+    progress?: ProgressEmitter | null,
+  ): Promise<PackageStatus | undefined> {
     if (!document) return undefined;
     const url = `${this.config.scormUrl}/courses/`;
     try {

@@ -1,7 +1,7 @@
 import { convertTranslations, readStoreRows } from './record-sheets';
 
 it('reads texts in all their languages, and skips rows without one', () => {
-  const row = [undefined, 'en', 'WINDOW', 'Window', 'Window', , 'Vitrine'] as string[]; // prettier-ignore
+  const row = [undefined, 'en', 'WINDOW', 'Window', 'Window', undefined, 'Vitrine'] as string[]; // prettier-ignore
   row[34] = 'TRUE';
   row[35] = '[a, b]';
   row[37] = 'vrai';

@@ -17,10 +17,7 @@ const OPERATORS: Record<string, string[]> = {
 const KINDS: Record<string, string[]> = { field: ['field', 'champ'], tags: ['tags'], groups: ['groups', 'groupes'] };
 /** Their answers are compared with one value, those of the others with a list. */
 const SINGLE = ['text', 'email', 'number', 'date', 'tel', 'time', 'range', 'starrating'];
-const LISTED = [
-  ...['checkbox', 'toggle', 'select', 'selectmulti', 'selectbuttons', 'selectbuttonsmulti'],
-  'autocomplete',
-];
+const LISTED = [...['checkbox', 'toggle', 'select', 'selectmulti', 'selectbuttons', 'selectbuttonsmulti'], 'autocomplete'];
 
 const wordIn = (words: Record<string, string[]>, word: string): string | undefined =>
   Object.keys(words).find((name) => words[name].includes(word.toLowerCase().replace(/\s/g, '')));

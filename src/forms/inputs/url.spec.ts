@@ -17,13 +17,10 @@ describe('the pages behind links', () => {
     const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
     document.body.append(app);
     const field = await mount<ZuxFormUrlComponent>(html`
-      <zux-form-url
-        readonly
-        canCloseLinkPreviews
-        value="See https://shop.example/a and https://shop.example/b"
-      ></zux-form-url>
+      <zux-form-url readonly canCloseLinkPreviews value="See https://shop.example/a and https://shop.example/b"></zux-form-url>
     `);
-    const titles = (): string[] => Array.from(field.renderRoot.querySelectorAll('.title'), ({ textContent }) => textContent ?? '');
+    const titles = (): string[] =>
+      Array.from(field.renderRoot.querySelectorAll('.title'), ({ textContent }) => textContent ?? '');
     await vi.waitFor(() => expect(titles()).toEqual(['Page a', 'https://shop.example/b']));
     field.renderRoot.querySelector<HTMLElement>('.close')?.click();
     await vi.waitFor(() => expect(titles()).toEqual(['https://shop.example/b']));

@@ -106,7 +106,10 @@ export class ZuxEntitySearchComponent extends ZuxElement {
 
   // What the owner calls
 
-  async updateData(results: GridItem[] | Groups, { tab, appendData, pageSize = PAGE }: Partial<EntitySearchRequest>): Promise<void> {
+  async updateData(
+    results: GridItem[] | Groups,
+    { tab, appendData, pageSize = PAGE }: Partial<EntitySearchRequest>,
+  ): Promise<void> {
     this.generalData = null;
     this.isLoading = false;
     if (!tab || !this.config.includes(tab)) return;
@@ -122,7 +125,10 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   }
 
   /** The last search had no answer. */
-  async failData({ tab, appendData }: Pick<EntitySearchRequest, 'tab'> & { appendData?: boolean }, failure: GridFailure = 'failed'): Promise<void> {
+  async failData(
+    { tab, appendData }: Pick<EntitySearchRequest, 'tab'> & { appendData?: boolean },
+    failure: GridFailure = 'failed',
+  ): Promise<void> {
     this.isLoading = false;
     // What was found for another text is no answer to this one.
     this.generalData = null;
@@ -181,7 +187,13 @@ export class ZuxEntitySearchComponent extends ZuxElement {
           ${
             isWeb
               ? html`
-                  <zux-button shape="circular" fill="transparent" color="ink" aria-label=${translateKey('CLOSE')} @click=${this.onCancel}>
+                  <zux-button
+                    shape="circular"
+                    fill="transparent"
+                    color="ink"
+                    aria-label=${translateKey('CLOSE')}
+                    @click=${this.onCancel}
+                  >
                     <zux-icon name="close"></zux-icon>
                   </zux-button>
                 `
@@ -357,7 +369,10 @@ export class ZuxEntitySearchComponent extends ZuxElement {
 
   private async onFilters(event: Event, tab: EntitySearchTab): Promise<void> {
     event.stopPropagation();
-    const dialog = Object.assign(document.createElement('zux-entity-search-dialog'), { model: tab, values: this.narrowed[tab.id] });
+    const dialog = Object.assign(document.createElement('zux-entity-search-dialog'), {
+      model: tab,
+      values: this.narrowed[tab.id],
+    });
     dialog.addEventListener('fieldFetchData', (asked) => {
       asked.stopPropagation();
       this.emit('fieldFetchData', (asked as CustomEvent).detail);
@@ -411,4 +426,3 @@ export class ZuxEntitySearchComponent extends ZuxElement {
 }
 
 const stop = (event: Event): void => event.stopPropagation();
-

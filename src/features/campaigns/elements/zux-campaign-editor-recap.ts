@@ -147,13 +147,22 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
   private renderCard({ name, icon, title, count, description, isValid }: SectionCard) {
     const inner = html`
       <span class="sign">
-        ${count ? count.toLocaleString() : html`<zux-icon name=${icon} color="app-color"></zux-icon>`}
+        ${
+          count
+            ? count.toLocaleString()
+            : html`
+                <zux-icon name=${icon} color="app-color"></zux-icon>
+              `
+        }
       </span>
       <b>${translateKey(title)}</b>
       <span class="description">${description}</span>
     `;
     const cssClass = `card ${isValid ? '' : 'invalid'}`;
-    if (this.isTranslator && name !== 'content') return html`<div class=${cssClass}>${inner}</div>`;
+    if (this.isTranslator && name !== 'content')
+      return html`
+        <div class=${cssClass}>${inner}</div>
+      `;
     return html`
       <button type="button" class=${cssClass} @click=${() => this.emit('edited', name)}>
         ${inner}

@@ -99,8 +99,20 @@ export class ZuxCampaignHeadingComponent extends ZuxElement {
     return html`
       ${renderSign(campaign)}
       <h2 dir="auto">${translateStoredText(title)}</h2>
-      ${canEdit ? iconButton(edit) : html`<span></span>`}
-      ${text ? html`<div class="text ${alwaysExpanded ? '' : 'short'}">${userMarkup(translateStoredText(text))}</div>` : nothing}
+      ${
+        canEdit
+          ? iconButton(edit)
+          : html`
+              <span></span>
+            `
+      }
+      ${
+        text
+          ? html`
+              <div class="text ${alwaysExpanded ? '' : 'short'}">${userMarkup(translateStoredText(text))}</div>
+            `
+          : nothing
+      }
       <div class="facts">
         ${creator ? renderPerson(creator) : nothing} ${renderDate('CREATIONDATE', _ect)}
         ${renderDate('LASTMODIFICATIONDATE', _lmt)} ${renderDate('LASTPUBLISHEDDATE', publishedDate)}
@@ -113,7 +125,15 @@ function renderSign({ icon, processIcon, color }: HeadedCampaign): TemplateResul
   const picture = typeof icon === 'string' ? undefined : icon?._downloadURL;
   return html`
     <div class="sign" style="background:${color || 'var(--app-color)'}">
-      ${picture ? html`<zux-img .src=${picture}></zux-img>` : html`<zux-icon name=${processIcon || 'campaign'}></zux-icon>`}
+      ${
+        picture
+          ? html`
+              <zux-img .src=${picture}></zux-img>
+            `
+          : html`
+              <zux-icon name=${processIcon || 'campaign'}></zux-icon>
+            `
+      }
     </div>
   `;
 }
@@ -126,4 +146,8 @@ const renderPerson = (user: AvatarUser) => html`
 `;
 
 const renderDate = (key: string, date?: DateInput) =>
-  date ? html`<span>${translateKey(key)} ${formatDate(date, 'L')}</span>` : nothing;
+  date
+    ? html`
+        <span>${translateKey(key)} ${formatDate(date, 'L')}</span>
+      `
+    : nothing;

@@ -49,8 +49,12 @@ export class FormTexts {
     const byText = new Map(records.map((record) => [record.value, record]));
     const count = records.length;
     const { baseLanguage = '' } = form;
-    translateFormContent(form, records, baseLanguage, undefined, (text, holder) =>
-      byToken(text) ?? places.get(placeOf(holder))?.get(text),
+    translateFormContent(
+      form,
+      records,
+      baseLanguage,
+      undefined,
+      (text, holder) => byToken(text) ?? places.get(placeOf(holder))?.get(text),
     );
     for (const record of records.slice(count)) {
       const twin = byText.get(record.value);

@@ -39,8 +39,18 @@ export function changesOfSheet(
 ): ChangedText[] {
   const columns = columnsOf(languages);
   const titles = heads.map((head) => String(head ?? '').trim());
-  const known = new Map(columns.flatMap(([member, title]) => [[title, member], [member, member]] as [string, string][]));
-  const members = titles.map((title, index) => known.get(title) ?? (titles.includes(columns[index]?.[1] ?? '') ? '' : columns[index]?.[0]));
+  const known = new Map(
+    columns.flatMap(
+      ([member, title]) =>
+        [
+          [title, member],
+          [member, member],
+        ] as [string, string][],
+    ),
+  );
+  const members = titles.map(
+    (title, index) => known.get(title) ?? (titles.includes(columns[index]?.[1] ?? '') ? '' : columns[index]?.[0]),
+  );
   const cellOf = (row: SheetRow, member: string): string => String(row[members.indexOf(member)] ?? '').trim();
   const byId = new Map(records.flatMap((record) => (record._id ? [[record._id.toLowerCase(), record]] : [])));
   // Those that are not stored yet have only their key.

@@ -62,7 +62,12 @@ describe('The texts of a form', () => {
 
   it('change wherever they stand, also in the conditions of others', () => {
     const { texts, draft } = opened();
-    texts.rewrite(draft, (all) => Object.assign(all.find(({ key }) => key === 'NO_2')!, { value: 'Closed' }));
+    texts.rewrite(draft, (all) =>
+      Object.assign(
+        all.find(({ key }) => key === 'NO_2')!,
+        { value: 'Closed' },
+      ),
+    );
     const [first, second, third] = draft.slides![0]!.items;
     expect([first?.values, second?.values]).toEqual([
       ['Yes', 'No'],

@@ -1,5 +1,5 @@
 /** The texts of one question after the other, in two languages beside each other; or the question into which languages. */
-import { html, nothing } from 'lit';
+import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -189,7 +189,12 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
           <div>
             ${translateKey('DEFAULTLANGUAGE')}
             ${localPicker({
-              ...{ label: translateKey('DEFAULTLANGUAGE'), values: choicesOf(...bases), value: baseLanguage, disabled: !isInitial },
+              ...{
+                label: translateKey('DEFAULTLANGUAGE'),
+                values: choicesOf(...bases),
+                value: baseLanguage,
+                disabled: !isInitial,
+              },
               choose: (language: string) => (this.baseLanguage = language),
             })}
           </div>

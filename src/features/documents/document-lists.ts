@@ -1,0 +1,39 @@
+/** Which documents a list shows, and in what order. */
+import type { Where } from '@contract/wire';
+import type { SortModel } from '@core/data/broker-options';
+import { runtime } from '@core/platform/runtime';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { HeaderFunction } from '@grid/state/grid-properties';
+import type { DocumentRecord } from '@media/documents/document-record';
+import type { Filters } from '@models';
+import type { FileOrFolder } from '@models/file-or-folder.model';
+
+/** A document that somebody has picked comes back as `data`. */
+export type PickedDocument = DismissDetail<DocumentRecord> | null;
+
+const HIDDEN = { field: 'hideMobile', operator: { _id: 'neq' }, value: true };
+
+const isPhone = (): boolean => runtime.layout === 'mobile';
+
+/** What lies in a folder. */
+export function getFilesFoldersFilters({ _id }: Pick<FileOrFolder, '_id'>): Filters {
+  const inside = (field: string) => [{ field, operator: { _id: 'eq' }, value: _id }, ...(isPhone() ? [HIDDEN] : [])];
+  return [inside('parent'), inside('folder')];
+}
+
+export const getFilesFoldersSorts = (): SortModel => [
+  { colId: 'fftype', sort: 'desc' },
+  { colId: 'name', sort: 'asc' },
+];
+
+/** What lies in no folder; while a text is searched, everything. */
+export const getDocumentCustomFilters = (isSearch = false): Where => ({
+  ...(!isSearch && { parent: null, folder: null }),
+  ...(isPhone() && { hideMobile: { neq: true } }),
+});
+
+export const getDateHeaderFn =
+  (): HeaderFunction =>
+  ({ _lmt }) =>
+    formatDate(_lmt as string | Date, 'dddd, L');
