@@ -30,10 +30,8 @@ const flows = {
   ...flowsOf(() => import('./supply.flows').then((m) => m.SupplyFlows), 'supplyMissions'),
   ...flowsOf(() => import('./sharing.flows').then((m) => m.SharingFlows), 'showMissionShare'),
   ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionEmail', 'sendMissionsEmail'),
-  ...flowsOf(
-    () => import('./submission/waiting.flows').then((m) => m.WaitingFlows),
-    ...(['countWaitingMissions', 'sendWaitingMissions'] as const),
-  ),
+  ...flowsOf(() => import('./submission/waiting-count').then((m) => m.WaitingCount), 'countWaitingMissions'),
+  ...flowsOf(() => import('./submission/waiting.flows').then((m) => m.WaitingFlows), 'sendWaitingMissions'),
 };
 
 const opener = {

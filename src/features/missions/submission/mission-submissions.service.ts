@@ -23,6 +23,7 @@ import { getSlideFields } from '@design-system/foundation/helpers/conditions/fie
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { todosOfAnswers } from './answer-todos';
+import { WAITING } from './waiting-count';
 import { type MoveRequest, WorkflowSender } from './workflow-sender';
 
 /** Answers on their way: kept on the device until the backend and all that follows have them. */
@@ -52,8 +53,6 @@ export interface Replayed {
   sent: (Pick<Submission, 'kind' | 'keptId'> & { mission: Mission })[];
   refused: { mission: Mission; error: unknown }[];
 }
-
-const LIST = 'missionservices';
 
 /** Sends the answers to missions. With a network they go at once, without one they wait: it is the same way. */
 @Injectable({ providedIn: 'root' })
@@ -149,7 +148,7 @@ export class MissionSubmissions {
   /** The user has thrown the answers away. */
   async forget(missionId: string): Promise<void> {
     const former = await this.formerOf(missionId);
-    if (former) await this.cache.removeFromDatabaseCollection(LIST, former._id);
+    if (former) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
   }
 
   /** Keeps what has changed since the answers were opened; others may fill in the same mission. Answers all that is there by now. */
@@ -173,7 +172,7 @@ export class MissionSubmissions {
     await this.keep(submission);
     // Its photos may be others now.
     if (former) await firstValueFrom(this.keeper.removeMissionProgressFromCache(former._id));
-    if (former && former._id !== submission._id) await this.cache.removeFromDatabaseCollection(LIST, former._id);
+    if (former && former._id !== submission._id) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
     if (this.network.isOffline()) return this.wait(submission);
     try {
       // It may be sending the same one.
@@ -218,7 +217,7 @@ export class MissionSubmissions {
   }
 
   waiting(): Promise<Submission[]> {
-    return this.cache.getDatabaseCollection<Submission>(LIST);
+    return this.cache.getDatabaseCollection<Submission>(WAITING);
   }
 
   /** One replay at a time. What is refused stays with its reason, and the others go on. */
@@ -270,7 +269,7 @@ export class MissionSubmissions {
   /** The mission has arrived, whatever goes wrong here. */
   private async cleanUp({ _id, keptId }: Submission, saved: Mission): Promise<void> {
     try {
-      await this.cache.removeFromDatabaseCollection(LIST, _id);
+      await this.cache.removeFromDatabaseCollection(WAITING, _id);
       await firstValueFrom(this.keeper.removeMissionProgressFromCache(_id));
       for (const id of new Set([keptId, saved._id])) await this.keeper.cleanupMissionCache({ ...saved, _id: id });
     } catch (error) {
@@ -350,7 +349,7 @@ export class MissionSubmissions {
   }
 
   private async keep(submission: Submission): Promise<void> {
-    await this.cache.upsertInDatabaseCollection(LIST, submission);
+    await this.cache.upsertInDatabaseCollection(WAITING, submission);
   }
 }
 

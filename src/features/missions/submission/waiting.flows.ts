@@ -13,10 +13,6 @@ export class WaitingFlows {
   private readonly utils = inject(UtilsService);
   private readonly outcome = inject(MissionOutcome);
 
-  async countWaitingMissions(): Promise<number> {
-    return (await this.submissions.waiting()).filter(({ refusal }) => !refusal).length;
-  }
-
   async sendWaitingMissions(progress?: ProgressEmitter): Promise<void> {
     const { sent, refused } = await this.submissions.syncPending(progress);
     for (const each of sent) this.announce(each);
