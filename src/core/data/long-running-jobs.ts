@@ -38,7 +38,7 @@ export class LongRunningJobs {
       const output = data?.output ?? {};
       const problems = (output.errors ?? []).flatMap((error) => ('details' in error ? error.details : []));
       if (!problems.length) return output;
-      throw new Error(problems.map(({ key, params }) => this.translate.get(key, params)).join(' '));
+      throw new Error(problems.flatMap(({ key, params }) => (key ? this.translate.get(key, params) : [])).join(' '));
     }
   }
 

@@ -107,8 +107,8 @@ describe('missions on the device', () => {
 
 it('keeps what two people have answered at once', () => {
   const opened = { a: { value: 1 }, b: { value: 1 } };
-  const merge = new MissiondatasService().mergeMissionData.bind(new MissiondatasService());
-  expect(merge({ a: { value: 2 }, b: { value: 1 } }, { a: { value: 1 }, b: { value: 3 } }, opened)).toEqual({
+  const datas = TestBed.inject(MissiondatasService);
+  expect(datas.mergeMissionData({ a: { value: 2 }, b: { value: 1 } }, { a: { value: 1 }, b: { value: 3 } }, opened)).toEqual({
     a: { value: 2 },
     b: { value: 3 },
   });
