@@ -45,6 +45,8 @@ const spotsOf = (photo: Locator): Promise<number[][]> =>
     });
   });
 
+journey.use({ data: 'annotate' });
+
 journey('A manager writes on a photo, and it stands at the same spots on the phone', async ({ openClient }) => {
   const page = await openClient({ user: 'store@marigold.example', path: 'menu/missions' });
   await openPhoto(page);

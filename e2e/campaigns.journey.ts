@@ -9,6 +9,8 @@ const choose = async (page: Page, campaign: string, action: string): Promise<voi
 };
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 
+journey.use({ data: 'campaigns' });
+
 journey('Head office copies a campaign and publishes it, a seller finds it, and it is paused', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
   await office.waitForURL(/menu/);
@@ -22,7 +24,7 @@ journey('Head office copies a campaign and publishes it, a seller finds it, and 
 
   const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await seller.getByText('Missions', { exact: true }).first().click();
-  await expect(seller.getByText(copy).first()).toBeVisible();
+  await expect(seller.locator('zux-ion-modal').last().getByText(copy).first()).toBeVisible();
   await choose(office, copy, 'Reminder');
   const reminder = office.getByRole('dialog').last();
   await reminder.getByRole('textbox').last().fill('Please finish today.');

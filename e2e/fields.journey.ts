@@ -13,10 +13,12 @@ const goTo = async (page: Page, path: string): Promise<void> => {
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 };
 
+journey.use({ data: 'fields' });
+
 journey('A seller reports sales and what broke, and a colleague gets what is left to do', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await page.getByText('Missions', { exact: true }).first().click();
-  await page.getByText('The closing round', { exact: true }).first().click();
+  await page.locator('zux-ion-modal').last().getByText('The closing round', { exact: true }).first().click();
   await page.locator('mission-detail-page zux-button.start').click();
   const form = page.locator('mission-form-page');
   await form.getByText('The day').click();

@@ -34,6 +34,8 @@ async function nameField(page: Page, title: string): Promise<void> {
   await input.fill(title);
 }
 
+journey.use({ data: 'creator' });
+
 journey(
   'An author builds a form by mouse and keyboard, a phone shows it at once, and the store gets it',
   async ({ openClient }) => {
@@ -75,7 +77,7 @@ journey(
 
     const seller = await openClient({ user: 'seller@marigold.example', device: 'phone' });
     await seller.getByText('Missions', { exact: true }).first().tap();
-    await seller.getByText(CAMPAIGN, { exact: true }).first().tap();
+    await seller.locator('zux-ion-modal').last().getByText(CAMPAIGN, { exact: true }).first().tap();
     await seller.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').tap();
     const form = seller.locator('mission-form-page');
     await expect(form.getByText('Is every shelf full?')).toBeVisible();

@@ -35,6 +35,8 @@ async function addPageFor(page: Page, tag: string, title: string): Promise<void>
   await menu.getByRole('button', { name: 'Fields' }).click();
 }
 
+journey.use({ data: 'scores' });
+
 journey(
   'A page for some stores only, and the points of the answers, reach the stores without a network',
   async ({ openClient }) => {
@@ -63,7 +65,7 @@ journey(
     await untilQuiet(seller);
     await seller.evaluate(() => window.playedPhone.set({ network: 'none' }));
     await seller.getByText('Missions', { exact: true }).first().click();
-    await seller.getByText(CAMPAIGN, { exact: true }).first().click();
+    await seller.locator('zux-ion-modal').last().getByText(CAMPAIGN, { exact: true }).first().click();
     await seller.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
     const form = seller.locator('mission-form-page');
     await expect(form.getByText('Only in Lyon')).toBeVisible();

@@ -8,6 +8,8 @@ async function goTo(page: Page, path: string): Promise<void> {
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 }
 
+journey.use({ data: 'home' });
+
 journey('Somebody ticks a task and closes its list at once, while another list fails', async ({ openClient }) => {
   const calls = { '**/api/contacts?*': (route: Route) => route.fulfill({ status: 500 }) };
   const page = await openClient({ device: 'phone', user: 'store@marigold.example', calls });

@@ -2,7 +2,7 @@
  * What journeys share: `journey('A store books a mission', async ({ openClient }) => { … })`.
  *
  * Journeys that run side by side have a backend each; those that follow each other share its data, so each of them makes
- * what it changes.
+ * what it changes. A file that changes what others build on keeps to itself: `journey.use({ data: 'creator' })`.
  */
 import { type BrowserContext, expect, type Page, type Route, test } from 'playwright/test';
 import { type Host, type RunningBackend, startBackend } from './backend';
@@ -32,7 +32,11 @@ const SCREENS = {
   tablet: { width: 820, height: 1180 },
 };
 
-export const journey = test.extend<{ openClient: (options?: ClientOptions) => Promise<Page> }, { backend: RunningBackend }>({
+export const journey = test.extend<
+  { openClient: (options?: ClientOptions) => Promise<Page> },
+  { backend: RunningBackend; data: string }
+>({
+  data: ['shared', { scope: 'worker', option: true }],
   backend: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
     async ({}, use) => {

@@ -14,7 +14,7 @@ async function onPhone(openClient: (options: ClientOptions) => Promise<Page>) {
   const form = page.locator('mission-form-page');
   const open = async (): Promise<void> => {
     await page.getByText('Missions', { exact: true }).first().click();
-    await page.getByText(TITLE, { exact: true }).first().click();
+    await page.locator('zux-ion-modal').last().getByText(TITLE, { exact: true }).first().click();
     await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
   };
   const startPhoto = async (tile: RegExp): Promise<void> => {
@@ -24,8 +24,13 @@ async function onPhone(openClient: (options: ClientOptions) => Promise<Page>) {
   const shoot = async (tag: string): Promise<void> => {
     await page.getByRole('button', { name: 'Take the photo' }).click();
     const dialog = page.locator('zux-form-capture-tag-dialog');
-    await dialog.getByText('Choose a tag').click();
-    await page.getByRole('option', { name: tag }).click();
+    const option = page.getByRole('option', { name: tag });
+    // A dialog that still comes in may close the list again.
+    await expect(async () => {
+      await dialog.getByText('Choose a tag').click();
+      await expect(option).toBeVisible({ timeout: 3000 });
+    }).toPass();
+    await option.click();
     await page.getByText('Done', { exact: true }).click();
     await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(dialog).toHaveCount(0);

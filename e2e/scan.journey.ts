@@ -48,6 +48,7 @@ journey('Without a network the products on the phone are found, and others are n
   await page.getByRole('button', { name: 'Skip' }).click();
   await connectCamera(page, barcodePicture(KNOWN));
   await page.getByText('Missions', { exact: true }).first().click();
+  await expect(page.locator('zux-ion-modal').getByText('Short dates', { exact: true })).toBeVisible();
   const form = await openForm(page);
   await form.getByRole('button', { name: 'Scan a product: Scan' }).waitFor();
   await page.evaluate(() => window.playedPhone.set({ network: 'none' }));

@@ -33,6 +33,8 @@ async function translate(page: Page, campaign: string): Promise<void> {
   await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
 }
 
+journey.use({ data: 'translations' });
+
 journey('An author translates a campaign, corrects it by hand and by sheet, and takes it all back', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });
   await translate(page, CAMPAIGN);
@@ -61,7 +63,7 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await store.evaluate(() => localStorage.setItem('language', '"fr"'));
   await store.reload();
   await store.getByText('Missions', { exact: true }).first().tap();
-  await store.getByText(CAMPAIGN, { exact: true }).first().tap();
+  await store.locator('zux-ion-modal').last().getByText(CAMPAIGN, { exact: true }).first().tap();
   await store.locator('mission-detail-page zux-button.start').tap();
   await expect(store.locator('mission-form-page').getByText(FRENCH)).toBeVisible();
 
