@@ -16,6 +16,7 @@ import '@design-system/widgets/zux-navbar';
 import { OutsideViewComponent } from '@kpis/outside-view.component';
 import type { FilterField } from '@models';
 import type { TabChange } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { AnalyticsOverviewPageBase, type HomeSeries } from './analytics-overview.page';
 import { CustomHomeComponent } from './custom-home.component';
 import { type RecentColumn, RecentListComponent } from './recent-list.component';
@@ -81,7 +82,7 @@ const missionsOf = (kind: string): Behind => {
 /** The first page of the head office and of managers. */
 @Component({
   selector: 'app-home-analytics-page',
-  imports: [CustomHomeComponent, OutsideViewComponent, RecentListComponent, TranslatePipe],
+  imports: [CustomHomeComponent, FullscreenButtonComponent, OutsideViewComponent, RecentListComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './home-analytics.page.html',
   styleUrl: './home-analytics.page.css',

@@ -24,6 +24,7 @@ import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings, Row } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { columnsAfter, copyOf, shortCard, storedColumn } from './board-messages';
 import { BoardSync } from './board-sync';
 import type { BacklogGroup, Board, KanbanCard, KanbanColumn } from './board-types';
@@ -39,7 +40,7 @@ interface Move {
 
 @Component({
   selector: 'app-kanban-page',
-  imports: [AppGridComponent, TranslatePipe],
+  imports: [AppGridComponent, FullscreenButtonComponent, TranslatePipe],
   providers: [BoardSync],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './kanban.page.html',

@@ -38,6 +38,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { type DayList, DayLists } from './day-lists';
 
@@ -62,7 +63,7 @@ const FAR_AWAY = '2100-01-01T00:00:00.000Z';
 @Component({
   selector: 'calendar-page',
   host: { class: 'page' },
-  imports: [LiveListComponent, NgTemplateOutlet, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './calendar.page.html',
   styleUrl: './calendar.page.css',

@@ -13,6 +13,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
@@ -32,20 +33,11 @@ const CALENDAR = 'calendarGrid';
 @Component({
   selector: 'scheduler-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="false">
-      <zux-button
-        slot="start"
-        shape="circular"
-        fill="transparent"
-        color="ink"
-        [attr.aria-label]="(pageExpanded() ? 'LEAVEFULLSCREEN' : 'FULLSCREEN') | translate"
-        (click)="onToggleFullscreen()"
-      >
-        <zux-icon [name]="pageExpanded() ? 'minimize-web' : 'maximize-web'" />
-      </zux-button>
+      <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
       {{ 'SCHEDULER' | translate }}
       @if (isCalendar()) {
         <zux-button slot="end" color="app-color" [disabled]="!chosen().length" (click)="onScheduleChosen()">

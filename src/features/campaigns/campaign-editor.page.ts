@@ -20,6 +20,7 @@ import type { FormPage } from '@forms/engine/form-options';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionTodo } from '@models/mission-description-todo.model';
 import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights } from './campaign-rights';
 import type { CampaignSection, EditedCampaign } from './campaign-sections';
@@ -39,7 +40,7 @@ const LIST = '/menu/campaigns';
 @Component({
   selector: 'campaign-editor-page',
   host: { class: 'page single-column' },
-  imports: [AppFormDynamicComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, FullscreenButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './campaign-editor.page.html',
   styleUrl: './campaign-editor.page.css',

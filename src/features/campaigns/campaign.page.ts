@@ -17,6 +17,7 @@ import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
 import { debounceTime, firstValueFrom, merge } from 'rxjs';
@@ -40,7 +41,7 @@ const TOGETHER = 500;
 @Component({
   selector: 'campaign-page',
   host: { class: 'page' },
-  imports: [LiveListComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './campaign.page.html',
   styleUrl: './campaign.page.css',

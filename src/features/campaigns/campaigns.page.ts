@@ -3,6 +3,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -29,7 +30,7 @@ const condition = (value: string[]) => ({ field: 'type', operator: { _id: 'inq' 
 /** Head office makes its campaigns here, publishes them and follows them up. */
 @Component({
   selector: 'campaigns-page',
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })

@@ -17,6 +17,7 @@ import type { FormField } from '@models/form-field';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { DatasetExchange } from './dataset-exchange.service';
 
@@ -28,7 +29,7 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
 @Component({
   selector: 'app-dataset-page',
   host: { class: 'page' },
-  imports: [AppFormDynamicComponent, AppGridComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dataset.page.html',
   styles: `

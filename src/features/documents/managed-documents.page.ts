@@ -10,6 +10,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import type { ListTab } from '@shell/pages/tabbed-list.page';
@@ -19,7 +20,7 @@ import { type DocumentRow, DocumentsPage } from './documents.page';
 
 @Component({
   selector: 'app-documents-page',
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './managed-documents.page.html',
   host: { class: 'single-column' },

@@ -6,6 +6,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import type { HomeTab, HomeWidgetDefinition } from '@shell/utils/feature';
 import { HomeWidgetComponent } from './home-widget.component';
 import { HomePage } from './home.page';
@@ -16,7 +17,7 @@ type TabWidget = HomeWidgetDefinition & { tab: HomeTab };
 @Component({
   selector: 'home-page',
   host: { class: 'page single-column' },
-  imports: [HomeWidgetComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, HomeWidgetComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './home.web.html',
   styleUrl: './home.web.css',

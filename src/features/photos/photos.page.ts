@@ -10,6 +10,7 @@ import type { Photo } from '@models/photo.model';
 import { PhotoExport } from '@models/photo-export.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
@@ -25,7 +26,7 @@ const STORE = [['location.title', 'address']];
 /** All photos of missions: looked through, marked, compared and taken along. */
 @Component({
   selector: 'photos-page',
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })

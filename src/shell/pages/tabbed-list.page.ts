@@ -81,16 +81,7 @@ export const LIST_TEMPLATE = `
   @if (isModal() || isWeb) {
     <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon()" (closed)="closeModal()">
       @if (!isModal()) {
-        <zux-button
-          slot="start"
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          [attr.aria-label]="(pageExpanded() ? 'LEAVEFULLSCREEN' : 'FULLSCREEN') | translate"
-          (click)="onToggleFullscreen()"
-        >
-          <zux-icon [name]="pageExpanded() ? 'minimize-web' : 'maximize-web'" />
-        </zux-button>
+        <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
       }
       {{ title | translate }}
       @if (!isModal() && create) {

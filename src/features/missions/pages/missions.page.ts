@@ -4,6 +4,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
@@ -13,7 +14,7 @@ import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shel
 /** All missions of the user: to do, to judge, and done. One opens beside the list. */
 @Component({
   selector: 'missions-page',
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })

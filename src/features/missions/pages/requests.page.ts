@@ -4,6 +4,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { Filters } from '@models';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
@@ -16,7 +17,7 @@ const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' },
 /** What others ask of the user, what the user has asked for, and what came of it. */
 @Component({
   selector: 'requests-page',
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })
