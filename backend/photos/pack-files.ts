@@ -1,8 +1,9 @@
-/** Writes files into one archive. Photos are compressed already, so they go in as they are. */
-import { createWriteStream } from 'node:fs';
-import type { PassThrough } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
-import { ZipFile } from 'yazl';
+/**
+ * Writes files into one ZIP archive, as they are: photos are compressed already. The usual libraries take three times as
+ * long, since they work out the checksums in JavaScript.
+ */
+import { type FileHandle, open, readFile, rm, stat } from 'node:fs/promises';
+import { crc32 } from 'node:zlib';
 
 export interface PackedFile {
   /** Within the archive, with its folders. */
@@ -10,17 +11,94 @@ export interface PackedFile {
   path: string;
 }
 
-export async function packFiles(files: AsyncIterable<PackedFile> | Iterable<PackedFile>, target: string): Promise<void> {
-  const archive = new ZipFile();
-  const output = archive.outputStream as PassThrough;
-  const writing = pipeline(output, createWriteStream(target));
-  // One file that cannot be read ends it all.
-  archive.on('error', (error: Error) => output.destroy(error));
+/** A number, and the bytes that it takes. */
+type Field = [value: number, bytes: 2 | 4 | 8];
+
+/** So many files are in memory at a time. */
+const AT_ONCE = 4;
+const NAMES_IN_UTF_8 = 0x800;
+/** Its owner may change it, all may read it: what else unpacks names in UTF-8 only from there. */
+const [UNIX, RIGHTS] = [3 << 8, 0o100644 * 2 ** 16];
+/** What is greater stands in a field of eight bytes elsewhere. */
+const [MOST_2, MOST_4] = [0xffff, 0xffffffff];
+
+/** One file that cannot be read ends it all, and leaves no archive. */
+export async function packFiles(files: AsyncGenerator<PackedFile>, target: string): Promise<void> {
+  const archive = await open(target, 'wx');
   try {
-    for await (const { name, path } of files) archive.addFile(path, name, { compress: false });
-    archive.end();
+    await new Packer(archive).pack(files);
+    await archive.close();
   } catch (error) {
-    output.destroy(error as Error);
+    await archive.close();
+    await rm(target);
+    throw error;
   }
-  await writing;
+}
+
+class Packer {
+  private readonly entries: Buffer[] = [];
+  private end = 0;
+
+  constructor(private readonly archive: FileHandle) {}
+
+  async pack(files: AsyncGenerator<PackedFile>): Promise<void> {
+    const addAll = async () => {
+      for await (const file of files) await this.add(file);
+    };
+    await Promise.all(Array.from({ length: AT_ONCE }, addAll));
+    const directory = Buffer.concat(this.entries);
+    await this.write(directory, endOf(this.entries.length, directory.length, this.end));
+  }
+
+  private async add({ name, path }: PackedFile): Promise<void> {
+    const [content, { mtime }] = await Promise.all([readFile(path), stat(path)]);
+    const title = Buffer.from(name);
+    const sizes: Field[] = [[content.length, 4], [content.length, 4], [title.length, 2]]; // prettier-ignore
+    const about = record([20, 2], [NAMES_IN_UTF_8, 2], [0, 2], ...timeOf(mtime), [crc32(content), 4], ...sizes);
+    this.entries.push(entryOf(about, title, this.end));
+    await this.write(record([0x04034b50, 4]), about, record([0, 2]), title, content);
+  }
+
+  /** The place is taken before anything is written, so that several files can be under way. */
+  private async write(...parts: Buffer[]): Promise<void> {
+    const [start, length] = [this.end, parts.reduce((sum, part) => sum + part.length, 0)];
+    this.end += length;
+    const { bytesWritten } = await this.archive.writev(parts, start);
+    if (bytesWritten < length) throw new Error('There is no room for the archive');
+  }
+}
+
+/** A file in the directory at the end of the archive. */
+function entryOf(about: Buffer, title: Buffer, start: number): Buffer {
+  const far = start < MOST_4 ? Buffer.alloc(0) : record([1, 2], [8, 2], [start, 8]);
+  const place = record([far.length, 2], [0, 2], [0, 2], [0, 2], [RIGHTS, 4], [Math.min(start, MOST_4), 4]);
+  return Buffer.concat([record([0x02014b50, 4], [UNIX + 45, 2]), about, place, title, far]);
+}
+
+function endOf(count: number, length: number, start: number): Buffer {
+  const isFar = count >= MOST_2 || start >= MOST_4;
+  const counts = (most: number, bytes: 2 | 8): Field[] => [[Math.min(count, most), bytes], [Math.min(count, most), bytes]]; // prettier-ignore
+  const far = [
+    record([0x06064b50, 4], [44, 8], [45, 2], [45, 2], [0, 8], ...counts(Infinity, 8), [length, 8], [start, 8]),
+    record([0x07064b50, 4], [0, 4], [start + length, 8], [1, 4]),
+  ];
+  const near = record([0x06054b50, 4], [0, 4], ...counts(MOST_2, 2), [length, 4], [Math.min(start, MOST_4), 4], [0, 2]);
+  return Buffer.concat([...(isFar ? far : []), near]);
+}
+
+/** To two seconds, by the clock of this place. */
+const timeOf = (date: Date): Field[] => [
+  [(date.getHours() << 11) | (date.getMinutes() << 5) | (date.getSeconds() >> 1), 2],
+  [((date.getFullYear() - 1980) << 9) | ((date.getMonth() + 1) << 5) | date.getDate(), 2],
+];
+
+function record(...fields: Field[]): Buffer {
+  const bytes = Buffer.alloc(fields.reduce((sum, [, length]) => sum + length, 0));
+  let at = 0;
+  for (const [value, length] of fields) {
+    if (length === 8) bytes.writeBigUInt64LE(BigInt(value), at);
+    else bytes.writeUIntLE(value, at, length);
+    at += length;
+  }
+  return bytes;
 }

@@ -1,10 +1,9 @@
 /** Photos by the thousand: in a list, and in an archive. */
 import { randomBytes } from 'node:crypto';
-import { createWriteStream, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
-import { ZipFile } from 'yazl';
 import type { PhotosZipProgress } from '../../src/contract/photo.procedures';
 import { fileAddress } from '../../backend/media/addresses';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
@@ -16,6 +15,12 @@ const PHOTOS = 1000;
 const BYTES = 400_000;
 const CHANNEL = 'photozip_bench';
 const MB = 1024 * 1024;
+
+/** What the process holds for itself would hide it: that has room from the work before. */
+const inUse = (): number => {
+  const { heapUsed, external } = process.memoryUsage();
+  return heapUsed + external;
+};
 
 export default async function (compare: Compare): Promise<void> {
   const { timed, tab, close } = await openPage('photos');
@@ -45,21 +50,20 @@ export default async function (compare: Compare): Promise<void> {
   };
   let most = 0;
   const pack = async (): Promise<void> => {
-    const before = process.memoryUsage().rss;
-    const watch = setInterval(() => (most = Math.max(most, process.memoryUsage().rss - before)), 20);
+    const before = inUse();
+    const watch = setInterval(() => (most = Math.max(most, inUse() - before)), 20);
     const packed = new Promise<void>((resolve) => (ended = resolve));
     const params = { query: {}, fields: [['location.title']], options: {}, channel: CHANNEL };
     await backend.call('office', 'POST', '/api/businesslogic/downloadPhotosZip', { params });
     await packed;
     clearInterval(watch);
   };
-  const plain = async (): Promise<void> => {
-    const archive = new ZipFile();
-    for (const { _id } of photos) archive.addFile(join(folder, `${_id}.jpg`), `${_id}.jpg`, { compress: false });
-    archive.end();
-    await pipeline(archive.outputStream, createWriteStream(join(folder, 'plain.zip')));
+  /** The archiver that systems bring along, without compression. */
+  const plain = () => {
+    rmSync(join(folder, 'plain.zip'), { force: true });
+    execFileSync('zip', ['-0', '-q', '-r', 'plain.zip', '.'], { cwd: folder });
   };
-  await compare('A ZIP of 1,000 photos, against a plain archiver on the same files', pack, plain, { atMost: 1.5, rounds: 3 });
+  await compare('A ZIP of 1,000 photos, against `zip -0` on the same files', pack, plain, { atMost: 1.5, rounds: 3 });
   await compare(
     'The memory that it takes, of 200 MB',
     () => most / MB,
