@@ -7,6 +7,7 @@ import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
+import { withTicks } from '../missions/todo-tasks';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { sharedListOf } from '../rights/collection-rights';
@@ -134,7 +135,10 @@ export class Writer {
   }
 
   private changed(caller: Caller, base: string, before: EntityBase, after: EntityBase): EntityInput {
-    if (mayWrite(this.database, caller, base, before)) return guarded(this.database, caller, base, after, before);
+    if (mayWrite(this.database, caller, base, before)) {
+      const merged = base === 'missions' ? withTicks(this.database, caller, before, after) : after;
+      return guarded(this.database, caller, base, merged, before);
+    }
     const list = sharedListOf(base);
     if (!list || caller.link) throw forbidden();
     return { ...before, [list]: withOwnEntries(before, after, list, caller.userId) };

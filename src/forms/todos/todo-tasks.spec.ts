@@ -1,4 +1,5 @@
-import { type TodoTaskEntry, isOfOthers, todoProgress, withState } from './todo-tasks';
+import { todoProgress } from '@models/shared/todo-progress';
+import { type TodoTaskEntry, isOfOthers, readTodoList, withState } from './todo-tasks';
 
 const me = { _id: 'me', firstName: 'Ann' };
 
@@ -17,4 +18,14 @@ it('counts what is done', () => {
   expect([isOfOthers({}, 'me'), isOfOthers({ user: { value: me } }, 'me'), isOfOthers({ user: { value: me } }, 'you')]).toEqual([
     ...[false, false, true],
   ]);
+});
+
+it('reads lists as they were stored earlier', () => {
+  const tasks = [
+    { text: 'a', isDone: true },
+    { text: 'b', isDone: { value: true } },
+    { text: 'c', isDone: { value: false } },
+  ];
+  const { title, values = [] } = readTodoList({ header: 'Old', tasks });
+  expect([title, ...values.map(({ finished }) => finished?.value)]).toEqual(['Old', true, true, false]);
 });

@@ -30,6 +30,38 @@ export interface TodoTaskEntry {
   originalFieldName?: string;
 }
 
+/** What managers write: a titled list. */
+export interface TodoListValue {
+  title?: string;
+  values: TodoTaskEntry[];
+}
+
+/** Whoever gets the task may answer with a photo. */
+export const newTask = (text = ''): TodoTaskEntry => ({
+  ...{ text: { value: text }, finished: { value: null }, hasphoto: { value: true } },
+});
+
+/** Blanks are no title, and a task without one is none. */
+export const isBlankTask = ({ text }: TodoTaskEntry): boolean => !text?.value?.trim();
+
+interface EarlierTask {
+  text?: string;
+  isDone?: boolean | Entry<boolean>;
+  user?: TodoPerson;
+}
+
+/** The list as it is stored now. Earlier ones had a header, and tasks that were only done or not. */
+export function readTodoList(value: unknown): Partial<TodoListValue> {
+  const { header, tasks, ...list } = (value ?? {}) as Partial<TodoListValue> & { header?: string; tasks?: EarlierTask[] };
+  if (header === undefined && !tasks) return list;
+  const values = (tasks ?? []).map(({ text, isDone, user }) => ({
+    text: { value: text },
+    finished: { value: isDone && typeof isDone === 'object' ? isDone.value : isDone },
+    user: { value: user },
+  }));
+  return { title: header, values };
+}
+
 export const isOfOthers = ({ user }: TodoTaskEntry, userId?: string): boolean =>
   Boolean(user?.value?._id) && user?.value?._id !== userId;
 
@@ -43,8 +75,4 @@ export function withState(task: TodoTaskEntry, to: boolean, me?: TodoPerson): To
   return { ...task, finished, user: { value: { _id, firstName, lastName, email, imageData } as TodoPerson, selfAssigned: true } };
 }
 
-/** In percent, rounded down. */
-export function todoProgress(tasks: readonly TodoTaskEntry[] | null | undefined): number {
-  const done = (tasks ?? []).filter(({ finished }) => finished?.value === true).length;
-  return tasks?.length ? Math.floor((100 * done) / tasks.length) : 0;
-}
+export { todoProgress } from '@models/shared/todo-progress';

@@ -1,0 +1,58 @@
+/**
+ * Several people work through one to-do, some of them offline for hours. Each sends the tasks as they stand on his device,
+ * and in `changedFrom` as he had found them: only what he has changed is taken.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database, EntityInput } from '../backend';
+import { isObject } from '../query/paths';
+import { areEqual, instantOf } from '../query/values';
+import { displayNameOf } from './mission-rights';
+
+type Task = Record<string, unknown>;
+
+const tasksOf = (value: unknown): Task[] => (Array.isArray(value) ? value.map((task) => (isObject(task) ? task : {})) : []);
+const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finished'] : {});
+
+export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityBase): EntityInput {
+  const { changedFrom, ...todo } = isObject(after['todo']) ? after['todo'] : {};
+  if (!Array.isArray(changedFrom)) return after;
+  const stored = isObject(before['todo']) ? before['todo']['values'] : [];
+  const values = mergeTasks(tasksOf(stored), tasksOf(todo['values']), tasksOf(changedFrom));
+  const done = values.filter((task) => stateOf(task)['value'] === true).length;
+  const isDone = values.length > 0 && done === values.length;
+  const wasDone = before['status'] === 'finished';
+  return {
+    ...after,
+    todo: { ...todo, values },
+    progress: { value: values.length ? Math.floor((100 * done) / values.length) : 0 },
+    status: isDone ? 'finished' : null,
+    finishedDate: isDone ? ((wasDone ? before['finishedDate'] : undefined) ?? new Date()) : null,
+    ...(isDone && !wasDone && { ownerDisplayName: displayNameOf(database, caller.userId) }),
+  };
+}
+
+/** Tasks keep their places, and further ones follow behind. */
+export function mergeTasks(stored: readonly Task[], own: readonly Task[], opened: readonly Task[]): Task[] {
+  const merged = stored.map((task, at) => (own[at] && opened[at] ? mergeTask(task, own[at], opened[at]) : task));
+  return [...merged, ...own.slice(opened.length)];
+}
+
+function mergeTask(stored: Task, own: Task, opened: Task): Task {
+  const isChanged = (name: string): boolean => !areEqual(own[name], opened[name]);
+  const names = [...new Set([...Object.keys(own), ...Object.keys(opened)])].filter(isChanged);
+  const changes: Task = Object.fromEntries(names.map((name) => [name, own[name]]));
+  // Of two marks the later one counts, with the person who has made it.
+  const isOutdated =
+    'finished' in changes && !areEqual(stored['finished'], opened['finished']) && markedAt(stored) > markedAt(own);
+  if (isOutdated) {
+    delete changes['finished'];
+    delete changes['user'];
+  }
+  const [theirs, mine] = [stored['userComments'], changes['userComments']];
+  if (typeof theirs === 'string' && typeof mine === 'string' && theirs && !areEqual(theirs, opened['userComments'])) {
+    changes['userComments'] = theirs.includes(mine) ? theirs : `${theirs}\n${mine}`;
+  }
+  return { ...stored, ...changes };
+}
+
+const markedAt = (task: Task): number => instantOf(stateOf(task)['date']) ?? 0;

@@ -1,0 +1,10 @@
+/** A task of a to-do, as far as its progress goes by it. */
+export interface TodoTask {
+  finished?: { value?: boolean | null };
+}
+
+/** In percent, rounded down. */
+export function todoProgress(tasks: readonly TodoTask[] | null | undefined): number {
+  const done = (tasks ?? []).filter(({ finished }) => finished?.value === true).length;
+  return tasks?.length ? Math.floor((100 * done) / tasks.length) : 0;
+}
