@@ -138,10 +138,15 @@ export const procedures = {
     // Branches are worked on by several people, none of whom owns the mission.
     if (!mayMove(backend.database, caller, mission)) checkMayFillIn(caller, mission);
     if (mission['status'] === 'finished') throw refusal('CANNOT_SAVERAW_FINISHED_MISSION', 'This mission is finished');
-    return store(backend, caller, 'missionSaveRawData', mission, params, {
-      ...(mission['hasWorkflow'] === true && params.workflowState !== undefined && { workflowState: params.workflowState }),
-      ...(params.isPartDone && sharedWithoutCaller(mission, caller)),
-    });
+    // Where a process stands is no draft's business: others may have gone on with their branches.
+    return store(
+      backend,
+      caller,
+      'missionSaveRawData',
+      mission,
+      params,
+      params.isPartDone ? sharedWithoutCaller(mission, caller) : {},
+    );
   },
 
   missionSaveData: async (params, { backend, caller }) => {

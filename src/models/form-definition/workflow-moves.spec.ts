@@ -1,6 +1,6 @@
 import type { WorkflowStep } from './definition';
 import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } from './workflow-moves';
-import { isWorkflowOpenTo, stepFor, type WorkflowMission } from './workflow-place';
+import { isWorkflowOpenTo, newTurn, stepFor, type WorkflowMission } from './workflow-place';
 
 const actor = (userId: string, groups = [userId]): WorkflowActor => ({
   userId,
@@ -84,6 +84,27 @@ describe('A mission with a workflow', () => {
       expect([isWorkflowOpenTo(mission, steps, user), stepFor(mission, steps, user)?._id === 'next' && isOpen]).toEqual([isOpen, isOpen]);
       expect(isWorkflowOpenTo(mission, steps, { userId: 'stranger', groups: [] })).toBe(false);
     }
+  });
+
+  // prettier-ignore
+  it.each<[string, string, string]>([
+    ['the next one', 'ask', 'light floor'],
+    ['only who follows in a branch', 'ask|floor', 'clean'],
+    ['nobody while others still work', 'ask|light', ''],
+    ['the step after all branches', 'ask|floor|light|clean', 'check'],
+    ['whoever it is given to', 'ask|floor|light|clean|check reassign you', 'you'],
+    ['nobody once it is finished', 'ask|floor|light|clean|check', ''],
+  ])('calls %s', (_, moves, called) => {
+    const before = play(parallel, 'yes', moves.split('|').slice(0, -1).join('|') || 'ask');
+    const { userRefs, group } = newTurn(play(parallel, 'yes', moves), moves === 'ask' ? null : before);
+    expect([...group, ...userRefs].join(' ')).toBe(called);
+  });
+
+  it('is there again for whoever gives back what was sent back', () => {
+    const steps = [{ _id: 'ask', type: 'start' as const }, plain[1]];
+    const { workflowState, workflowHistory } = play(steps, 'yes', 'ask|decide sendback');
+    const given = { workflowState, workflowHistory, status: null, ownerRef: null };
+    expect(['ask', 'decide'].map((userId) => isWorkflowOpenTo(given, steps, actor(userId)))).toEqual([true, false]);
   });
 
   it('lets the starter read what became of it, and changes nothing by itself', () => {

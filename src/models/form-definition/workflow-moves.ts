@@ -219,13 +219,16 @@ function sendbackWorkflow(course: Course, at: number): void {
   const { user } = before ?? {};
   Object.assign(mission, { owner: user, ownerDisplayName: user ? nameOf(user) : undefined });
   if (before) mission.ownerRef = before.userRef;
-  Object.assign(mission, { status: 'booked', workflowState: { state: 'booked', ...placeOf(target) } });
+  // Given back, it is open to its owner again.
+  const userRefs = unique([mission.ownerRef]);
+  Object.assign(mission, { status: 'booked', workflowState: { state: 'booked', ...placeOf(target), userRefs, group: [] } });
 }
 
 function reassignWorkflow({ mission, actor }: Course, step?: WorkflowStep, owner?: { _id: string } | null): void {
   if (!step || !owner) return;
+  const { userRefs = [], group = [] } = mission.workflowState ?? {};
   Object.assign(mission, { owner, ownerRef: owner._id, ownerDisplayName: nameOf(owner), status: 'booked' });
-  mission.workflowState = { state: 'booked', ...placeOf(step) };
+  mission.workflowState = { state: 'booked', ...placeOf(step), userRefs: unique([...userRefs, owner._id]), group };
   letRead(mission, [actor.userId, owner._id, ...peopleOf(step)]);
 }
 

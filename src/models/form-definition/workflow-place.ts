@@ -24,6 +24,8 @@ export interface WorkflowPlace {
   userRef?: string | null;
   userRefs?: string[];
   group?: string[];
+  /** Nobody is left whom the step names: those above take it in their place, whatever their role. */
+  isInherited?: boolean;
 }
 
 export interface WorkflowState extends WorkflowPlace {
@@ -81,8 +83,8 @@ export function openParts(step: WorkflowStep, state: WorkflowState | null | unde
 /** Whoever the step names, and those who were found when the mission came to it. A step that names nobody is nobody's. */
 export function isStepOpenTo({ workflowState, creatorRef }: WorkflowMission, step: WorkflowStep, user: WorkflowUser): boolean {
   const { userId, groups, role } = user;
-  if (!userId || !isForRole(step.roles, role)) return false;
   const place = [workflowState, ...(workflowState?.states ?? [])].find((each) => each?.stepId === step._id);
+  if (!userId || !(place?.isInherited || isForRole(step.roles, role))) return false;
   return Boolean(
     step.assignedToUsers?.some(({ _id }) => _id === userId) ||
     share(step.assignedToGroups, groups) ||
@@ -113,4 +115,18 @@ export function isWorkflowOpenTo(mission: WorkflowMission, steps: Steps, user: W
     Boolean(user.userId && workflowAssignedFieldUsers?.includes(user.userId)) ||
     share(workflowAssignedManagerGroups, user.groups)
   );
+}
+
+/** Whose turn it has become with a move: those to whom a step or a branch is open now, and was not before. */
+export function newTurn(
+  { status, ownerRef, workflowState }: WorkflowMission,
+  before?: WorkflowMission | null,
+): Required<Pick<WorkflowPlace, 'userRefs' | 'group'>> {
+  if (!workflowState) return { userRefs: [], group: [] };
+  if (status === 'booked' && ownerRef) return { userRefs: [ownerRef], group: [] };
+  const former = before?.workflowState?.stepId === workflowState.stepId ? before?.workflowState?.states : undefined;
+  const places: (WorkflowPlace | null)[] = workflowState.states ?? [workflowState];
+  const fresh = places.filter((place, at) => place?.state === 'available' && place.stepId !== former?.[at]?.stepId);
+  const all = (name: 'userRefs' | 'group') => [...new Set(fresh.flatMap((place) => place?.[name] ?? []))];
+  return { userRefs: all('userRefs'), group: all('group') };
 }

@@ -42,7 +42,7 @@ export class WorkflowSender {
         });
         const { mission: saved } = await firstValueFrom(call);
         const result = { description, ...saved } as unknown as Mission;
-        this.creator.notifyWorkflow(result, description, { ...stored, ...answers });
+        this.creator.notifyWorkflow(result, mission);
         return result;
       } catch (error) {
         if (serverErrorOf(error).name !== 'WORKFLOWCHANGED' || tries === MOST_TRIES) throw error;

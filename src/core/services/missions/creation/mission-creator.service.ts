@@ -7,6 +7,7 @@ import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { type WorkflowActor, startWorkflow } from '@models/form-definition/workflow-moves';
+import { newTurn } from '@models/form-definition/workflow-place';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -164,20 +165,20 @@ export class MissionCreatorService extends MissionNotices {
     };
   }
 
-  /** Tells those whose turn it is. */
-  notifyWorkflow({ owner: _, ...mission }: Mission, campaign: MissionDescription | undefined, answers: object): void {
-    const step = campaign?.workflow?.steps.find(({ _id }) => _id === mission.workflowState?.stepId);
-    if (!step) return;
-    const { assignedToField: name = '', assignedToCreator, assignedToManager } = step;
-    const chosen = [(answers as Record<string, { value?: unknown } | undefined>)[name]?.value ?? []].flat() as EntityBase[];
-    const managers = assignedToManager ? (this.workflowActor.managerGroups ?? []) : [];
-    const groups = [...new Set(compactList([...(step.assignedToGroups ?? []), ...managers]))];
-    const people = [...(step.assignedToUsers ?? []), ...chosen].map(({ _id }) => _id);
-    const userIds = [...new Set(compactList([...people, assignedToCreator ? mission.creatorRef : null]))];
+  /** Tells those whose turn it has become, or whoever began it how it has ended. */
+  notifyWorkflow({ owner: _, ...mission }: Mission, before?: Mission): void {
+    const { title = '', type = '', status, validated, workflowHistory, location } = mission;
+    if (status === 'finished') {
+      const userId = workflowHistory?.[0]?.userRef;
+      if (!userId || userId === this.session.userId) return;
+      const outcome = validated === false ? 'MISSIONREJECTED2' : type === 'service' ? 'REQUESTANSWERED' : 'MISSIONDONE';
+      return this.notify({ mission, title, body: this.translate.get(outcome, this.textsAbout(mission)), userId });
+    }
+    const { userRefs: userIds, group: groups } = newTurn(mission, before);
     const notice = {
-      ...{ mission, title: '%ITSYOURTURN%', body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%` },
+      ...{ mission, title: '%ITSYOURTURN%', body: `%WORKFLOW${type.toUpperCase()}NOTIFY%` },
       ...{ useServerTranslations: true, increaseBadge: true },
-      params: { missionName: mission.title, storeName: mission.location?.title ?? '' },
+      params: { missionName: title, storeName: location?.title ?? '' },
     };
     if (groups.length) this.notifyByGroups({ ...notice, groups });
     this.notifyByUserIds({ ...notice, userIds });

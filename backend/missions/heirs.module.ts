@@ -1,0 +1,89 @@
+/** When people leave, what waited for them waits for others: for those whom the step names besides, else for administrators. */
+import type { EntityBase } from '@contract/wire';
+import type { Workflow, WorkflowStep } from '@models/form-definition/definition';
+import { isForRole, openParts, type WorkflowMission, type WorkflowPlace } from '@models/form-definition/workflow-place';
+import type { Backend, BackendModule } from '../backend';
+import { notify } from '../outbox/notify';
+
+type MovingMission = WorkflowMission & EntityBase;
+
+const ADMINISTRATORS = ['admin', 'clientadmin'];
+const SYSTEM = { userId: '', operation: 'inherit' };
+
+export const heirsModule: BackendModule = {
+  name: 'heirs',
+  start(backend) {
+    const { app, database } = backend;
+    const passOn = (missions: EntityBase[]) => {
+      passToHeirs(backend, missions as MovingMission[]).catch((error: unknown) => app.log.error(error));
+    };
+    // It may have been sent back to somebody who has left long ago.
+    database.onChange('missions', ({ after }) => {
+      if (after?.['workflowState']) passOn([after]);
+    });
+    database.onChange('user', ({ before, after }) => {
+      if (!after) passOn(database.collection('missions').find({ hasWorkflow: true }, before?._tenantRef));
+    });
+  },
+};
+
+async function passToHeirs(backend: Backend, missions: MovingMission[]): Promise<void> {
+  for (const mission of missions) {
+    const passed = mission.workflowState && mission.status !== 'finished' && inherited(backend, mission);
+    if (!passed) continue;
+    await backend.database.collection('missions').put([passed.mission as EntityBase], SYSTEM);
+    const notification = {
+      ...{ title: '%ITSYOURTURN%', body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%`, useServerTranslations: true },
+      ...{ data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' } },
+      pendingBadgePath: 'pendingBadges.activity',
+    };
+    const store = backend.database.collection('locations').get(String(mission['locationRef']));
+    const params = { missionName: mission['title'], storeName: store?.['title'] ?? '' };
+    await notify(backend, { tenantId: String(mission._tenantRef), userIds: passed.heirs, notification, params });
+  }
+}
+
+/** The mission with its new people; nothing when those it has can go on with it. */
+function inherited(backend: Backend, mission: MovingMission): { mission: MovingMission; heirs: string[] } | undefined {
+  const { database } = backend;
+  const isLeft = Boolean(mission.ownerRef) && !database.collection('user').get(String(mission.ownerRef));
+  if (mission.ownerRef && !isLeft) return undefined;
+  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const { steps = [] } = (form?.['workflow'] ?? {}) as Partial<Workflow>;
+  const state = mission.workflowState!;
+  const step = steps.find(({ _id }) => _id === state.stepId);
+  if (!step) return undefined;
+
+  const heirs = new Set<string>();
+  const pass = <Place extends WorkflowPlace>(place: Place, part: WorkflowStep): Place => {
+    const people = peopleOf(backend, mission, place, part);
+    if (people?.length === 0) {
+      const userRefs = backend.accounts.usersOfGroups(String(mission._tenantRef), ADMINISTRATORS);
+      for (const id of userRefs) heirs.add(id);
+      return { ...place, userRefs, isInherited: true };
+    }
+    if (isLeft) for (const id of people ?? []) heirs.add(id);
+    return place;
+  };
+  const parts = openParts(step, state);
+  const workflowState = parts.length
+    ? { ...state, states: state.states?.map((place, at) => (place && parts[at] ? pass(place, parts[at]) : place)) }
+    : pass({ ...state, state: 'available' as const }, step);
+  if (!isLeft && !heirs.size) return undefined;
+  const { groups, creator = null } = mission._acl ?? {};
+  const _acl = { groups: { r: [...new Set([...(groups?.r ?? []), ...heirs])], w: groups?.w ?? [] }, creator };
+  const released = isLeft && { status: undefined, ownerRef: undefined, ownerDisplayName: undefined };
+  return { mission: { ...mission, ...released, workflowState, _acl }, heirs: [...heirs] };
+}
+
+/** Who of those that a step names is still there. Nothing when it has passed on already, or names nobody at all. */
+function peopleOf({ accounts, database }: Backend, mission: MovingMission, place: WorkflowPlace, part: WorkflowStep) {
+  const { assignedToUsers = [], assignedToGroups = [], assignedToField, assignedToManager, assignedToCreator, roles } = part;
+  const creator = assignedToCreator && mission.creatorRef ? [mission.creatorRef] : [];
+  const named = [...assignedToUsers.map(({ _id }) => _id), ...assignedToGroups, ...creator, ...(place.userRefs ?? []), ...(place.group ?? [])]; // prettier-ignore
+  const isMeant = named.length || assignedToField || assignedToManager || assignedToCreator;
+  if (place.isInherited || !isMeant) return undefined;
+  const users = database.collection('user');
+  const people = accounts.usersOfGroups(String(mission._tenantRef), named);
+  return people.filter((id) => isForRole(roles, users.get(id)?.['role'] as string | undefined));
+}
