@@ -9,6 +9,7 @@ import { inForm } from './forms/form-fields';
 import { returnedAndShared, todosOf, visitsOf } from './forms/further-missions';
 import { missionsOf } from './forms/mission-records';
 import { pastRoundsOf } from './forms/past-rounds';
+import { requestsOf } from './forms/process-requests';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
 
@@ -19,7 +20,7 @@ export const seed: Seed = (context) => {
   const photos: EntityBase[] = [];
   for (const campaign of campaigns) {
     if (campaign.record['type'] === 'lesson') continue;
-    const made = missionsOf(context, campaign);
+    const made = campaign.record['type'] === 'process' ? requestsOf(context, campaign) : missionsOf(context, campaign);
     const past = pastRoundsOf(context, campaign, made);
     missions.push(...made.missions, ...past.missions);
     answers.push(...made.answers, ...past.answers);
@@ -97,7 +98,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     active: true,
     recurring: plan.recurring ?? false,
     ...(plan.recurring && { recurrence: EACH_MONDAY }),
-    recurrenceType: type === 'service' ? 'permanent' : plan.recurring ? 'recurring' : 'oneoff',
+    recurrenceType: type === 'service' || type === 'process' ? 'permanent' : plan.recurring ? 'recurring' : 'oneoff',
     ...plan.form,
     slides: pages.map((page) => ({ ...page, items: page.items.map(inForm) })),
     language: plan.language ?? 'all',

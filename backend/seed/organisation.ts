@@ -47,6 +47,14 @@ export interface Organisation {
   signIns: Record<Job, Person>;
 }
 
+/** Who decides about what somebody wants, as people and groups. */
+export function leadersOf(context: SeedContext, { job, store, region }: Person): string[] {
+  const { managers, people, officeGroupId } = organisationOf(context);
+  if (job === 'seller' && store) return [managers.get(store._id)!._id];
+  const regional = people.find((person) => person.job === 'region' && person.region === region);
+  return [job === 'store' && regional ? regional._id : officeGroupId];
+}
+
 const HEAD_OFFICE_PEOPLE = 19;
 const PEOPLE_OF_60_STORES = 272;
 

@@ -5,7 +5,7 @@ import { brandOf } from './brands';
 import { storePicture } from './locations';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
-import { organisationOf, type Organisation, type Person } from './organisation';
+import { leadersOf, organisationOf, type Organisation, type Person } from './organisation';
 import { JOB_ROLES, PERMISSION_LISTS, PERMISSIONS, type Job } from './people/roles';
 import { daysAgo, daysFrom } from './times';
 
@@ -81,6 +81,7 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     timezone: brand.timezone,
     role: role.roleType,
     aclRoleRef: roleId,
+    managerGroups: leadersOf(context, person),
     _acl: { groups: { r: [organisation.companyGroupId, ...groupsOf(organisation, person)], w: [] }, creator: null },
     ...(store ? { locationRef: store._id, address: `${store.street}, ${store.town}`, _geoloc: store.position } : {}),
     tags: dice.roll() < 0.2 ? [dice.pick(['first aid', 'trainer', 'key holder', 'part time'])] : [],

@@ -55,7 +55,7 @@ describe.each(TENANTS)('demo data of $name', (tenant) => {
     expect(signIns.sort()).toEqual(['admin', 'office', 'region', 'seller', 'store']);
 
     const ids = new Map(Object.entries(data).map(([name, records]) => [name, new Set(records.map((record) => record._id))]));
-    const groups = new Set([...ids.get('groups')!, ...ids.get('user')!]);
+    const groups = new Set([...ids.get('groups')!, ...ids.get('user')!, ...ids.get('aclRole')!]);
     const broken = new Set<string>();
     for (const [name, records] of Object.entries(data)) {
       if (ids.get(name)!.size < records.length) broken.add(`${name}: an id occurs twice`);

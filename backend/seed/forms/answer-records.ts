@@ -42,9 +42,10 @@ export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, 
   const isShown = (item: FormSlide | FormField) => isFieldVisible(item, false, record, record, '.value');
   // Each step of a workflow has its page.
   const steps = mission['workflowHistory'] as unknown[] | undefined;
+  const { history: branches = [] } = (mission['workflowState'] ?? {}) as { history?: unknown[][] };
   const isRequest = mission['isService'] === true;
   const isAnswered = !isRequest || mission['status'] === 'finished';
-  for (const [page, slide] of (form.slides ?? []).slice(0, steps?.length).entries()) {
+  for (const [page, slide] of (form.slides ?? []).slice(0, steps && steps.length + branches.flat().length).entries()) {
     if (isShown(slide) && (slide.service || isAnswered))
       for (const field of campaign.pages[page]!) if (isShown(field)) answer(field);
   }

@@ -9,7 +9,7 @@ export interface CampaignPlan {
   icon: string;
   colour: string;
   /** A mission in each store unless it says something else. */
-  type?: 'mission' | 'poll' | 'service' | 'lesson';
+  type?: 'mission' | 'poll' | 'service' | 'lesson' | 'process';
   language?: string;
   /** First and last day, counted from today. */
   days: [from: number, until: number];

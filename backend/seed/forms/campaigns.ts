@@ -6,6 +6,7 @@ import { goodsCampaigns } from './goods.campaigns';
 import { inventory } from './inventory';
 import { longSurvey } from './long-survey';
 import { marigoldCampaigns } from './marigold.campaigns';
+import { processesOf } from './processes';
 import { quillCampaigns } from './quill.campaigns';
 import { serviceQuiz } from './service-quiz';
 import { storeAudit } from './store-audit';
@@ -14,5 +15,5 @@ import { yearStory } from './year-story';
 export function campaignPlansOf(context: SeedContext): CampaignPlan[] {
   const own = context.tenant.edition === 'tolvarin' ? marigoldCampaigns : quillCampaigns;
   const common = [storeAudit, inventory(context), fittingRequest(context), longSurvey, allQuestions(context), serviceQuiz];
-  return [...own, ...common, yearStory(context), ...goodsCampaigns];
+  return [...own, ...common, yearStory(context), ...goodsCampaigns, ...processesOf(context)];
 }
