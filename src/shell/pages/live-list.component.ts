@@ -37,9 +37,11 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
 @Component({
   selector: 'app-live-list',
   imports: [AppGridComponent],
+  host: { '[class.whole]': 'settings().scrollable' },
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-grid
+      [class.whole]="settings().scrollable"
       [settings]="settings()"
       (selected)="$event && list().onSelected?.($event, grid())"
       (headingClicked)="list().onHeadingClicked?.()"
@@ -58,12 +60,18 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
           <zux-icon name="plus" />
         </zux-button>
       }
+      <ng-content />
     </app-grid>
   `,
   styles: `
     :host {
       display: block;
       min-width: 0;
+    }
+    /* The whole page: its rows scroll, not the page. */
+    :host(.whole),
+    .whole {
+      height: 100%;
     }
     /* A list that hides while it is empty leaves no gap. */
     :host:has(zux-grid.none) {

@@ -26,9 +26,6 @@ export interface ListTab extends PageTab {
   list: LiveList;
 }
 
-/** The user comes back to the tab that was open last. */
-const keyOf = (title: string): string => `${title.toLowerCase()}.selectedTabIndex`;
-
 @Directive({ host: { class: 'page' } })
 export abstract class TabbedListPage extends BasePage implements OnInit {
   /** The key of a text. */
@@ -36,6 +33,8 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   protected readonly isWeb = this.coreConfig.isWeb();
   /** False for a page that begins with its first tab each time. */
   protected readonly keepsTab: boolean = true;
+  /** Under which the device keeps the tab that was open last; of itself it has the name of the title. */
+  protected readonly tabKey?: string;
   protected readonly lists = signal<ListTab[]>([]);
   protected readonly shown = computed(() => this.lists().filter(({ value }) => value === this.selectedTab()?.value));
   protected readonly list = viewChild(LiveListComponent);
@@ -52,13 +51,17 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
     super.ngOnInit();
     this.lists.set(this.getLists());
     this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title), value })));
-    const kept = this.tabs()[this.keepsTab ? Number(localStorage.getItem(keyOf(this.title)) ?? 0) : 0];
+    const kept = this.tabs()[this.keepsTab ? Number(localStorage.getItem(this.keptAs) ?? 0) : 0];
     this.initSelectedTab(kept);
+  }
+
+  private get keptAs(): string {
+    return this.tabKey ?? `${this.title.toLowerCase()}.selectedTabIndex`;
   }
 
   protected onTab(event: unknown): void {
     this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
-    if (this.keepsTab) localStorage.setItem(keyOf(this.title), String(this.selectedTabIndex()));
+    if (this.keepsTab) localStorage.setItem(this.keptAs, String(this.selectedTabIndex()));
   }
 
   protected onShowMore(event: Event): void {

@@ -1,0 +1,234 @@
+/** What the user has asked for in processes, what others ask of the user, and what came of it. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
+import type { EntityBase, SubQuery, Where } from '@contract/wire';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { Filters } from '@models';
+import type { FormField } from '@models/form-field';
+import type { Mission } from '@models/mission.model';
+import { type MissionData, missiondataFields } from '@models/mission-data.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import type { CustomPageRequest, GridSettings } from '@shell/grid/grid-inputs';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { catchError, concatMap, delay, filter, firstValueFrom, map, merge, of, share } from 'rxjs';
+
+// prettier-ignore
+const FIELDS = [...missiondataFields, 'mission.creatorRef', 'missiondescription.processIcon', 'missiondescription.color'];
+const PROCESS_FIELDS = ['_id', 'title', 'slides', 'workflow', 'skipLocation'];
+const DRAFTS_FOLLOW_AFTER = 200;
+const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
+const PROCESSES: Filters = [[is('type', 'process'), is('active', true)]];
+
+@Component({
+  selector: 'app-process-page',
+  imports: [AppFormDynamicComponent, FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './processes.page.html',
+  styleUrl: './processes.page.css',
+})
+export class AppProcessPageComponent extends TabbedListPage {
+  protected readonly title = this.isWeb ? 'MYPROCESSES' : 'PROCESSES';
+  protected override readonly tabKey = 'process.selectedTabIndex';
+
+  /** Narrows the lists to one process. */
+  protected readonly campaign = signal<MissionDescription | undefined>(undefined);
+  protected readonly chooser = {
+    ...{ data: {}, scrollable: false, focusForm: false, extraClass: 'inline' },
+    formDefinition: [
+      {
+        ...{ name: 'campaign', type: FormFieldType.autocomplete, collectionName: 'missiondescriptions', filters: PROCESSES },
+        ...{ clearable: true, hideLabel: true, placeholder: 'ALLPROCESSES' },
+      },
+    ],
+  };
+
+  private readonly keeper = inject(MissionKeeper);
+  /** The request to which something has happened, with its answers. */
+  private readonly changed$ = merge(
+    ...[this.utils.workflowUpdated$, this.utils.missionBooked$, this.utils.missionUnbooked$.pipe(map(({ item }) => item))],
+    ...[this.utils.serviceBooked$, this.utils.serviceUnbooked$, this.utils.serviceCreated$],
+  ).pipe(
+    concatMap((mission) => this.readAnswers(mission)),
+    filter((row) => row !== null),
+    share(),
+  );
+
+  protected getLists(): ListTab[] {
+    const { userId } = this.session;
+    const { skipLocation } = (this.campaign() ?? {}) as { skipLocation?: boolean };
+    const left = ['validated', 'rating', 'missiondescription', 'user', ...(skipLocation ? [] : ['address', 'location'])];
+    const common = [
+      ...left.map((name) => ({ name, filterable: false })),
+      {
+        ...{ name: 'mission', title: 'PROCESSES', exportOrder: 0 },
+        columnDefinition: {
+          hide: false,
+          cellRenderer: 'entityRenderer',
+          cellRendererParams: { entityType: 'missiondatas' },
+          width: 420,
+        },
+      },
+      {
+        ...{ name: 'mission.status', visible: true, title: 'STATUS', filterable: false, exportOrder: 1 },
+        columnDefinition: {
+          ...{ hide: false, cellRenderer: 'missionStatusRenderer', cellRendererParams: { type: 'service' }, width: 200 },
+        },
+      },
+    ] as FormField[];
+    const open = [{ name: 'status', filterable: true } as FormField, ...common];
+    const ofProcess = this.ofProcess();
+    const list = (value: string, where: Where, settings: GridSettings): ListTab => ({
+      ...{ title: value.toUpperCase(), value },
+      list: {
+        settings: {
+          ...{ collectionName: 'missiondatas', displayType: this.isWeb ? 'card-grid' : 'card-list-color', fields: FIELDS },
+          ...{ showSearch: true, showFilters: true, scrollable: this.isWeb, mainColumnHeader: 'PROCESSES', hiddenFields: left },
+          ...{ emptyState: 'request', emptyStateDescription: 'REQUESTEMPTY', sorts: [{ colId: '_ect', sort: 'desc' }] },
+          ...settings,
+          subQuery: this.requestsWhere(where),
+        },
+        liveRows: [this.changed$.pipe(map((item) => ({ item, change: this.placeOf(item) === value ? 'insert' : 'remove' })))],
+        onSelected: (row: MissionData) => this.onMissionDataSelect(row),
+      },
+    });
+    return [
+      list('myitems', { status: { neq: 'finished' }, creatorRef: userId }, { advancedFiltersFields: open }),
+      list(
+        'mytasks',
+        { status: { neq: 'finished' }, creatorRef: { neq: userId } },
+        { advancedFiltersFields: open, ...ofProcess },
+      ),
+      list(
+        'history',
+        { status: 'finished', creatorRef: userId },
+        {
+          ...{ advancedFiltersFields: common, sorts: this.utils.getDefaultSorts(), emptyStateDescription: 'REQUESTHISTORYEMPTY' },
+          ...{ campaignFields: ofProcess.campaignFields, suffix: ofProcess.suffix },
+        },
+      ),
+      {
+        ...{ title: 'DRAFT', value: 'draft' },
+        list: {
+          settings: {
+            ...{ collectionName: 'missions', displayType: 'card-list-color', customDataLoader: (page) => this.readDrafts(page) },
+            ...{
+              showSearch: true,
+              showFilters: true,
+              editable: false,
+              emptyState: 'request',
+              emptyStateDescription: 'DRAFTSEMPTY',
+            },
+          },
+          onSelected: (draft: Mission) => this.onMissionSelect(draft),
+        },
+      },
+    ];
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { utils } = this;
+    const ofDrafts = [utils.workflowUpdated$, utils.missionBooked$, utils.missionUnbooked$, utils.serviceUnbooked$];
+    const changes = merge(...ofDrafts, utils.serviceCreated$, utils.serviceFinished$).pipe(delay(DRAFTS_FOLLOW_AFTER));
+    this.addSubscription(changes, () => this.selectedTab()?.value === 'draft' && this.list()?.refresh());
+  }
+
+  protected onClickCreateButton(): Promise<void> {
+    return this.utils.showServiceCreate(undefined, undefined, PROCESSES);
+  }
+
+  /** A process that cannot be loaded leaves the lists as they are. */
+  protected async onCampaignSelected({ campaign }: { campaign?: MissionDescription | null }): Promise<void> {
+    if (campaign?._id === this.campaign()?._id) return;
+    this.setLoading(true);
+    try {
+      const process = campaign?._id
+        ? await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', campaign._id, PROCESS_FIELDS))
+        : undefined;
+      if (!process && campaign?._id) return;
+      this.campaign.set(process ?? undefined);
+      this.lists.set(this.getLists());
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.setLoading(false);
+    }
+  }
+
+  /** Also for a card of the board. */
+  protected async onMissionDataSelect({ missionRef }: MissionData): Promise<void> {
+    if (!missionRef) return;
+    if (this.isWeb) await this.utils.showMissionDetailById(missionRef, this.getWebQuickviewModalClass(), this.menuPageEl);
+    else await this.utils.showMissionDetailById(missionRef);
+  }
+
+  private async onMissionSelect(mission: Mission): Promise<void> {
+    if (!mission._id) return;
+    const atSide = this.isWeb ? { host: this.menuPageEl, modalClass: this.getWebQuickviewModalClass() } : {};
+    await this.utils.showMissionDetail({ mission, ...atSide });
+  }
+
+  /** The chosen process shows its questions as columns, and where its requests stand as a board. */
+  private ofProcess(): GridSettings {
+    const { slides, workflow } = this.campaign() ?? {};
+    if (!workflow) return {};
+    const steps = workflow.steps.filter(({ type }) => type !== 'goto' && type !== 'endif');
+    return {
+      ...{ campaignFields: getSlideFields<FormField>(slides), suffix: '.value' },
+      ...{ workflow: { ...workflow, steps }, boardReadonly: true, displayTypes: ['card-grid', 'kanban'] },
+    };
+  }
+
+  private requestsWhere(where: Where): SubQuery {
+    const ofProcess = this.campaign() && { descriptionRef: this.campaign()?._id };
+    return { collectionName: 'missions', field: 'missionRef', values: '_id', where: { ...ofProcess, type: 'service', ...where } };
+  }
+
+  /** The history is the user's own. */
+  private placeOf({ mission }: MissionData): string | undefined {
+    const isOwn = mission?.creatorRef === this.session.userId;
+    if (mission?.status === 'finished') return isOwn ? 'history' : undefined;
+    return isOwn ? 'myitems' : 'mytasks';
+  }
+
+  private async readAnswers({ _id }: EntityBase): Promise<MissionData | null> {
+    const filters = [[is('missionRef', _id)]];
+    const found = this.broker.getAll<MissionData>({
+      collectionName: 'missiondatas',
+      fields: FIELDS,
+      filters,
+      limit: 1,
+      noCount: true,
+    });
+    const [row] = await firstValueFrom(found.pipe(catchError(() => of([]))));
+    return row ?? null;
+  }
+
+  /** They are on this device only. */
+  private async readDrafts({ search, currentPage, pageSize }: CustomPageRequest): Promise<{ data: Mission[]; total: number }> {
+    const wanted = search?.trim().toLowerCase() ?? '';
+    const drafts = (await this.keeper.getAllMissionsFromCache()).filter(
+      ({ status, title }) =>
+        status === 'draft' &&
+        this.translate
+          .polyglot(title ?? '')
+          .toLowerCase()
+          .includes(wanted),
+    );
+    return { data: drafts.slice(currentPage * pageSize, (currentPage + 1) * pageSize), total: drafts.length };
+  }
+}
