@@ -1,0 +1,97 @@
+/** A request goes the way that its author has drawn. */
+import type { Locator, Page } from 'playwright';
+import { expect, journey } from './journey';
+
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+const CAMPAIGN = 'Repair request';
+
+async function openSteps(page: Page): Promise<Locator> {
+  await page.waitForURL(/menu/);
+  await page.goto(`${page.url().split('#')[0]}#/menu/campaigns`);
+  const row = page.locator('.row.entry').filter({ hasText: CAMPAIGN });
+  await row.hover();
+  await row.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Design the form').click();
+  await page.locator('zux-form-creator nav').getByRole('button', { name: 'With steps' }).click();
+  const steps = page.locator('zux-workflow');
+  await steps.getByText('Use steps').click();
+  await steps.getByText('Begin').click();
+  return steps;
+}
+
+/** Who does it is chosen by a name, or is who has started it. */
+async function describeStep(page: Page, title: string, person?: string): Promise<void> {
+  const dialog = page.locator('zux-ion-modal').last();
+  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+  if (person) {
+    await dialog.getByText('Choose people').click();
+    await dialog.locator('zux-grid input').first().fill(person);
+    await dialog.locator('zux-grid zux-entity', { hasText: person }).first().click();
+    await page.keyboard.press('Escape');
+  } else if (person === undefined) await dialog.getByText('Whoever started it').click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(page.locator('zux-workflow').getByText(title)).toBeVisible();
+}
+
+// Four people take part.
+journey.setTimeout(240_000);
+journey.use({ data: 'workflow' });
+journey('A request passes two people at once, and comes back when both are done', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example' });
+  const steps = await openSteps(page);
+  const add = async (kind: string): Promise<void> => {
+    await steps.getByRole('button', { name: 'Add a step' }).last().click();
+    await page.getByText(kind, { exact: true }).last().click();
+  };
+  await add('Add a step');
+  await describeStep(page, 'Somebody asks');
+  await add('Add steps that run side by side');
+  await describeStep(page, 'Both look at it', '');
+  for (const [title, person] of [
+    ['Head office checks', 'Clément'],
+    ['The region checks', 'Victor'],
+  ]) {
+    await steps.locator('.step', { hasText: 'Both look at it' }).getByRole('button', { name: 'More' }).click();
+    await page.getByText('Add a branch').click();
+    await describeStep(page, title!, person);
+  }
+  await add('Add a step');
+  await describeStep(page, 'It is repaired');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.locator('zux-toast').getByText('saved')).toBeVisible();
+  const seller = await openClient({ user: 'seller@marigold.example', device: 'phone' });
+  await seller.getByRole('button', { name: 'Create' }).click();
+  await seller.getByText('Ask another team for something').click();
+  await seller.getByText('Repair request').click();
+  const form = seller.locator('mission-form-page');
+  await form.getByRole('option', { name: 'Outside' }).click();
+  const camera = seller.waitForEvent('filechooser');
+  await form.getByRole('button', { name: /Add photo/ }).click();
+  await seller.getByText('Take a photo').click();
+  await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
+  await expect(form.getByText('1/1 taken')).toBeVisible();
+  await form.getByRole('option', { name: 'Yes' }).click();
+  await form.getByRole('button', { name: 'Next' }).click();
+  await form.getByRole('option', { name: 'A technician comes' }).click();
+  await form.getByRole('button', { name: 'Confirm' }).click();
+  await seller.getByRole('button', { name: 'Yes' }).click();
+  await seller.getByRole('button', { name: 'OK', exact: true }).click();
+
+  for (const user of ['office', 'region']) {
+    const phone = await openClient({ user: `${user}@marigold.example`, device: 'phone', path: 'menu/requests' });
+    const request = phone.locator('zux-grid .entry', { hasText: CAMPAIGN }).filter({ hasText: 'Both look at it' });
+    await request.first().click();
+    await phone.locator('mission-detail-page').getByRole('button', { name: 'Start' }).click();
+    await phone.locator('mission-form-page').getByRole('button', { name: 'Next' }).click();
+    await phone.locator('mission-form-page').getByRole('button', { name: 'Submit' }).click();
+    await phone.getByRole('button', { name: 'Yes' }).click();
+    await phone.getByRole('button', { name: 'OK', exact: true }).click();
+  }
+
+  await seller.goto(`${seller.url().split('#')[0]}#/menu/requests`);
+  await seller.getByText('Raised', { exact: true }).click();
+  await expect(seller.locator('zux-grid .entry', { hasText: CAMPAIGN }).filter({ hasText: 'It is repaired' })).toBeVisible();
+});
