@@ -8,9 +8,11 @@ import { MissionDescriptionsService } from '@core/services/missions/missiondescr
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { formatDate } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, renewTranslationKeys, translationKeyOf } from '@models/form-definition/translations';
 import type { Mission } from '@models/mission.model';
@@ -124,6 +126,8 @@ export class CampaignFlows {
   async remindCampaign(campaign: MissionDescription): Promise<void> {
     const userIds = await firstValueFrom(this.missiondescriptions.getReminderUserIds(campaign._id));
     if (!userIds.length) return void (await this.dialog.alert('REMINDER', 'REMINDERNOUSERFOUND', 'check', 'app-color'));
+    const earlier = await firstValueFrom(this.missiondescriptions.getLastNotifications(campaign._id));
+    const lines = earlier.map(({ date, sender }) => `${formatDate(date, 'L LT')} - ${escapeMarkup(userDisplayName(sender))}`);
     const answer = await this.utils.showFormDynamic({
       data: { mode: 'notification' },
       options: {
@@ -134,6 +138,15 @@ export class CampaignFlows {
             values: ['email', 'notification', 'allnotification'],
           },
           { name: 'comment', title: 'COMMENT', type: FormFieldType.textarea, required: true },
+          ...(lines.length
+            ? [{ name: 'earlier', title: 'LASTNOTIFICATIONSENT', type: FormFieldType.information, value: lines.join('<br/>') }]
+            : []),
+        ],
+        footerButtons: [
+          {
+            ...{ text: () => this.translate.get('USERSPREVIEWCOUNT', { smart_count: userIds.length }), icon: () => 'eye' },
+            handler: () => this.utils.showUsersReadonly({ userIds }),
+          },
         ],
       },
     });

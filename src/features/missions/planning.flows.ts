@@ -1,8 +1,7 @@
 /** Who does a mission, and when. */
 import { Injectable, inject } from '@angular/core';
-import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
-import { LogService } from '@core/services/log.service';
+import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -16,7 +15,6 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from './mission-outcome';
 
-const HOUR = 3_600_000;
 const TOAST = { cssClass: 'app-color', position: 'top', duration: 4000, closable: true, closeButtonText: 'ZUVEXAOK' };
 const is = (field: string, value: unknown[]) => ({ field, operator: { _id: 'inq' }, value });
 
@@ -30,7 +28,7 @@ export class PlanningFlows {
   private readonly outcome = inject(MissionOutcome);
   private readonly keeper = inject(MissionKeeper);
   private readonly coreConfig = inject(CoreConfigService);
-  private readonly log = inject(LogService);
+  private readonly missionCreator = inject(MissionCreatorService);
 
   /** Null when nobody was chosen; nothing when it failed, which the user has read. */
   async assignMission(mission: Mission): Promise<{ data: Mission } | null | undefined> {
@@ -122,13 +120,8 @@ export class PlanningFlows {
     if (closed?.data) await this.utils.showMissionDetail({ mission });
   }
 
-  /** An hour in the calendar of the phone. */
-  private async offerCalendar({ title, address, comments }: Mission & { comments?: string }, start: Date): Promise<void> {
+  private async offerCalendar(mission: Mission, start: Date): Promise<void> {
     const question = { header: 'CALENDAR', message: 'ADDMISSIONTOCALENDARCONFIRM', icon: 'calendar' };
-    if (!(await this.dialog.confirm(question))) return;
-    const entry = { title: this.translate.polyglot(title ?? ''), location: address, notes: comments };
-    const end = new Date(start.getTime() + HOUR);
-    const adding = nativeBridge().calendar.add({ ...entry, start, end, calendar: 'ZUVEXA' });
-    await adding.catch((error: unknown) => this.log.error('The calendar of the device takes nothing.', error));
+    if (await this.dialog.confirm(question)) await this.missionCreator.createCalendarFromMission(mission, start);
   }
 }

@@ -1,8 +1,11 @@
 import { TestBed } from '@angular/core/testing';
-import { FakeBackend } from '@core/data/testing/fake-backend';
+import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
 import { SessionService } from '@core/session/session.service';
+import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
+import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionKeeper } from './mission-keeper';
 import { type MissionUser, isAssignable, isBookable, isSchedulable } from './mission-rules';
 import { MissionsService } from './missions.service';
@@ -102,6 +105,39 @@ describe('missions on the device', () => {
     expect([stores(true), stores(false)]).toEqual([[true, true], [true]]);
     session.roles = ['manager'];
     expect(stores(true)).toEqual([false, true]);
+  });
+});
+
+describe('a new mission of a campaign', () => {
+  let backend: FakeBackend;
+  const campaign = { _id: 'audit', title: 'Audit', type: 'mission', group: ['shop'] } as unknown as MissionDescription;
+  const location = { _id: 'lyon', title: 'Lyon', address: '1 Quai' } as unknown as Location;
+  beforeEach(() => {
+    backend = new FakeBackend();
+    backend.start({
+      'POST missions/replaceOrCreate': ({ body }: Call) => body,
+      'POST businesslogic/missionSaveServiceData': { data: {} },
+    });
+    Object.assign(TestBed.inject(SessionService), { userId: 'me', user: { _id: 'me', firstName: 'Ann' } });
+  });
+  afterEach(() => backend.stop());
+
+  it('stands on the day for which it was taken on', async () => {
+    const date = '2030-01-02T09:00:00.000Z';
+    const mission = { missiondescription: campaign, date, location, comments: 'Early', addToCalendar: true };
+    expect(await firstValueFrom(TestBed.inject(MissionCreatorService).createFromCalendar(mission))).toMatchObject({
+      ...{ title: 'Audit', status: 'booked', ownerRef: 'me', bookedUntil: date, duedate: date, isCalendar: true },
+      ...{ locationRef: 'lyon', address: 'Lyon - 1 Quai', _acl: { groups: { r: ['shop', 'admin'] } } },
+    });
+  });
+
+  it('goes with its answers, of which some are its own', async () => {
+    const answers = { missiontitle: { value: 'Window' }, location: { value: location }, ok: { value: true } } as never;
+    await firstValueFrom(TestBed.inject(MissionCreatorService).createWithData(campaign, answers));
+    const { mission, missiondata } = (backend.calls.at(-1)!.body as { params: Record<string, Record<string, unknown>> }).params;
+    expect(mission).toMatchObject({ title: 'Audit - Window', locationRef: 'lyon', creatorRef: 'me' });
+    expect(missiondata).toMatchObject({ ok: { value: true }, missionRef: mission!['_id'], missiondescriptionRef: 'audit' });
+    expect(missiondata).not.toHaveProperty('location');
   });
 });
 

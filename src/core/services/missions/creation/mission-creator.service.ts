@@ -1,6 +1,10 @@
 /** Makes new missions: requests, and the to-dos that follow from answers. Each has its id before it is saved. */
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import type { ProgressEmitter } from '@core/data/broker-options';
+import { ProceduresService } from '@core/data/procedures.service';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { CoreConfigService } from '@core/services/core-config.service';
 import type { SessionUser } from '@core/session/session-state';
 import { formatDate, isDateBefore } from '@design-system/foundation/helpers/dates';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
@@ -10,6 +14,7 @@ import { type WorkflowActor, startWorkflow } from '@models/form-definition/workf
 import { newTurn } from '@models/form-definition/workflow-place';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, defer, firstValueFrom } from 'rxjs';
 import { User } from '@models/user.model';
@@ -31,12 +36,25 @@ export interface TodoTask {
   [name: string]: unknown;
 }
 
+export interface CalendarMission {
+  missiondescription: MissionDescription;
+  comments?: string;
+  date: Date | string;
+  location?: Location;
+  addToCalendar?: boolean;
+}
+
+const HOUR = 3_600_000;
+
 const shortUser = ({ _id, firstName, lastName, imageData, email }: EntityBase): EntityBase => ({
   ...{ _id, firstName, lastName, imageData, email },
 });
 
 @Injectable({ providedIn: 'root' })
 export class MissionCreatorService extends MissionNotices {
+  private readonly procedures = inject(ProceduresService);
+  private readonly coreConfig = inject(CoreConfigService);
+
   /** The record takes the place of the store; with `withTitle` its address begins with the store's name. */
   setLocation(record: Partial<Mission>, location: Location, withTitle = true): void {
     const { _id, title, address, _geoloc, vip } = location as Location & Pick<Mission, '_geoloc' | 'vip'>;
@@ -122,34 +140,87 @@ export class MissionCreatorService extends MissionNotices {
 
   /** A request as it will be saved, together with its answers. The store and a title may stand in these. */
   buildRequest(campaign: MissionDescription, answers: Record<string, unknown>, _id = newObjectId()): Mission {
-    const { title, language, skipValidation, versionmin, _tenantRef, roles, skipLocation, group = [], serviceGroups = [] } = campaign as MissionDescription & Mission; // prettier-ignore
-    const valueOf = <T>(name: string) => (answers[name] as { value?: T } | undefined)?.value;
-    const own = valueOf<string>('missiontitle');
-    const aisle = valueOf<EntityBase>('aisle');
+    const { roles, group = [], serviceGroups = [] } = campaign as MissionDescription & Mission;
     const request = {
-      ...{ _id, language, skipValidation, versionmin, _tenantRef, skipLocation },
-      ...{ title: compactList([title || null, own]).join(' - '), type: 'service', descriptionRef: campaign._id },
-      ...{ description: campaign, tags: (campaign as { missionTags?: string[] }).missionTags },
-      ...(aisle && { aisle, aisleRef: aisle._id }),
-      ...this.creator(),
-      _acl: { groups: { r: [...new Set([...group, ...serviceGroups, 'admin'])], w: [] }, creator: this.session.userId },
-    } as unknown as Mission;
-    const location = valueOf<Location>('location');
-    if (location) {
-      this.setLocation(request, location);
-      delete answers['location'];
-    }
+      ...this.ofCampaign(campaign, answers),
+      ...{ _id, type: 'service', description: campaign, _acl: this.readBy([...group, ...serviceGroups, 'admin']) },
+    } as Mission;
     if (campaign.hasWorkflow) return this.begin(request, campaign, answers);
     return { ...request, isService: true, serviceData: answers, roles, ...(serviceGroups.length && { serviceGroups }) };
   }
 
+  /** A mission of any campaign that the user takes on for a day. */
+  createFromCalendar({ missiondescription, comments, date, location, addToCalendar }: CalendarMission): Observable<Mission> {
+    return defer(async () => {
+      const { roles, group = [] } = missiondescription as MissionDescription & Mission;
+      const mission = {
+        ...this.ofCampaign(missiondescription, location ? { location: { value: location } } : {}),
+        ...{ _id: newObjectId(), type: 'mission', roles, comments, isCalendar: true, _acl: this.readBy([...group, 'admin']) },
+        ...{ status: 'booked', bookedUntil: date, duedate: date },
+        ...{ ownerRef: this.session.userId, ownerDisplayName: userDisplayName(this.session.user) },
+      } as Mission;
+      if (addToCalendar) await this.createCalendarFromMission(mission);
+      const { location: _, ...record } = mission;
+      return { ...mission, ...(await firstValueFrom(this.broker.createOrReplace('missions', record))) } as Mission;
+    });
+  }
+
+  /** A mission together with its answers: the backend stores both, or neither. */
+  createWithData(campaign: MissionDescription, data: MissionData, progress?: ProgressEmitter): Observable<Mission> {
+    return defer(async () => {
+      progress?.emit(0);
+      const [_acl, answers] = [this.readBy(campaign.group ?? []), { ...data, _acl: undefined as unknown }];
+      const mission = { ...this.ofCampaign(campaign, answers), _id: newObjectId(), type: campaign.type, _acl } as Mission;
+      const missiondata = { ...answers, _acl, missionRef: mission._id, missiondescriptionRef: campaign._id };
+      await this.broker.uploadEntityFiles({ entity: missiondata, progressEmitter: progress });
+      const { location: _, ...record } = mission;
+      const params = { mission: record as never, missiondata, submissionId: mission._id };
+      await firstValueFrom(this.procedures.call('missionSaveServiceData', params));
+      progress?.emit(100);
+      return mission;
+    });
+  }
+
+  /** An hour in the calendar of the phone; null when that takes nothing. Elsewhere there is none. */
+  async createCalendarFromMission(mission: Mission & { comments?: string }, date?: Date | string): Promise<true | null> {
+    if (!this.coreConfig.isNativeMobile()) return true;
+    const { title, address, comments, bookedUntil } = mission;
+    const start = new Date(date ?? bookedUntil ?? Date.now());
+    const entry = { title: this.translate.polyglot(title ?? ''), location: address, notes: comments, calendar: 'ZUVEXA' };
+    try {
+      await nativeBridge().calendar.add({ ...entry, start, end: new Date(start.getTime() + HOUR) });
+      return true;
+    } catch (error) {
+      this.log.error('The calendar of the device takes nothing.', error);
+      return null;
+    }
+  }
+
+  /** What all missions have of their campaign. The store, the aisle and a title of their own may stand in the answers. */
+  private ofCampaign(campaign: MissionDescription, answers: Record<string, unknown>): Partial<Mission> {
+    const { title, language, skipValidation, versionmin, _tenantRef, skipLocation } = campaign as MissionDescription & Mission;
+    const valueOf = <T>(name: string) => (answers[name] as { value?: T } | undefined)?.value;
+    const [aisle, location] = [valueOf<EntityBase>('aisle'), valueOf<Location>('location')];
+    const record = {
+      ...{ language, skipValidation, versionmin, _tenantRef, skipLocation, descriptionRef: campaign._id },
+      title: compactList([title || null, valueOf<string>('missiontitle')]).join(' - '),
+      tags: (campaign as { missionTags?: string[] }).missionTags,
+      ...(aisle && { aisle, aisleRef: aisle._id }),
+      ...this.creator(),
+    } as Partial<Mission>;
+    if (location) this.setLocation(record, location);
+    delete answers['location'];
+    return record;
+  }
+
+  private readBy(groups: readonly string[]) {
+    return { groups: { r: [...new Set(groups)], w: [] }, creator: this.session.userId };
+  }
+
   /** Whoever begins a process has done its first step. */
   private begin(mission: Mission, { type, workflow }: MissionDescription, answers: object): Mission {
-    const readers = [this.session.userId ?? ''];
-    const record = {
-      ...{ ...mission, hasWorkflow: true, type: type === 'process' ? 'service' : type },
-      _acl: { groups: { r: readers, w: [] }, creator: this.session.userId },
-    } as Mission;
+    const own = { type: type === 'process' ? 'service' : type, _acl: this.readBy([this.session.userId ?? '']) };
+    const record = { ...mission, ...own, hasWorkflow: true } as Mission;
     return startWorkflow(record, workflow?.steps ?? [], answers, this.workflowActor);
   }
 

@@ -43,7 +43,7 @@ export abstract class MissionNotices {
   protected readonly translate = inject(TranslateService);
   private readonly push = inject(PushService);
   private readonly users = inject(UsersService);
-  private readonly log = inject(LogService);
+  protected readonly log = inject(LogService);
 
   notify({ userId, ...notice }: Omit<MissionNotice, 'increaseBadge' | 'useServerTranslations'> & { userId: string }): void {
     this.sendNotification(userId, this.buildNotification(notice));
