@@ -52,7 +52,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       : this.itemSettings(this.selectedCustomModel()),
   );
   protected readonly chooser = computed(() => ({
-    ...{ data: { customModel: this.selectedCustomModel() }, scrollable: false, focusForm: false, extraClass: 'inline' },
+    ...{ data: { customModel: this.selectedCustomModel() }, scrollable: false, focusForm: false, extraClass: 'inline-row' },
     formDefinition: [
       {
         ...{

@@ -47,7 +47,7 @@ export class AppProcessPageComponent extends TabbedListPage {
   /** Narrows the lists to one process. */
   protected readonly campaign = signal<MissionDescription | undefined>(undefined);
   protected readonly chooser = {
-    ...{ data: {}, scrollable: false, focusForm: false, extraClass: 'inline' },
+    ...{ data: {}, scrollable: false, focusForm: false, extraClass: 'inline-row' },
     formDefinition: [
       {
         ...{ name: 'campaign', type: FormFieldType.autocomplete, collectionName: 'missiondescriptions', filters: PROCESSES },
@@ -71,23 +71,15 @@ export class AppProcessPageComponent extends TabbedListPage {
     const { userId } = this.session;
     const { skipLocation } = (this.campaign() ?? {}) as { skipLocation?: boolean };
     const left = ['validated', 'rating', 'missiondescription', 'user', ...(skipLocation ? [] : ['address', 'location'])];
+    const shown = (name: string, title: string, exportOrder: number, columnDefinition: object) => ({
+      ...{ name, title, exportOrder, visible: true, filterable: false, columnDefinition: { hide: false, ...columnDefinition } },
+    });
+    const status = { cellRenderer: 'missionStatusRenderer', cellRendererParams: { type: 'service' }, width: 200 };
     const common = [
       ...left.map((name) => ({ name, filterable: false })),
-      {
-        ...{ name: 'mission', title: 'PROCESSES', exportOrder: 0 },
-        columnDefinition: {
-          hide: false,
-          cellRenderer: 'entityRenderer',
-          cellRendererParams: { entityType: 'missiondatas' },
-          width: 420,
-        },
-      },
-      {
-        ...{ name: 'mission.status', visible: true, title: 'STATUS', filterable: false, exportOrder: 1 },
-        columnDefinition: {
-          ...{ hide: false, cellRenderer: 'missionStatusRenderer', cellRendererParams: { type: 'service' }, width: 200 },
-        },
-      },
+      shown('mission.title', 'REQUEST', 0, { width: 320 }),
+      shown('mission.status', 'STATUS', 1, status),
+      shown('mission.creatorDisplayName', 'REQUESTOR', 2, {}),
     ] as FormField[];
     const open = [{ name: 'status', filterable: true } as FormField, ...common];
     const ofProcess = this.ofProcess();
@@ -96,7 +88,13 @@ export class AppProcessPageComponent extends TabbedListPage {
       list: {
         settings: {
           ...{ collectionName: 'missiondatas', displayType: this.isWeb ? 'card-grid' : 'card-list-color', fields: FIELDS },
-          ...{ showSearch: true, showFilters: true, scrollable: this.isWeb, mainColumnHeader: 'PROCESSES', hiddenFields: left },
+          ...{
+            showSearch: true,
+            showFilters: true,
+            scrollable: this.isWeb,
+            mainColumnHeader: 'PROCESSES',
+            hiddenFields: [...left, 'mission', 'status', ...(where['status'] === 'finished' ? [] : ['date'])],
+          },
           ...{ emptyState: 'request', emptyStateDescription: 'REQUESTEMPTY', sorts: [{ colId: '_ect', sort: 'desc' }] },
           ...settings,
           subQuery: this.requestsWhere(where),
