@@ -6,6 +6,7 @@ import { packagesModule } from './imports/packages.module';
 import { exportsModule } from './exports/exports.module';
 import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
+import { heirsModule } from './missions/heirs.module';
 import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
@@ -15,6 +16,7 @@ import { linksModule } from './outside/links.module';
 import { outsideModule } from './outside/outside.module';
 import { pdfModule } from './outside/pdf.module';
 import { algorithmsModule } from './procedures/algorithms.module';
+import { commentsModule } from './procedures/comments.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
@@ -41,9 +43,11 @@ export const modules: BackendModule[] = [
   tagsModule,
   versionsModule,
   algorithmsModule,
+  commentsModule,
   computedFieldsModule,
   foldersModule,
   shelfModule,
   storesModule,
   campaignsModule,
+  heirsModule,
 ];

@@ -1,9 +1,9 @@
 /** Who may hear and write in which channel, and what it keeps: the name decides. */
 import { pushChannel } from '@contract/notifications';
-import { MAIN_CHANNEL } from '@contract/realtime';
+import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
-import { readTest } from '../rights/rights';
+import { readTest, subjectTest } from '../rights/rights';
 
 /** Who leaves a chat says so in it, after the record was saved, and his other clients hear it. */
 const LEAVING_MS = 10_000;
@@ -26,6 +26,7 @@ const groupMember: Right = (id, caller) => caller.isAdmin || caller.groups.inclu
 const chatMember: Right = (chat, caller, channels) => channels.isInChat(chat, caller);
 const missionReader: Right = (id, caller, channels) => channels.mayRead('missions', id, caller);
 const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
+const subjectReader: Right = (rest, caller, channels) => channels.mayHear(afterLast(rest), beforeLast(rest), caller);
 
 const DIRECT_CHAT = /^[0-9a-f]{24}_[0-9a-f]{24}$/;
 const beforeLast = (text: string): string => text.slice(0, text.lastIndexOf('_'));
@@ -50,6 +51,7 @@ const RULES: Rule[] = [
   { name: DIRECT_CHAT, reads: chatMember, writes: chatMember, keeps: 'all' },
   { name: 'kanban_', reads: boardMember, writes: boardMember },
   { name: 'todo_', reads: missionReader, writes: missionReader },
+  { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },
   { name: { idOf: 'user' }, reads: owner, writes: everybody },
   { name: { idOf: 'groups' }, reads: groupMember, writes: groupMember },
   // Features agree on others among themselves.
@@ -109,6 +111,11 @@ export class Channels {
   mayRead(collectionName: string, id: string, caller: Caller): boolean {
     const record = this.database.collection(collectionName).get(id);
     return record !== undefined && readTest(this.database, caller, collectionName)(record);
+  }
+
+  /** What is said about a record. */
+  mayHear(entityType: string, entityRef: string, caller: Caller): boolean {
+    return subjectTest(this.database, caller)({ entityType, entityRef });
   }
 
   stop(): void {

@@ -6,7 +6,7 @@ import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { hasAcl, hasTenant, moderatorsOf, sharedListOf } from '../rights/collection-rights';
-import { readTest } from '../rights/rights';
+import { readTest, subjectOf } from '../rights/rights';
 import { withOwnEntries } from './shared-lists';
 
 /** A course names who assigned it, which need not be who saves it. */
@@ -55,6 +55,7 @@ export function guarded(
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
   const storeRef = OF_STORES.get(collectionName);
   if (storeRef && storeRef in record) openToStore(database, caller, record, String(record[storeRef]));
+  if (collectionName === 'comments') openToReaders(database, record, before);
   if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
@@ -118,6 +119,13 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
     groups: { r: texts(groups['r']), w: texts(groups['w']) },
     creator: before ? (before._acl?.creator ?? null) : caller.userId,
   };
+}
+
+/** A comment stays with its record. The groups that read that one also see who likes the comment. */
+function openToReaders(database: Database, record: EntityInput, before: EntityBase | undefined): void {
+  for (const field of before ? ['entityType', 'entityRef', 'parentRef'] : []) record[field] = before?.[field];
+  const groups = subjectOf(database, record)?._acl?.groups;
+  record._acl = { creator: null, ...record._acl, groups: { r: texts([...(groups?.r ?? []), ...(groups?.w ?? [])]), w: [] } };
 }
 
 function openToStore(database: Database, caller: Caller, record: EntityInput, storeId: string): void {

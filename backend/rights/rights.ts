@@ -1,7 +1,9 @@
 /** Decides for every record who may read and who may change it. */
+import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
+import { parseCollectionName } from '../database/names';
 import { mayFillIn } from '../missions/mission-rights';
 import { hasAcl, hasTenant, isForAdministrators, moderatorsOf, writersOf } from './collection-rights';
 import { linkTest } from './public-links';
@@ -28,6 +30,10 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   if (caller.isAdmin) return ofTenant;
   if (isForAdministrators(collectionName)) return () => false;
   if (!hasAcl(collectionName)) return ofTenant;
+  if (collectionName === 'comments') {
+    const isHeard = subjectTest(database, caller);
+    return (record) => ofTenant(record) && isHeard(record);
+  }
   const groups = new Set(caller.groups);
   const isOpen = (record: EntityBase) => ofTenant(record) && isListed(record, caller.userId, groups);
   if (collectionName !== 'missiondatas') return isOpen;
@@ -35,6 +41,26 @@ export function readTest(database: Database, caller: Caller, collectionName: str
     if (isOpen(record)) return true;
     const mission = missionOf(database, record);
     return mission !== undefined && ofTenant(record) && isOpen(mission);
+  };
+}
+
+/** The record that a comment is about. */
+export function subjectOf(database: Database, { entityType, entityRef }: Partial<EntityBase>): EntityBase | undefined {
+  const { name, base, kind } = parseCollectionName(String(entityType));
+  const isKnown = kind === 'records' && base !== 'comments' && COLLECTION_NAMES.includes(base);
+  return isKnown ? database.collection(name).get(String(entityRef)) : undefined;
+}
+
+/** What is said about a record is heard by those who read it. */
+export function subjectTest(database: Database, caller: Caller): (about: Partial<EntityBase>) => boolean {
+  const tests = new Map<unknown, (record: EntityBase) => boolean>();
+  return (about) => {
+    const { entityType } = about;
+    const subject = subjectOf(database, about);
+    if (!subject) return false;
+    const mayRead = tests.get(entityType) ?? readTest(database, caller, parseCollectionName(String(entityType)).base);
+    tests.set(entityType, mayRead);
+    return mayRead(subject);
   };
 }
 
@@ -61,8 +87,9 @@ const isResponsible = (record: EntityBase, userId: string) =>
 /** Whoever invites somebody fills in the name, until the new colleague does. */
 const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
 
-/** Open to-dos that nobody has are done by whoever finds them. */
-const isForAnybody = ({ type, status, ownerRef }: EntityBase) => type === 'todo' && !status && !ownerRef;
+/** To-dos that nobody has are done by whoever finds them. What was ticked offline may come after the last tick. */
+const isForAnybody = ({ type, status, ownerRef }: EntityBase) =>
+  type === 'todo' && (!status || status === 'finished') && !ownerRef;
 
 /** Whether the caller may change a record as it stands. */
 export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
@@ -100,6 +127,7 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
 export function mayCreate(database: Database, caller: Caller, collectionName: string, record: Partial<EntityBase>): boolean {
   if (!caller.tenantId || caller.link) return false;
   if (collectionName === 'tenants') return caller.isOperator;
+  if (collectionName === 'comments' && !subjectTest(database, caller)(record)) return false;
   if (caller.roles.includes('admin')) return true;
   if (caller.isAdmin) return hasTenant(collectionName) && !RIGHTS.includes(collectionName);
   if (moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) return true;

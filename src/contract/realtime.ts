@@ -51,6 +51,9 @@ export interface RealtimeReady {
 /** Everybody who is signed in is here. */
 export const MAIN_CHANNEL = 'zuvexachannel';
 
+/** Before the id and the type of a record: there its readers tell each other of new comments on it. */
+export const COMMENTS_CHANNEL = '_comment_live_';
+
 /** A message that was kept; the token is its sending time in units of 100 nanoseconds, as 17 digits. */
 export interface KeptMessage {
   message: unknown;
