@@ -7,6 +7,7 @@ import {
 import { addToDate, type DateInput } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { PERSON_NAMES, wordsOfName } from '@design-system/foundation/helpers/text';
 import type { FilterField, Filters } from './filters';
 import type { FormField } from './form-field';
 import { fixCollectionName, hasTextId } from './registry/collection-names';
@@ -92,16 +93,22 @@ export function exportSearch(
   if (/^[\da-f]{24}$/i.test(text)) return { _id: text };
   const declared = getModelByCollectionName(collectionName)?.searchableFields ?? [];
   const extra = (extraFields ?? []).filter(({ searchable }) => searchable).map(({ name }) => name && name + suffix);
-  const attributes = new Set([...declared, ...extra].filter(Boolean));
-  return joinOr([...attributes].map((attribute) => searchAttribute(collectionName, attribute, text)));
+  const attributes = [...new Set([...declared, ...extra].filter(Boolean))];
+  const byName = wordsOfName(attributes, text).map((word) => ({ or: PERSON_NAMES.map((name) => likeText(name, word)) }));
+  return joinOr([
+    ...attributes.map((attribute) => searchAttribute(collectionName, attribute, text)),
+    ...(byName.length ? [{ and: byName }] : []),
+  ]);
 }
+
+const likeText = (attribute: string, text: string): Where => ({ [attribute]: { like: text, options: 'i' } });
 
 function searchAttribute(collectionName: string, attribute: string, text: string): Where {
   if (attribute === '_id' && !hasTextId(collectionName)) return { _id: text };
   if (attribute === 'uniqueKeySuffix' && text.trim() && !Number.isNaN(Number(text))) {
     return { uniqueKeySuffix: Number.parseInt(text, 10) };
   }
-  return { [attribute]: { like: text, options: 'i' } };
+  return likeText(attribute, text);
 }
 
 /** The value of the session that a placeholder stands for; any other value stays. */

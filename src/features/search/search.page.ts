@@ -45,7 +45,7 @@ const BEST = 10;
           <zux-icon name="close" />
         </zux-button>
       }
-      <zux-loader size="large" class="absolute" [text]="'CONSTRUCTINGYOURSEARCH' | translate" />
+      <zux-loader size="large" class="absolute" text="CONSTRUCTINGYOURSEARCH" />
     }
   `,
   styles: `
@@ -114,7 +114,10 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
 
   private async find({ tab, search, tags, sortsAndFilters, currentPage, pageSize }: EntitySearchRequest): Promise<Row[]> {
     const { collectionName } = tab;
-    const conditions = listConditions({ collectionName, search, selectedTags: tags, sortsAndFilters }, this.rules);
+    const conditions = listConditions(
+      { collectionName, search: search?.trim(), selectedTags: tags, sortsAndFilters },
+      this.rules,
+    );
     const page = { skip: currentPage * pageSize, limit: pageSize };
     const { data, problem } = await firstValueFrom(this.broker.getAll<Row>({ ...conditions, ...page }));
     if (problem) throw new Error(problem);

@@ -1,5 +1,6 @@
 import { mount } from '@design-system/testing/mount';
 import { html } from 'lit';
+import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { describe, expect, it } from 'vitest';
 import type { ZuxGridComponent } from '../zux-grid';
 import './zux-entity-search';
@@ -21,12 +22,20 @@ async function openSearch(initialSlide = 0) {
     ></zux-entity-search>
   `);
   const root = element.shadowRoot as ShadowRoot;
+  const input = root.querySelector('zux-form-input') as ZuxFormInput;
+  const begin = (text: string) => ((input.inputElement as HTMLInputElement).value = text);
   const type = async (text: string) => {
-    root.querySelector('zux-form-input')?.dispatchEvent(new CustomEvent('inputChanged', { detail: text }));
+    begin(text);
+    input.dispatchEvent(new CustomEvent('inputChanged', { detail: text }));
     await element.updateComplete;
   };
+  const show = async (nextIndex: number) => {
+    root.querySelector('zux-tabs')?.dispatchEvent(new CustomEvent('tabSelected', { detail: { nextIndex } }));
+    await element.updateComplete;
+    await Promise.all(lists().map((list) => list.updateComplete));
+  };
   const lists = () => [...root.querySelectorAll<ZuxGridComponent>('zux-grid')];
-  return { element, asked, type, lists };
+  return { element, asked, begin, type, show, lists };
 }
 
 describe('The search of everything', () => {
@@ -46,6 +55,32 @@ describe('The search of everything', () => {
     expect(lists().map(({ entityType, items }) => [entityType, items?.length])).toEqual([
       ['files', 10],
       ['questions', 1],
+    ]);
+  });
+
+  it('shows no answer to a text that somebody is changing, and asks again when it stays', async () => {
+    const { element, asked, begin, type, lists } = await openSearch(1);
+    await type('ly');
+    begin('lyo');
+    await element.updateData([{ _id: 'a' }], asked[1]!);
+    expect(lists()[0]?.items).toBeUndefined();
+    await type('ly');
+    expect(asked).toHaveLength(3);
+    await element.updateData([{ _id: 'a' }], asked[2]!);
+    await element.updateComplete;
+    expect(lists()[0]?.items).toEqual([{ _id: 'a' }]);
+  });
+
+  it('asks once for each list that is looked at, also when the text is gone', async () => {
+    const { element, asked, type, show } = await openSearch();
+    await type('lyon');
+    await element.updateData({ files }, asked[0]!);
+    await show(1);
+    await show(0);
+    await type('');
+    await show(1);
+    expect(asked.map(({ tab, search }) => [tab.id, search])).toEqual([
+      ...[['general', 'lyon'], ['missions', 'lyon'], ['general', 'lyon'], ['missions', '']], // prettier-ignore
     ]);
   });
 

@@ -8,6 +8,7 @@ import type { CardIconDefinition } from '@design-system/cards/card-actions';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-ion-scroll';
+import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { isAndroidDevice, isWebHost } from '@design-system/foundation/helpers/device';
@@ -98,6 +99,10 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   @state() private seen: ReadonlySet<number> = new Set();
   /** Lists that have been read to their end. */
   private readonly complete = new Set<string>();
+  /** A list shows by itself that it is read on, or pulled. */
+  private isFurther = false;
+  /** An answer came while something else stood there. */
+  private isUnanswered = false;
 
   @query('zux-ion-slides') private slides?: ZuxIonSlides;
   @query('zux-tabs') private bar?: ZuxTabs;
@@ -108,8 +113,9 @@ export class ZuxEntitySearchComponent extends ZuxElement {
 
   async updateData(
     results: GridItem[] | Groups,
-    { tab, appendData, pageSize = PAGE }: Partial<EntitySearchRequest>,
+    { tab, appendData, pageSize = PAGE, search }: Partial<EntitySearchRequest>,
   ): Promise<void> {
+    if (this.isLate(search)) return;
     this.generalData = null;
     this.isLoading = false;
     if (!tab || !this.config.includes(tab)) return;
@@ -126,9 +132,10 @@ export class ZuxEntitySearchComponent extends ZuxElement {
 
   /** The last search had no answer. */
   async failData(
-    { tab, appendData }: Pick<EntitySearchRequest, 'tab'> & { appendData?: boolean },
+    { tab, appendData, search }: Pick<EntitySearchRequest, 'tab'> & Partial<EntitySearchRequest>,
     failure: GridFailure = 'failed',
   ): Promise<void> {
+    if (this.isLate(search)) return;
     this.isLoading = false;
     // What was found for another text is no answer to this one.
     this.generalData = null;
@@ -213,6 +220,13 @@ export class ZuxEntitySearchComponent extends ZuxElement {
               <zux-ion-scroll scrollEvents @scroll=${this.onScroll}>
                 ${this.seen.has(index) ? this.renderSlide(tab) : nothing}
               </zux-ion-scroll>
+              ${
+                this.isLoading && !this.isFurther && index === this.currentTab
+                  ? html`
+                      <zux-loader class="absolute backdrop" size="large" text="LOADING"></zux-loader>
+                    `
+                  : nothing
+              }
             </zux-ion-slide>
           `,
         )}
@@ -268,7 +282,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
         .isCollapsible=${isCollapsible ?? false}
         .icons=${icons}
         .extraClass=${extraClass ?? ''}
-        @fetchData=${this.onFetch}
+        @fetchData=${(event: CustomEvent<GridFetchDataDetail>) => this.onFetch(event, tab)}
         @selected=${(event: CustomEvent<GridItem>) => this.onSelected(event, tab)}
       ></zux-grid>
       ${
@@ -313,6 +327,13 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     return title ?? translateKey(collectionName.toUpperCase());
   }
 
+  /** Somebody types on: what stands in the field now is searched for after the pause. */
+  private isLate(search?: string | null): boolean {
+    if (search === undefined || (search ?? '') === (this.input?.inputElement?.value ?? '')) return false;
+    this.isUnanswered = true;
+    return true;
+  }
+
   private change(slide: number, changed: (rows: GridItem[]) => GridItem[]): void {
     const { id = '' } = this.config[slide] ?? {};
     const rows = this.rows[id];
@@ -331,6 +352,8 @@ export class ZuxEntitySearchComponent extends ZuxElement {
       return void request?.infiniteScroll?.complete?.();
     }
     this.isLoading = true;
+    this.isUnanswered = false;
+    this.isFurther = !!request?.appendData || !!request?.infiniteScroll;
     this.emit<EntitySearchRequest>('search', {
       ...{ search, tab, tags: this.tags[tab.id], sortsAndFilters: this.narrowed[tab.id] },
       currentPage: request?.currentPage ?? 0,
@@ -343,17 +366,19 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   private readonly onText = (event: CustomEvent<string | null>): void => {
     event.stopPropagation();
     const text = event.detail ?? '';
-    if (text === this.currentSearch) return;
+    if (text === this.currentSearch && !this.isUnanswered) return;
     this.currentSearch = text;
     // The other lists are asked again when they are looked at.
     this.rows = {};
     this.refresh();
   };
 
-  private readonly onFetch = (event: CustomEvent<GridFetchDataDetail>): void => {
+  /** A list that has been left waits until it is looked at again. */
+  private onFetch(event: CustomEvent<GridFetchDataDetail>, tab: EntitySearchTab): void {
     event.stopPropagation();
-    this.refresh(event.detail);
-  };
+    if (tab === this.config[this.currentTab]) this.refresh(event.detail);
+    else event.detail.infiniteScroll?.complete?.();
+  }
 
   private readonly onPull = (event: CustomEvent): void => {
     event.stopPropagation();
@@ -404,7 +429,8 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     this.seen = new Set([...this.seen, index]);
     this.emit('tabChanged', index);
     // A new list asks by itself.
-    if (!isNew && this.currentSearch) this.refresh();
+    const { id = '' } = this.config[index] ?? {};
+    if (!isNew && (this.currentSearch || !this.rows[id])) this.refresh();
   }
 
   private onSelected(event: CustomEvent<GridItem>, tab: EntitySearchTab): void {

@@ -68,6 +68,16 @@ describe('selectRecords', () => {
     expect(idsOf(selectRecords(RECORDS, { sorts }))).toBe(order);
   });
 
+  it.each([
+    ['Anna Keller', 'a'],
+    ['keller  an', 'a'],
+    ['Anna Roux', ''],
+  ])('finds people by their whole name: %s', (search, found) => {
+    const people = [['a', 'Anna', 'Keller'], ['b', 'Anna', 'Weber']].map(([_id, firstName, lastName]) => ({ _id, firstName, lastName })); // prettier-ignore
+    const selection = { search, searchableFields: ['firstName', 'lastName', 'username'] };
+    expect(idsOf(selectRecords(people as unknown as EntityBase[], selection))).toBe(found);
+  });
+
   it('searches in all searchable fields, whatever the case', () => {
     const search = (text: string, searchableFields?: string[]) =>
       idsOf(selectRecords(RECORDS, { search: text, searchableFields }));

@@ -1,5 +1,6 @@
 /** Answers lists from the records of the local copy. */
 import type { EntityBase, Where } from '@contract/wire';
+import { PERSON_NAMES, wordsOfName } from '@design-system/foundation/helpers/text';
 import type { FilterField, Filters } from '@models/filters';
 import type { SortModel } from '../broker-options';
 import { type AnyRecord, circleOf, conditionTest, distanceTo, isMissing, valueOf, whereTest } from './offline-conditions';
@@ -74,8 +75,14 @@ function unique(records: EntityBase[]): EntityBase[] {
   return records.filter(({ _id }) => !ids.has(_id) && ids.add(_id));
 }
 
-const search = (records: EntityBase[], text: string, fields: readonly string[]): EntityBase[] =>
-  records.filter((record) => fields.some((field) => textOf(valueOf(record, field)).toUpperCase().includes(text)));
+function search(records: EntityBase[], text: string, fields: readonly string[]): EntityBase[] {
+  const words = wordsOfName(fields, text);
+  const isIn = (record: EntityBase, names: readonly string[], part: string): boolean =>
+    names.some((name) => textOf(valueOf(record, name)).toUpperCase().includes(part));
+  return records.filter(
+    (record) => isIn(record, fields, text) || (words.length > 0 && words.every((word) => isIn(record, PERSON_NAMES, word))),
+  );
+}
 
 function textOf(value: unknown): string {
   if (isMissing(value)) return '';

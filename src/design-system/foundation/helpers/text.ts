@@ -29,6 +29,15 @@ export function userDisplayName(
   return firstName && lastName ? `${capitalizeWords(firstName)} ${capitalizeWords(lastName)}` : (email ?? '') || (username ?? '');
 }
 
+/** What people are called stands in two fields. */
+export const PERSON_NAMES = ['firstName', 'lastName'];
+
+/** The words of a text that may be a whole name, each to be found in one of its fields; else nothing. */
+export function wordsOfName(searchedFields: readonly string[], text: string): string[] {
+  const words = text.split(/\s+/).filter(Boolean);
+  return words.length > 1 && PERSON_NAMES.every((name) => searchedFields.includes(name)) ? words : [];
+}
+
 const capitalizeWords = (text: string): string => String(text).toLowerCase().split(' ').map(capitalizeFirst).join(' ');
 
 /** The text with its first character in upper case, nothing for what is no text. */
