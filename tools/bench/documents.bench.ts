@@ -1,7 +1,11 @@
 /** Documents: how soon they can be read, what they leave in the memory, and folders with many of them. */
 import { PDFDocument } from '@cantoo/pdf-lib';
-import { readFile } from 'node:fs/promises';
+import fastify from 'fastify';
+import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { type Page, chromium } from 'playwright';
+import { sendFile } from '../../backend/media/send-file';
 import { startBackend } from '../../e2e/backend';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
@@ -17,14 +21,26 @@ async function shortened(pages: number): Promise<Buffer> {
   return Buffer.from(await part.save());
 }
 
+/** A handbook whole and shortened, as the backend sends files: in parts, to whoever asks for them. */
+async function serveFiles() {
+  const folder = await mkdtemp(join(tmpdir(), 'documents-'));
+  await copyFile(HANDBOOK, join(folder, 'long.pdf'));
+  await writeFile(join(folder, 'short.pdf'), await shortened(3));
+  const server = fastify();
+  server.get<{ Params: { name: string } }>('/:name', (request, reply) => {
+    void reply.headers({ 'access-control-allow-origin': '*', 'access-control-expose-headers': '*' });
+    return sendFile(request, reply, join(folder, request.params.name), 'application/pdf');
+  });
+  server.addHook('onClose', () => rm(folder, { recursive: true }));
+  return { server, address: `${await server.listen()}/` };
+}
+
 export default async function (compare: Compare): Promise<void> {
   const work = await openPage('documents');
   const { tab, timed, close } = work;
-  for (const [name, body] of Object.entries({ short: await shortened(3), long: await readFile(HANDBOOK) })) {
-    // Browsers keep what they have fetched once.
-    const headers = { 'cache-control': 'max-age=3600' };
-    await tab.route(`**/${name}.pdf`, (route) => route.fulfill({ body, headers, contentType: 'application/pdf' }));
-  }
+  const files = await serveFiles();
+  await tab.context().grantPermissions(['local-network-access']);
+  await tab.evaluate((address) => Object.assign(window, { filesAt: address }), files.address);
   await tab.route('**/pdf.worker', (route) =>
     route.fulfill({ path: 'node_modules/pdfjs-dist/build/pdf.worker.min.mjs', contentType: 'text/javascript' }),
   );
@@ -35,6 +51,7 @@ export default async function (compare: Compare): Promise<void> {
   await compareMemory(compare, work);
   await compare('A frame while 200 photos are scrolled, of 55 a second', timed('scroll'), () => 1000 / 55, { atMost: 1 });
   await close();
+  await files.server.close();
   await compareFolders(compare);
 }
 

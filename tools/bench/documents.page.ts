@@ -5,13 +5,20 @@ import '@media/documents/zux-pdf';
 import { nextFrame } from './next-frame';
 import type { Works } from './page';
 
+declare global {
+  interface Window {
+    /** Where the documents lie. */
+    filesAt: string;
+  }
+}
+
 const root = document.body.appendChild(document.createElement('app-root'));
 root.className = 'mobile';
 const app = root.appendChild(document.createElement('zux-app'));
 
 /** Opens a document as a tap on it does, until its first page is drawn, and closes it again. */
 async function read(name: string): Promise<number> {
-  const record = { _downloadURL: `http://localhost/${name}.pdf`, _filename: `${name}.pdf` };
+  const record = { _downloadURL: `${window.filesAt}${name}.pdf`, _filename: `${name}.pdf` };
   const viewer = Object.assign(document.createElement('zux-form-document-dialog'), { document: record });
   Object.assign(viewer.style, { display: 'flex', height: '700px' });
   const start = performance.now();

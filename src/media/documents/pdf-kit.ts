@@ -35,9 +35,10 @@ export async function openPdf(source: string | Blob): Promise<PDFDocumentProxy> 
   const loading = getDocument({
     ...content,
     worker,
-    // Only the pages that are looked at are fetched.
+    // Only the pages that are looked at are fetched. A part is so large that most files come in one.
     disableAutoFetch: true,
     disableStream: true,
+    rangeChunkSize: 2 ** 18,
     wasmUrl: assetUrl('./assets/pdf/'),
     standardFontDataUrl: assetUrl('./assets/pdf/'),
     verbosity: 0,

@@ -187,7 +187,9 @@ export class ZuxPdf extends ZuxElement {
       () => undefined,
     );
     content.cleanup();
-    if (this.laidOut < this.pageCount) void this.layOutAll();
+    // The first page is seen before the others are laid out.
+    const layOut = () => file === this.file && this.laidOut < this.pageCount && void this.layOutAll();
+    requestAnimationFrame(() => setTimeout(layOut));
   }
 
   private forget(page: Element): void {
