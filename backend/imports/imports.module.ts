@@ -25,10 +25,12 @@ export const importsModule: BackendModule = {
         return { errors: await importRows(backend, call.caller, { ...target, rows }, report) };
       });
     });
-    backend.serve(serviceRoutes.importColumns, (_, call) => {
-      const { collectionName, dataset } = targetOf(call);
-      return (columnsOf(collectionName, dataset) ?? []).map(({ name, type, required }) => ({ name, type, required }));
-    });
+    for (const route of [serviceRoutes.importColumns, serviceRoutes.datasetColumns]) {
+      backend.serve(route, (_, call) => {
+        const { collectionName, dataset } = targetOf(call);
+        return (columnsOf(collectionName, dataset) ?? []).map(({ name, type, required }) => ({ name, type, required }));
+      });
+    }
   },
 };
 
@@ -36,7 +38,7 @@ function targetOf({ backend, caller, params, query }: Call): { collectionName: s
   const [collectionName] =
     [...COLLECTION_RULES].find(([name, rules]) => rules.import && (rules.publicName ?? name) === params['collection']) ?? [];
   if (!collectionName) throw notFound('There is nothing to import here');
-  const id = query['custom_model_id'];
+  const id = params['id'] ?? query['custom_model_id'];
   const dataset = id ? backend.records.get(caller, 'custommodels', id) : undefined;
   if (collectionName === 'custommodelinstances' && !dataset) throw invalid('These records belong to a dataset');
   return { collectionName, dataset };

@@ -164,6 +164,8 @@ export const serviceRoutes = {
   importRecords: route<FormData, LongRunningJob>('POST', 'public/:collection/import', 'session'),
   /** What the columns of such a sheet are named, and what they hold. */
   importColumns: route<never, ImportColumn[]>('GET', 'public/:collection/validations', 'session'),
+  /** The same for the records of one dataset. */
+  datasetColumns: route<never, ImportColumn[]>('GET', 'public/:collection/:id/validations', 'session'),
   /** Writes a sheet that such an import takes; `data.output.data.url` of the job leads to it. */
   exportRecords: route<
     { query?: { where?: Where; order?: string[] }; subQuery?: SubQuery | SubQuery[]; type: 'xlsx' | 'csv' },

@@ -9,6 +9,9 @@ import { RequestService } from './request.service';
 
 export type JobOutput = NonNullable<NonNullable<LongRunningJob['data']>['output']>;
 
+/** What the job itself reports, in words for the user. */
+export class JobFailed extends Error {}
+
 const FIRST_PAUSE = 200;
 const PAUSE = 500;
 
@@ -31,21 +34,22 @@ export class LongRunningJobs {
     if (!_id) return undefined;
     for (let pause = FIRST_PAUSE; ; pause = PAUSE) {
       await this.promise.wait(pause);
-      const { progress, data } = await this.ask(_id);
-      if (progress === undefined) continue;
+      const answer = await this.ask(_id);
+      if (!answer) continue;
+      const { progress, data } = answer;
+      if (progress === undefined) throw new JobFailed(this.translate.get('SERVERERROR'));
       if (progress) progressEmitter?.emit(progress * 100);
       if (progress !== 1) continue;
       const output = data?.output ?? {};
       const problems = (output.errors ?? []).flatMap((error) => ('details' in error ? error.details : []));
       if (!problems.length) return output;
-      throw new Error(problems.flatMap(({ key, params }) => (key ? this.translate.get(key, params) : [])).join(' '));
+      throw new JobFailed(problems.flatMap(({ key, params }) => (key ? this.translate.get(key, params) : [])).join(' '));
     }
   }
 
   /** A failed question is asked again at the next turn. */
-  private async ask(id: string): Promise<Partial<LongRunningJob>> {
+  private ask(id: string): Promise<Partial<LongRunningJob> | null> {
     const url = `${this.config.publicApiUrl}jobs/${encodeURIComponent(id)}`;
-    const answer = await firstValueFrom(this.rq.get<LongRunningJob | null>({ url })).catch(() => null);
-    return answer ?? {};
+    return firstValueFrom(this.rq.get<LongRunningJob | null>({ url })).catch(() => null);
   }
 }

@@ -126,8 +126,8 @@ export class MappingService {
 
   /** What the columns of a sheet are to hold. */
   getValidation(collectionName: string, id?: string): Observable<ImportColumn[]> {
-    const query = id ? `?custom_model_id=${encodeURIComponent(id)}` : '';
-    return this.rq.get<ImportColumn[]>({ url: `${this.config.publicApiUrl}${publicNameOf(collectionName)}/validations${query}` });
+    const one = id ? `${encodeURIComponent(id)}/` : '';
+    return this.rq.get<ImportColumn[]>({ url: `${this.config.publicApiUrl}${publicNameOf(collectionName)}/${one}validations` });
   }
 
   private async readTypes(names: readonly string[]): Promise<Map<string, LocationType>> {

@@ -1,6 +1,7 @@
 /** Takes in records from a spreadsheet, and names the rows that were refused. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ImportRowError } from '@contract/wire';
+import { JobFailed } from '@core/data/long-running-jobs';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
@@ -8,6 +9,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { MappingService, type UploadRequest } from '@forms/exchange/mapping.service';
 import { ImportFileForm } from '@models/import-file-form.model';
+import { serverErrorOf } from '../utils/outcome.flows';
 import { UtilsService } from '../utils/utils.service';
 import type { FormDialogResult } from './form-dialog-options';
 
@@ -70,15 +72,32 @@ export class ImportFlows {
       }
     } catch (error) {
       this.log.error('A sheet was not taken in.', error);
-      const { message } = error as Error;
-      await this.utils.showResultDialog('ERROR', this.translate.hasKey(message) ? message : 'MAPPINGNOTAVAILABLE', false);
+      await this.showRefusal(error);
       return false;
     }
-    if (typeof errors === 'string') {
-      const text = this.translate.get('ERRORMAPPINGLINK', { link: escapeMarkup(errors) });
-      await this.utils.showResultDialog('ERROR', text, false);
-    } else if (errors?.length) await this.showMappingErrors(errors);
+    if (typeof errors === 'string') await this.showList(errors);
+    else if (errors?.length) await this.showMappingErrors(errors);
     return true;
+  }
+
+  /** Of the whole file. The server answers such a request with a text. */
+  private async showRefusal(error: unknown): Promise<void> {
+    if (typeof error === 'string') {
+      if (error.endsWith('.csv')) return this.showList(error);
+      const answer = { error: parsed(error) };
+      const { name, errors } = serverErrorOf(answer);
+      if (errors?.length) return this.showMappingErrors(errors as ImportRowError[]);
+      if (name) return this.utils.showGenericError(answer);
+    }
+    const { message } = error as Error;
+    const isTold = error instanceof JobFailed ? message : this.translate.hasKey(message);
+    await this.utils.showResultDialog('ERROR', isTold ? escapeMarkup(message) : 'MAPPINGNOTAVAILABLE', false);
+  }
+
+  /** The refused rows lie in a file. */
+  private async showList(link: string): Promise<void> {
+    const text = this.translate.get('ERRORMAPPINGLINK', { link: escapeMarkup(link) });
+    await this.utils.showResultDialog('ERROR', text, false);
   }
 
   private fileOf({ headersMatched = [], validData = [] }: MatchedRows): File {
@@ -91,9 +110,17 @@ export class ImportFlows {
     const lines = errors
       .toSorted((a, b) => (a.row_number ?? 0) - (b.row_number ?? 0))
       .map(({ row_number, message = '', data }) => {
-        const text = escapeMarkup(this.translate.get(message, data)).replaceAll(';', '<br/>');
+        const text = this.translate.get(message, data).split(';').map(escapeMarkup).join('<br/>');
         return row_number ? `L${row_number}: ${text}` : text;
       });
     await this.utils.showResultDialog('ERROR', lines.join('<br/>'), false);
+  }
+}
+
+function parsed(text: string): { error?: object } | undefined {
+  try {
+    return JSON.parse(text) as { error?: object };
+  } catch {
+    return undefined;
   }
 }

@@ -1,0 +1,41 @@
+import { TestBed } from '@angular/core/testing';
+import { JobFailed } from '@core/data/long-running-jobs';
+import { DialogService } from '@core/ui/dialog.service';
+import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { MappingService } from '@forms/exchange/mapping.service';
+import { OutcomeFlows } from '../utils/outcome.flows';
+import { UtilsService } from '../utils/utils.service';
+import { ImportFlows } from './import.flows';
+
+const rows = [
+  { row_number: 7, message: 'Late' },
+  { row_number: 3, message: 'Bad <b>;worse' },
+];
+const lines = 'L3: Bad &lt;b&gt;<br/>worse<br/>L7: Late';
+const refused = (error: object): Promise<never> => Promise.reject(JSON.stringify({ error }));
+
+// prettier-ignore
+it.each<[string, () => Promise<unknown>, string | undefined, boolean]>([
+  ['nothing, when all is well', () => Promise.resolve([]), undefined, true],
+  ['the refused rows in their order', () => Promise.resolve(rows), lines, true],
+  ['where the refused rows are', () => Promise.resolve('https://a.test/r.csv'), 'See https://a.test/r.csv', true],
+  ['the same when all were refused', () => Promise.reject('https://a.test/r.csv'), 'See https://a.test/r.csv', false],
+  ['the rows for which a file was refused', () => refused({ name: 'Bad', errors: rows }), lines, false],
+  ['the reason of the server', () => refused({ name: 'Forbidden', message: 'Not yours' }), 'Not yours', false],
+  ['what the job has reported', () => Promise.reject(new JobFailed('Locked <i>')), 'Locked &lt;i&gt;', false],
+  ['that nothing arrived', () => Promise.reject(new ProgressEvent('error')), 'MAPPINGNOTAVAILABLE', false],
+])('An import tells %s', async (_, upload, text, isTaken) => {
+  setTranslations({ ERRORMAPPINGLINK: 'See %{link}' });
+  const dismiss = vi.fn();
+  const alert = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: MappingService, useValue: { getTotal: () => Promise.resolve(2), upload } },
+      { provide: DialogService, useValue: { createToast: () => Promise.resolve({ dismiss }), alert } },
+      { provide: UtilsService, useExisting: OutcomeFlows },
+    ],
+  });
+  expect(await TestBed.inject(ImportFlows).afterImport({ data: {}, collectionName: 'locations' })).toBe(isTaken);
+  expect(alert.mock.calls.map(([, message]) => message as string)).toEqual(text ? [text] : []);
+  expect(dismiss).toHaveBeenCalledOnce();
+});
