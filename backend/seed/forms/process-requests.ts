@@ -79,7 +79,7 @@ export function requestsOf(context: SeedContext, campaign: Campaign): Made {
     made.missions.push(record);
     addAnswers(campaign, record, made, { context, dice, store, worker: starter });
     const given = made.answers.at(-1)!;
-    if (isRefused && given[verdict.name]) given[verdict.name] = { value: 'Not this time', fieldType: verdict.type };
+    if (isRefused && given[verdict.name]) given[verdict.name] = { value: 'No', fieldType: verdict.type };
     const plan = (given['missiontitle'] as { value?: string } | undefined)?.value;
     if (plan) record['title'] = `${String(title)} - ${plan}`;
   }

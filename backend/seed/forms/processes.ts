@@ -11,7 +11,7 @@ const plan: FieldPlan = {
   ...{ name: 'missiontitle', title: 'What do you plan?', type: 'text', required: true },
   given: ({ dice }) => dice.pick(PLANS),
 };
-export const verdict = { ...choice('Is it a good idea?', 'Yes', 'Not this time'), name: 'event_verdict', given: () => 'Yes' };
+export const verdict = { ...choice('Is it a good idea?', 'Yes', 'Not yet', 'No'), name: 'event_verdict', given: () => 'Yes' };
 const isWanted = when(verdict, 'Yes');
 
 const date = (title: string): FieldPlan => ({ title, type: 'date', required: true });
@@ -47,9 +47,9 @@ export function processesOf({ id }: SeedContext): CampaignPlan[] {
     }),
     {
       _id: id('step', 'event', 'end'),
-      title: 'Not this time',
+      title: 'It does not take place',
       type: 'endif' as const,
-      conditions: [when(verdict, 'Not this time')],
+      conditions: [when(verdict, 'Not yet', 'No')],
     },
     ofEvent('Region and head office prepare it', 1, {
       type: 'parallel',

@@ -184,6 +184,14 @@ export class SessionService {
     return [...this.groups];
   }
 
+  /** All by which an access list, or the step of a process, may name the user: the own id, groups, the access role, permissions. */
+  get accessEntries(): string[] {
+    const role = this.user?.['aclRoleRef'];
+    return [this.userId, ...this.groups, role, ...this.roles].filter(
+      (entry) => typeof entry === 'string' && entry !== '',
+    ) as string[];
+  }
+
   private takeToken(token: string): void {
     this.token = token;
     this.rememberOwnToken();

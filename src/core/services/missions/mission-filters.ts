@@ -202,7 +202,11 @@ export abstract class MissionFilters {
     return [
       [
         ...when(raised === true, is('creatorRef', 'inq', [userId])),
-        ...when(raised === false, is('creatorRef', 'nin', [userId]), is('serviceGroups', 'inq', [null, ...this.session.groups])),
+        ...when(
+          raised === false,
+          is('creatorRef', 'nin', [userId]),
+          is('serviceGroups', 'inq', [null, ...this.session.accessEntries]),
+        ),
         ...[is('status', 'nin', ['finished', 'archived']), is('type', 'inq', ['service'])],
         ...when(locationId, is('locationRef', 'inq', [locationId])),
         ...when(campaignId, is('descriptionRef', 'inq', [campaignId])),

@@ -351,7 +351,11 @@ export class MissionsService extends MissionFilters {
   private get user(): rules.MissionUser {
     const { canValidate, canValidateVisit } = this.authentication.getPermissions();
     return {
-      ...{ userId: this.session.userId, role: this.session.user?.['role'] as string | undefined, groups: this.session.groups },
+      ...{
+        userId: this.session.userId,
+        role: this.session.user?.['role'] as string | undefined,
+        groups: this.session.accessEntries,
+      },
       ...{ isAdmin: this.authentication.isAdmin(), isOffline: this.network.isOffline(), canValidate, canValidateVisit },
     };
   }

@@ -231,7 +231,7 @@ export class MissionCreatorService extends MissionNotices {
     const short =
       user && Object.fromEntries(User.getSimpleFields().flatMap((name) => (name in user ? [[name, user[name]]] : [])));
     return {
-      ...{ userId: session.userId, groups: session.groups, role: user?.role, managerGroups: user?.managerGroups },
+      ...{ userId: session.userId, groups: session.accessEntries, role: user?.role, managerGroups: user?.managerGroups },
       ...{ user: short, displayName: userDisplayName(user), session },
     };
   }

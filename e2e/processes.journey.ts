@@ -1,0 +1,99 @@
+/** A request passes from hand to hand in a process, and each person learns when it is their turn. */
+import type { Page } from 'playwright';
+import { expect, journey } from './journey';
+
+const PLAN = 'Night of the plants';
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+const formOf = (page: Page) => page.locator('mission-form-page');
+
+async function begin(page: Page): Promise<void> {
+  await page
+    .locator('mission-detail-page')
+    .getByRole('button', { name: /^(Start|Continue)$/ })
+    .click();
+  await expect(formOf(page)).toBeVisible();
+}
+
+/** Whoever is called opens what waits from there. */
+async function followCall(page: Page): Promise<void> {
+  await page.locator('zux-toast').getByText('waits for you').click();
+  await begin(page);
+}
+
+async function turnTo(page: Page, ...titles: string[]): Promise<void> {
+  for (const title of titles) {
+    await formOf(page).getByRole('button', { name: 'Next' }).click();
+    await expect(formOf(page).getByText(new RegExp(`\\d\\. ${title}`))).toBeVisible();
+  }
+}
+
+async function submit(page: Page, button = 'Submit'): Promise<void> {
+  await formOf(page).getByRole('button', { name: button }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(formOf(page)).toBeHidden();
+}
+
+// Four people take part.
+journey.setTimeout(240_000);
+journey.use({ data: 'handover' });
+journey('An idea of a store is sent back, prepared by two departments at once, and told by the store', async ({ openClient }) => {
+  const open = (name: string) => openClient({ user: `${name}@marigold.example`, device: 'phone', path: 'menu/services' });
+  const [seller, manager, region, office] = (await Promise.all(['seller', 'store', 'region', 'office'].map(open))) as Page[];
+  await seller.getByRole('button', { name: 'Start a process' }).click();
+  await seller.locator('zux-ion-modal').last().getByText('Event in the store').click();
+  await formOf(seller).getByRole('textbox', { name: 'What do you plan?' }).fill(PLAN);
+  await formOf(seller).locator('zux-form-date-time').click();
+  await seller.locator('zux-calendar').last().getByText('20', { exact: true }).click();
+  await submit(seller);
+  const own = seller.locator('app-process-page .entry', { hasText: PLAN });
+  await expect(own.filter({ hasText: 'A manager decides' })).toBeVisible();
+
+  await followCall(manager);
+  await turnTo(manager, 'Decision');
+  await formOf(manager).getByRole('option', { name: 'Not yet' }).click();
+  await formOf(manager).getByRole('button', { name: 'Decide' }).click();
+  await manager.getByText('Send back').click();
+  await formOf(manager).getByRole('button', { name: 'Confirm' }).click();
+  const reason = manager.locator('zux-form-workflow-dialog');
+  await reason.getByRole('textbox').fill('We count the stock on that day.');
+  await reason.getByRole('button', { name: 'Send back' }).click();
+  await manager.getByRole('button', { name: 'OK' }).click();
+
+  await seller.locator('zux-toast').getByText('waits for you').click();
+  await expect(seller.getByText('We count the stock on that day.')).toBeVisible();
+  await begin(seller);
+  await submit(seller);
+
+  await manager.getByRole('tab', { name: 'My tasks' }).click();
+  await manager.locator('app-process-page .entry', { hasText: PLAN }).click();
+  await begin(manager);
+  await turnTo(manager, 'Decision');
+  await formOf(manager).getByRole('option', { name: 'Yes' }).click();
+  await submit(manager, 'Confirm');
+
+  // Both are at it before either is done.
+  await Promise.all([followCall(region), followCall(office)]);
+  await Promise.all([turnTo(region, 'Decision', 'People'), turnTo(office, 'Decision', 'People', 'Posters')]);
+  await formOf(office).getByRole('option', { name: 'Ten small ones' }).click();
+  await Promise.all([submit(region), submit(office)]);
+
+  await seller.reload();
+  await own.filter({ hasText: 'The store tells how it was' }).click();
+  await begin(seller);
+  await turnTo(seller, 'Decision', 'People', 'Posters', 'Afterwards');
+  const camera = seller.waitForEvent('filechooser');
+  await formOf(seller)
+    .getByRole('button', { name: /Add photo/ })
+    .click();
+  await seller.getByText('Take a photo').click();
+  await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
+  await submit(seller);
+  await expect(own).toBeHidden();
+  await seller.getByRole('tab', { name: 'History' }).click();
+  await expect(own).toBeVisible();
+});
