@@ -1,5 +1,6 @@
 /** The map of the stores, and films within forms. */
 import type { Page } from 'playwright';
+import { fingerOn } from './finger';
 import { expect, journey, untilQuiet } from './journey';
 
 /** Opens the stores as a map, and collects what is asked of other hosts from then on. */
@@ -79,4 +80,36 @@ journey('A store manager watches a film over the whole screen, and comes back to
   await player.getByRole('button', { name: 'Close' }).click();
   await expect(player).toHaveCount(0);
   await expect.poll(() => secondsOf(page, 'zux-form-videoplayer')).toBeGreaterThan(2);
+});
+
+journey('A finger brings the buttons of a film back, pauses it, and does not play it anew at its end', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example', device: 'phone', path: 'menu/missions' });
+  await page.getByText('Your year in pictures', { exact: true }).first().tap();
+  await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').tap();
+  await page.locator('zux-form-videoplayer').getByRole('button', { name: 'Play the video' }).tap();
+  const player = page.locator('zux-videoplayer-core.modal-mode');
+  const video = player.locator('video');
+  const isPaused = () => video.evaluate(({ paused }: HTMLVideoElement) => paused);
+  const pause = player.getByRole('button', { name: 'Pause' });
+  const { x, y, width, height } = (await pause.boundingBox())!;
+  const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
+
+  const screen = player.locator('.video-js');
+  await video.tap();
+  await expect(screen).toHaveClass(/vjs-user-inactive/);
+  await tap();
+  await expect(screen).toHaveClass(/vjs-user-active/);
+  expect(await isPaused()).toBe(false);
+  await tap();
+  await expect.poll(isPaused).toBe(true);
+  await tap();
+  await expect.poll(isPaused).toBe(false);
+
+  await video.evaluate((film: HTMLVideoElement) => (film.currentTime = film.duration - 0.3));
+  const { touch, release } = await fingerOn(page);
+  await touch(x + width / 2, y + height / 2);
+  await expect(screen).toHaveClass(/vjs-ended/);
+  await release();
+  await page.waitForTimeout(300);
+  expect(await video.evaluate(({ ended }: HTMLVideoElement) => ended)).toBe(true);
 });

@@ -57,7 +57,30 @@ export async function equipVideo(video: HTMLVideoElement, wishes: Wishes, isCurr
   });
   if (onFullscreen) addFullscreenButton(library, kit, onFullscreen);
   if (!video.paused) tellPlaying(kit);
+  keepEnd(kit);
   return kit;
+}
+
+interface PlayToggle {
+  on(event: string, listener: () => void): void;
+  handlePlay(): void;
+  handleClick(event: Event): void;
+}
+
+const playToggleOf = (kit: Kit): PlayToggle | undefined =>
+  kit.getChild('ControlBar')?.getChild('PlayToggle') as unknown as PlayToggle | undefined;
+
+/** A finger that comes for the pause while the film ends does not play it anew. */
+function keepEnd(kit: Kit): void {
+  const toggle = playToggleOf(kit);
+  if (!toggle) return;
+  let isPause = false;
+  const press = toggle.handleClick.bind(toggle);
+  toggle.on('pointerdown', () => (isPause = !kit.paused()));
+  toggle.handleClick = (event) => {
+    if (!isPause || !kit.ended()) press(event);
+    isPause = false;
+  };
 }
 
 /** It hides its bar until it has heard of the beginning, which was before its time. */
@@ -66,8 +89,7 @@ function tellPlaying(kit: Kit): void {
   kit.removeClass('vjs-paused');
   kit.addClass('vjs-playing');
   // An event of the kit would play the video anew.
-  const toggle = kit.getChild('ControlBar')?.getChild('PlayToggle') as { handlePlay?(): void } | undefined;
-  toggle?.handlePlay?.();
+  playToggleOf(kit)?.handlePlay();
 }
 
 function addFullscreenButton(library: typeof videojs, kit: Kit, onFullscreen: () => unknown): void {
