@@ -47,4 +47,24 @@ describe('A mission with a workflow', () => {
     await backend.call('office', 'POST', '/api/businesslogic/missionWorkflowSaveWithData', { params });
     expect(stored()).toMatchObject({ descriptionRef: 'form', creatorRef: 'seller' });
   });
+
+  it('keeps what a branch has done when another one saves a draft of before', async () => {
+    const { workflowState } = stored();
+    expect(await move('manager', 'a')).toBe('both');
+    const params = { id: 'one', missiondata: { office: { value: 'so far' } }, workflowState };
+    await backend.call('office', 'POST', '/api/businesslogic/missionSaveRawData', { params });
+    expect(await move('office', 'b')).toBe('end');
+  });
+
+  it('waits for the administrators when whoever it waits for leaves, who learn of it', async () => {
+    await move('office', 'a');
+    await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'manager' } });
+    await vi.waitFor(() =>
+      expect(backend.mails.at(-1)).toMatchObject({ kind: 'push', to: ['admin@example.org', 'office@example.org'] }),
+    );
+    expect(await move('office', 'b', stored(), { partId: 'manager' })).toBe('end');
+    // The last step was the seller's alone.
+    await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'seller' } });
+    await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'], stepId: 'end' } }));
+  });
 });
