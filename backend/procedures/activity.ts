@@ -12,7 +12,7 @@ const TAKEN_BACK = /^un(?=[a-z])/;
 
 export const procedures = {
   async performEntityAction(params, { backend, caller }) {
-    checkShape(params, { actionType: 'text', entityRef: 'text', entityName: 'text', lastread: 'text?' });
+    checkShape(params, { actionType: 'text', entityRef: 'text', entityName: 'text', lastread: 'date?' });
     const { actionType, entityRef, entityName, lastread } = params;
     const record = backend.records.get(caller, entityName, entityRef);
     if (!record) throw notFound();

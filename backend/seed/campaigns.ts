@@ -8,6 +8,7 @@ import { campaignPlansOf } from './forms/campaigns';
 import { inForm } from './forms/form-fields';
 import { returnedAndShared, todosOf, visitsOf } from './forms/further-missions';
 import { missionsOf } from './forms/mission-records';
+import { commentsOf } from './forms/mission-comments';
 import { pastRoundsOf } from './forms/past-rounds';
 import { requestsOf } from './forms/process-requests';
 import { organisationOf } from './organisation';
@@ -35,6 +36,7 @@ export const seed: Seed = (context) => {
     missiondescription_archive: ARCHIVED.map((title, number) => archivedOf(context, records[number]!, title)),
     missions,
     missiondatas: answers,
+    comments: commentsOf(context, missions),
     photos,
   };
 };

@@ -16,7 +16,7 @@ export class Comment extends Entity {
   date?: string | Date;
   group?: string[];
   mediaSrc?: string[];
-  mentions?: { id: string; content?: string }[];
+  mentions?: { id?: string; content?: string }[];
 
   /** The record that it is about, by its collection and id. */
   entityType!: string;

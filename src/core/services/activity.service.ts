@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
@@ -12,10 +13,18 @@ export type EntityAction = ParamsOf<'performEntityAction'> & {
   notificationData?: Notice | null;
 };
 
+/** How many people did what with a record, and who. */
+export interface EntityStatRow {
+  _id: { _id: string; action: string };
+  count: number;
+  users: string[];
+}
+
 /** Keeps what the user does with records: likes, views, answers to invitations. */
 @Injectable({ providedIn: 'root' })
 export class ActivityService {
   private readonly procedures = inject(ProceduresService);
+  private readonly broker = inject(BrokerService);
   private readonly push = inject(PushService);
 
   /** Answers how many people have done so. */
@@ -37,6 +46,16 @@ export class ActivityService {
       { field: 'action', operator: { _id: 'eq' }, value: action },
     ],
   ];
+
+  getEntityStats(ids: string[]): Observable<EntityStatRow[]> {
+    const $group = { _id: { _id: '$entityRef', action: '$action' }, count: { $sum: 1 }, users: { $addToSet: '$userRef' } };
+    return this.broker.aggregateQuery<EntityStatRow>({
+      collectionName: 'activity',
+      filters: [[{ field: 'entityRef', operator: { _id: 'inq' }, value: ids }]],
+      aggregateOptions: [{ $group }],
+      includeCount: false,
+    });
+  }
 
   /** With the person of each row, the latest first. */
   getActionAggregateOptions =

@@ -87,10 +87,15 @@ export class MissionFlows {
   }
 
   /** `modalClass` as for `showMissionDetail`. Nothing opens when the mission is gone. */
-  async showMissionDetailById(id: string, modalClass?: string, host?: Element | null): Promise<unknown> {
+  async showMissionDetailById(
+    id: string,
+    modalClass?: string,
+    host?: Element | null,
+    entityCommentId?: string,
+  ): Promise<unknown> {
     const include = ['description', 'location', 'owner', 'creator'];
     const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
-    if (mission) return this.showMissionDetail({ mission, modalClass, host });
+    if (mission) return this.showMissionDetail({ mission, modalClass, host, entityCommentId });
     return this.outcome.showMissionSavingError(null, null, 'MISSIONDOESNOTEXIST');
   }
 

@@ -36,8 +36,8 @@ const flows = {
 
 const opener = {
   open: (utils: UtilsService, mission: never, host?: Element | null) => utils.showMissionDetail({ mission, host }),
-  openById: (utils: UtilsService, id: string, _: unknown, host?: Element | null) =>
-    utils.showMissionDetailById(id, undefined, host),
+  openById: (utils: UtilsService, id: string, notice?: { entityCommentId?: string } | null, host?: Element | null) =>
+    utils.showMissionDetailById(id, undefined, host, notice?.entityCommentId),
 };
 const ofCampaign = (utils: UtilsService, { entityId, extraFilter }: { entityId: string; extraFilter?: never }) =>
   utils.showMissionDetailByMissionDescription(entityId, extraFilter);

@@ -87,7 +87,7 @@ export class NotificationFlows {
     const target = rowsOf(this.features, 'pushTargets')[kind];
     const isOpened = OPENED.includes(kind) || (this.coreConfig.isMobileLayout() && OPENED_ON_PHONE.includes(kind));
     if (target) await target(this.utils, data);
-    else if (isOpened) await this.utils.showEntityDetailById(entityType, entityId);
+    else if (isOpened) await this.utils.showEntityDetailById(entityType, entityId, data);
   }
 
   /** Opens what a notification of the inbox is about; `host` is where dialogs open on the web. */

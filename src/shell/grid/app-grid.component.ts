@@ -155,7 +155,10 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   protected readonly loader = new PageLoader(
     { broker: this.broker, network: this.network, rules: this.rules },
     () => this,
-    () => this.show(),
+    () => {
+      this.show();
+      this.tellTotal();
+    },
   );
   /** As pages gave them: they make equal filters anew whenever they draw. */
   private readonly given = new Map<string, unknown>();
@@ -595,12 +598,18 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
       if (this.treeParentFieldName && !request.appendData) this.gridEl.branches = new Map();
       this.updateHiddenState();
       this.dataLoaded.emit(this.data);
+      this.tellTotal();
       this.setLoading(false);
     } catch (error) {
       this.failed = request;
       this.setLoading(false);
       throw error;
     }
+  }
+
+  private tellTotal(): void {
+    const { total } = this.loader.list;
+    if (total !== undefined) this.totalAvailable.emit(total);
   }
 
   private async reload(): Promise<void> {

@@ -6,6 +6,7 @@ import type { SlidesRecord } from './slides.flows';
 
 const flows = {
   ...flowsOf(() => import('./slides.flows').then((m) => m.SlidesFlows), 'showSlidesMedia'),
+  ...flowsOf(() => import('./media-upload.flows').then((m) => m.MediaUploadFlows), 'onProcessMediaData'),
   ...flowsOf(
     () => import('./media-picker.flows').then((m) => m.MediaPickerFlows),
     ...([

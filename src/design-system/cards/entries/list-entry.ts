@@ -291,7 +291,12 @@ const ENTRIES: Partial<Record<string, (item: never) => CardEntry>> = {
   ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry, feeds: postEntry },
   ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry },
   ...{ dashboards: dashboardEntry, charttype: chartTypeEntry, translations: translationEntry },
-  ...{ feedsComments: toCommentCardConfig, questionsAnswers: toCommentCardConfig, questions: questionRowEntry },
+  ...{
+    comments: toCommentCardConfig,
+    feedsComments: toCommentCardConfig,
+    questionsAnswers: toCommentCardConfig,
+    questions: questionRowEntry,
+  },
   ...{ channel: (item: ChannelRecord) => toChannelCardConfig(item), channels: teamChatEntry },
 };
 

@@ -52,7 +52,7 @@ export class ZuxCardListComponent extends ZuxCard {
 
   /** Comments and answers: text to read rather than a row to open. */
   private get isSecondaryView(): boolean {
-    return this.has('feedsComments') || this.has('questionsAnswers');
+    return ['comments', 'feedsComments', 'questionsAnswers'].some((name) => this.has(name));
   }
 
   private get isLeaderboard(): boolean {

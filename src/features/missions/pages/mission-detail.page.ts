@@ -20,7 +20,9 @@ import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
-import { BasePage } from '@shell/pages/base.page';
+import { CommentedPage } from '@shell/comments/commented.page';
+import { CommentsButtonComponent } from '@shell/comments/comments-button.component';
+import { AppCommentsPageComponent } from '@shell/comments/comments.page';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import type { ScoreEntry } from '../elements/zux-mission-score';
@@ -40,12 +42,13 @@ const NEAR: Nearness = { valid: true, distance: 0, noPosition: false };
 
 @Component({
   selector: 'mission-detail-page',
-  imports: [MissionResultsPageComponent, TranslatePipe],
+  imports: [AppCommentsPageComponent, CommentsButtonComponent, MissionResultsPageComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-detail.page.html',
-  styleUrl: './mission-form.page.css',
+  styleUrls: ['../../../shell/comments/commented.page.css', './mission-form.page.css'],
+  host: { '[class.web]': 'isWeb' },
 })
-export class MissionDetailPageComponent extends BasePage {
+export class MissionDetailPageComponent extends CommentedPage {
   @Input({ required: true }) set mission(mission: Mission) {
     this.shown.set(mission);
   }
@@ -82,12 +85,22 @@ export class MissionDetailPageComponent extends BasePage {
   /** What others have answered stands below. */
   protected readonly hasEarlierSteps = computed(() => Boolean(this.shown()?.hasWorkflow && this.shown()?.workflowState));
   protected readonly moreActions = computed(() => this.actionsFor(this.shown()));
+  protected readonly hasComments = computed(() => this.tabs().length > 1);
 
   override ngOnInit(): void {
     super.ngOnInit();
     const mission = this.shown();
     if (!mission) return;
-    void this.load(mission).catch((error: unknown) => this.utils.showGenericError(error));
+    const { autoRenewOnBooking, status, _id } = mission as Mission & { autoRenewOnBooking?: boolean };
+    // Each booking makes a mission of its own.
+    this.initComments(!(autoRenewOnBooking && !status) && !isOfflineId(_id));
+    void this.load(mission)
+      .catch((error: unknown) => this.utils.showGenericError(error))
+      .then(() => setTimeout(() => this.openWantedComments()));
+  }
+
+  protected override commentedRecord() {
+    return { type: 'missions', id: this.shown()?._id };
   }
 
   protected async onBook(answer: Answer): Promise<void> {

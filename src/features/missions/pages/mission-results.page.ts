@@ -12,6 +12,7 @@ import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-ion-content';
@@ -25,7 +26,9 @@ import type { MissionData } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
 import type { User } from '@models/user.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
-import { BasePage } from '@shell/pages/base.page';
+import { CommentedPage } from '@shell/comments/commented.page';
+import { CommentsButtonComponent } from '@shell/comments/comments-button.component';
+import { AppCommentsPageComponent } from '@shell/comments/comments.page';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import type { DetailAction } from '../elements/zux-mission-detail';
@@ -49,13 +52,13 @@ const GROUPS = [
 
 @Component({
   selector: 'mission-results-page',
-  imports: [AppFormDynamicComponent, NgTemplateOutlet, TranslatePipe],
+  imports: [AppCommentsPageComponent, AppFormDynamicComponent, CommentsButtonComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-results.page.html',
-  styleUrl: './mission-results.page.css',
+  styleUrls: ['../../../shell/comments/commented.page.css', './mission-results.page.css'],
   host: { '[class.web]': 'isWeb', '[class.flowing]': '!scrollable' },
 })
-export class MissionResultsPageComponent extends BasePage {
+export class MissionResultsPageComponent extends CommentedPage {
   @Input() set mission(mission: Mission | undefined) {
     this.shown.set(mission);
   }
@@ -72,6 +75,7 @@ export class MissionResultsPageComponent extends BasePage {
   @Input() hideHeader = false;
   @Input() hideHeaderSummary = false;
   @Input() hasIcon?: boolean;
+  @Input() hideComments?: boolean;
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly shown = signal<Mission | undefined>(undefined);
@@ -132,6 +136,7 @@ export class MissionResultsPageComponent extends BasePage {
     return Boolean(mission && this.isInit() && !this.isPdf && this.missions.isToReview(mission));
   });
   protected readonly moreActions = computed(() => this.getMoreActions());
+  protected readonly hasComments = computed(() => this.tabs().length > 1);
   protected readonly extraActions = this.getPeopleActions();
 
   private get isProcess(): boolean {
@@ -148,7 +153,13 @@ export class MissionResultsPageComponent extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.utils.photoUpdated$, (photo) => this.answers.update((answers) => withPhotoNotes(answers, photo)));
-    void this.load();
+    const isEmbedded = this.isPdf || this.hideHeader || !this.scrollable;
+    this.initComments(!isEmbedded && !this.hideComments && !isOfflineId(this.commentedRecord().id));
+    void this.load().then(() => setTimeout(() => this.openWantedComments()));
+  }
+
+  protected override commentedRecord() {
+    return { type: 'missions', id: this.shown()?._id ?? this.missionData?.missionRef };
   }
 
   // What can be done

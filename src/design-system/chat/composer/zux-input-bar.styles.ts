@@ -1,0 +1,123 @@
+import { css } from '../../foundation/theme/css';
+
+export const inputBarStyles = css`
+  :host {
+    display: block;
+    position: relative;
+    flex: none;
+    background: var(--surface);
+  }
+  :host(.footer) {
+    padding: var(--spacing-08) var(--spacing-16) calc(var(--spacing-08) + var(--safe-area-inset-bottom));
+    border-top: var(--border-width-01) solid var(--line);
+  }
+  .row {
+    display: flex;
+    align-items: flex-end;
+    gap: var(--spacing-08);
+  }
+  .text {
+    position: relative;
+    flex: 1;
+    min-width: 0;
+  }
+  .text > .awaited {
+    height: 2.5rem;
+  }
+  .icon {
+    all: unset;
+    flex: none;
+    display: grid;
+    place-items: center;
+    width: 2.5rem;
+    height: 2.5rem;
+    border-radius: 50%;
+    color: var(--ink-soft);
+    cursor: pointer;
+  }
+  .icon.gif-icon {
+    position: absolute;
+    inset-inline-end: 0;
+    bottom: 0;
+  }
+  .icon:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: -2px;
+  }
+  .icon.on {
+    color: var(--accent);
+  }
+  @media (hover: hover) {
+    .icon:hover {
+      background: var(--sunken);
+      color: var(--ink);
+    }
+  }
+  .send {
+    flex: none;
+  }
+  zux-avatar {
+    flex: none;
+  }
+  .indications-container {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    padding-bottom: var(--spacing-04);
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+  }
+  .indications-container > span {
+    flex: 1;
+    min-width: 0;
+    overflow: hidden;
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+  .user-indication {
+    color: var(--ink);
+    font-weight: var(--font-weight-700);
+  }
+  .indications-container .icon {
+    width: 2rem;
+    height: 2rem;
+  }
+  .panel {
+    height: 0;
+    overflow: hidden;
+    transition: height calc(var(--motion) * 0.25s);
+  }
+  .panel > div {
+    display: flex;
+    flex-direction: column;
+    height: 100%;
+    padding-top: var(--spacing-08);
+  }
+  .panel .tab {
+    flex: 1;
+    min-height: 0;
+    overflow: auto;
+  }
+  .panel .tab[hidden] {
+    display: none;
+  }
+  .reactions {
+    position: absolute;
+    z-index: 1;
+    inset-inline: var(--spacing-16);
+    bottom: calc(100% + var(--spacing-08));
+    padding: var(--spacing-08);
+    border-radius: var(--border-radius-08);
+    background: var(--surface);
+    box-shadow: var(--box-shadow-02, 0 4px 16px rgb(26 26 46 / 0.16));
+    font-size: var(--font-size-12);
+    color: var(--ink-soft);
+  }
+  .reactions > div {
+    display: flex;
+    justify-content: space-between;
+  }
+  .reactions .icon {
+    font-size: var(--font-size-24);
+  }
+`;

@@ -1,0 +1,518 @@
+/**
+ * Where people write to each other, in chats, comments and answers: a text that grows, with people named in it, and all
+ * ways to add pictures, films, sounds and documents. It keeps and sends nothing: pages hear `sendText` and `mediaInput`.
+ *
+ * @fires sendText
+ * @fires mediaInput
+ * @fires sendAttachment
+ * @fires urlPreviewAdded
+ * @fires isTyping
+ * @fires inputFocused
+ * @fires inputBlurred
+ * @fires mentionsChanged
+ * @fires bottomDialogToggled
+ * @fires browseLibrary
+ * @fires iconClicked
+ * @fires mediaLoading
+ * @fires replyCancelled
+ * @fires dismissReplyClicked
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { lateElement } from '../../cards/late-element';
+import '../../foundation/components/zux-button';
+import '../../foundation/components/zux-icon';
+import { isIOSDevice, isNativeShell, isWebHost } from '../../foundation/helpers/device';
+import { escapeMarkup } from '../../foundation/helpers/escape-markup';
+import { followKeyboard } from '../../foundation/helpers/keyboard';
+import { extractLinks } from '../../foundation/helpers/links';
+import { userDisplayName } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { openActionSheet } from '../../foundation/overlays/presenters';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { ZuxElement } from '../../foundation/zux-element';
+import '../../widgets/tabs/zux-tabs';
+import '../../widgets/zux-avatar';
+import type { QuotedMessage } from '../zux-chat-message-preview';
+import { attachmentOptions } from './attachment-menu';
+import type { AttachmentSources } from './attachment-sources';
+import {
+  type CaptureIconSettings,
+  DEFAULT_INPUTS,
+  INPUT_ICONS,
+  type InputBarAdvancedOptions,
+  type InputBarInputType,
+  QUICK_REACTIONS,
+  type SecondaryActionSettings,
+} from './composer-settings';
+import { inputBarStyles } from './zux-input-bar.styles';
+
+/** The field of the text, which stands on a higher floor. */
+interface TextArea extends HTMLElement {
+  value?: string | null;
+  mentions?: unknown;
+  updateComplete: Promise<unknown>;
+  hasText(): Promise<boolean>;
+  updateValueAndFocus(text: string): Promise<void>;
+  resetValue(): Promise<void>;
+  setFocus(): Promise<void>;
+  setBlur(): Promise<void>;
+}
+
+const BEFORE_FOCUS = 500;
+const BEFORE_MENU = 200;
+const PANEL_MS = 250;
+const PANEL_HEIGHT = { web: 408, phone: 500 };
+/** Others are told that somebody types, again and again while he does. */
+const TYPING_AGAIN = 5000;
+const TYPING_ENDS = 3000;
+const KEYBOARD_LEAVES = 500;
+
+@customElement('zux-input-bar')
+export class ZuxInputBarComponent extends ZuxElement {
+  static override styles = [baseStyles, inputBarStyles];
+  static override watchers = { value: ['onValueGiven'] };
+
+  @property() value?: string | null;
+  @property() placeholder = 'ADDCOMMENT';
+  @property() actionText = 'ZUVEXASEND';
+  @property({ attribute: false }) secondaryActionSettings: SecondaryActionSettings = DEFAULT_INPUTS;
+  @property({ attribute: false }) captureIconSettings: CaptureIconSettings = { icon: 'plus' };
+  @property({ attribute: false }) advancedOptions?: InputBarAdvancedOptions;
+  /** In pixels. */
+  @property({ type: Number }) bottomDialogHeight?: number;
+
+  @state() private focused = false;
+  @state() private hasTextInside = false;
+  @state() private showBottomDialog = false;
+  @state() private currentTabIndex = 0;
+  @state() private linkPreviews: { url: string }[] = [];
+  @state() private replyMessage?: QuotedMessage | null;
+
+  @query('.capture') readonly captureIcon!: HTMLElement | null;
+  @query('.panel') private panel?: HTMLElement | null;
+  @query('zux-form-text-area') private textArea?: TextArea | null;
+  private text = '';
+  private sources?: Promise<AttachmentSources>;
+  private typingTold = 0;
+  private typingEnd?: ReturnType<typeof setTimeout>;
+
+  // What pages call
+
+  /** Shows above the text what it answers; nothing takes that away. */
+  async updateReplyChatMessage(message?: QuotedMessage | null): Promise<void> {
+    this.replyMessage = message;
+  }
+
+  /** With `atEnd` the caret stands behind the text, else where it was. `now` waits for no keyboard. */
+  async focusInputField(atEnd = false, now = false): Promise<void> {
+    if (!now) await new Promise((resolve) => setTimeout(resolve, BEFORE_MENU));
+    if (atEnd && this.text) await this.textArea?.updateValueAndFocus(this.text);
+    else await this.textArea?.setFocus();
+  }
+
+  async updateValueAndFocus(text: string): Promise<void> {
+    this.takeText(text);
+    await this.updateComplete;
+    const { textArea } = this;
+    if (!textArea) return;
+    textArea.value = text;
+    await textArea.updateComplete;
+    await (text ? textArea.updateValueAndFocus(text) : textArea.setFocus());
+  }
+
+  /** Opens the panel below the text, or closes it. */
+  async onToggleBottomDialog(callback?: () => unknown): Promise<void> {
+    const { panel } = this;
+    if (!panel) return;
+    const isOpen = !this.showBottomDialog;
+    panel.style.height = isOpen ? `${this.bottomDialogHeight}px` : '0';
+    if (!animationsDisabled()) await new Promise((resolve) => setTimeout(resolve, PANEL_MS));
+    this.showBottomDialog = isOpen;
+    this.emit('bottomDialogToggled', isOpen);
+    callback?.();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.endTyping();
+  }
+
+  protected override componentWillLoad(): void {
+    this.bottomDialogHeight ??= isWebHost(this) ? PANEL_HEIGHT.web : PANEL_HEIGHT.phone;
+    this.takeText(this.value ?? '');
+  }
+
+  protected override componentDidLoad(): void {
+    if (this.advancedOptions?.focusOnOpen) setTimeout(() => void this.textArea?.setFocus(), BEFORE_FOCUS);
+  }
+
+  protected override hostClasses() {
+    return { expanded: this.showBottomDialog };
+  }
+
+  protected onValueGiven(value?: string | null): void {
+    if ((value ?? '') === this.text) return;
+    this.takeText(value ?? '');
+    if (this.textArea) this.textArea.value = value;
+  }
+
+  // The text
+
+  private takeText(text: string): void {
+    this.text = text;
+    this.hasTextInside = text !== '';
+    this.setUrlPreview();
+  }
+
+  private onInput(event: CustomEvent<string | null>): void {
+    event.stopPropagation();
+    this.tellTyping();
+    this.takeText(event.detail ?? '');
+  }
+
+  private onActionClick(): void {
+    impact();
+    const { text, advancedOptions = {} } = this;
+    if (text) this.send(text);
+    else void this.follow((sources) => sources.importFromLibrary());
+    if (advancedOptions.keepFocusAfterAction) void this.textArea?.setFocus();
+    if (advancedOptions.blurAfterAction) void this.textArea?.setBlur();
+  }
+
+  private send(text: string): void {
+    this.endTyping();
+    this.value = '';
+    this.takeText('');
+    void this.textArea?.resetValue();
+    if (this.showBottomDialog) void this.onToggleBottomDialog();
+    // Whoever hears it may put the text back.
+    this.emit('sendText', escapeMarkup(text));
+  }
+
+  /** On the desktop Enter sends, and with Shift begins a line; on phones it always does. */
+  private onKeyDown(event: KeyboardEvent): void {
+    if (event.key === 'Enter' && event.shiftKey) event.stopPropagation();
+  }
+
+  private onEnter(event: Event): void {
+    event.stopPropagation();
+    if (isWebHost(this) && this.text) this.onActionClick();
+  }
+
+  private tellTyping(): void {
+    clearTimeout(this.typingEnd);
+    this.typingEnd = setTimeout(() => this.endTyping(), TYPING_ENDS);
+    if (Date.now() - this.typingTold < TYPING_AGAIN) return;
+    this.typingTold = Date.now();
+    this.emit('isTyping', true);
+  }
+
+  private endTyping(): void {
+    clearTimeout(this.typingEnd);
+    if (this.typingTold) this.emit('isTyping', false);
+    this.typingTold = 0;
+  }
+
+  /** Only the first address has its page shown. */
+  private setUrlPreview(): void {
+    if (!this.advancedOptions?.allowUrlPreview) return;
+    const [url] = extractLinks(this.text).links;
+    const [shown] = this.linkPreviews;
+    if (url && url !== shown?.url) {
+      this.linkPreviews = [{ url }];
+      this.emit('urlPreviewAdded', true);
+    } else if (!url && shown) this.dropPreview();
+  }
+
+  private dropPreview(): void {
+    this.linkPreviews = [];
+    this.emit('urlPreviewAdded', false);
+  }
+
+  // Attachments
+
+  private async follow(way: (sources: AttachmentSources) => Promise<unknown>): Promise<void> {
+    this.sources ??= import('./attachment-sources').then((m) => new m.AttachmentSources(this));
+    try {
+      await way(await this.sources);
+    } catch (error) {
+      this.sources = undefined;
+      this.emit('mediaLoading', false);
+      reportError(error);
+      const { presentToast } = await import('../../foundation/overlays/presenters');
+      const message = translateKey('ATTACHMENTFAILED');
+      await presentToast({ message, duration: 4000, icon: 'warning', iconColor: 'danger', position: 'top', closable: true });
+    }
+  }
+
+  private async onCaptureIcon(event: Event): Promise<void> {
+    event.stopPropagation();
+    impact();
+    if (this.focused && isNativeShell() && isIOSDevice()) await this.hideKeyboard();
+    if (this.showBottomDialog) await this.onToggleBottomDialog();
+    this.emit('iconClicked', true);
+    const options = attachmentOptions(this.secondaryActionSettings, isWebHost(this));
+    if (options.length === 1) return this.follow((sources) => sources.follow(options[0].way));
+    const buttons = options.map(({ way, text, description, icon }) => ({
+      ...{ text: translateKey(text), description: translateKey(description), icon, iconColor: 'app-color' },
+      handler: () => void this.follow((sources) => sources.follow(way)),
+    }));
+    await new Promise((resolve) => setTimeout(resolve, BEFORE_MENU));
+    await openActionSheet(buttons, '', {}, this.captureIcon, null, 'above');
+  }
+
+  private async hideKeyboard(): Promise<void> {
+    await new Promise<void>((resolve) => {
+      const end = followKeyboard((height) => height || finish());
+      const finish = (): void => {
+        end();
+        resolve();
+      };
+      setTimeout(finish, KEYBOARD_LEAVES);
+      void this.textArea?.setBlur();
+    });
+  }
+
+  // What is drawn
+
+  protected override render() {
+    const { advancedOptions = {}, secondaryActionSettings } = this;
+    const { allowInput = {} } = secondaryActionSettings;
+    return html`
+      ${this.linkPreviews.length ? this.renderLinkPreview() : nothing}
+      ${
+        this.replyMessage
+          ? lateElement(
+              'zux-chat-message-preview',
+              { message: this.replyMessage, className: 'input-bar' },
+              { listeners: { closed: () => this.emit('dismissReplyClicked') } },
+            )
+          : nothing
+      }
+      <div
+        class="outer ${this.focused ? 'focused' : ''} ${this.hasTextInside ? 'has-text' : ''} ${this.replyMessage ? 'replying' : ''}"
+      >
+        ${this.renderTopIndication()}
+        <div class="row">
+          ${this.renderCaptureIcon()} ${this.renderTextarea()} ${this.hasTextInside ? nothing : this.renderInputBarIcons()}
+          ${this.renderAction()}
+        </div>
+        ${allowInput.gif ? this.renderBottomDialog() : nothing}
+      </div>
+      ${advancedOptions.showQuickReaction && this.focused ? this.renderQuickReaction() : nothing}
+    `;
+  }
+
+  private renderLinkPreview() {
+    const properties = {
+      ...{ readonly: true, className: 'chat-preview', displayAllPreviews: false, displayErrorPreviews: false },
+      ...{ canCloseLinkPreviews: true, linkPreviews: this.linkPreviews, linkPreviewImgType: 'background' },
+    };
+    const hear = (event: CustomEvent<{ linkPreviews?: unknown[] }>): void => {
+      event.stopPropagation();
+      if (!event.detail.linkPreviews?.length) this.dropPreview();
+    };
+    return lateElement('zux-form-url', properties, { listeners: { linkPreviewChanged: hear } });
+  }
+
+  private renderTopIndication() {
+    const { topIndication, replyToUser } = this.advancedOptions ?? {};
+    if (!topIndication && !replyToUser) return nothing;
+    return html`
+      <div class="indications-container active">
+        <span>
+          ${
+            topIndication
+              ? translateKey(topIndication)
+              : html`
+                  ${translateKey('REPLY_TO')}
+                  <bdi class="user-indication">${userDisplayName(replyToUser)}</bdi>
+                `
+          }
+        </span>
+        <button class="icon" aria-label=${translateKey('CANCEL')} @click=${() => this.emit('replyCancelled')}>
+          <zux-icon name="close" size="small" color="dark-to-light"></zux-icon>
+        </button>
+      </div>
+    `;
+  }
+
+  private renderCaptureIcon() {
+    const { avatar, icon = 'plus', iconSize } = this.captureIconSettings;
+    const { allowInput = {}, secondaryIconSize } = this.secondaryActionSettings;
+    if (avatar) {
+      return html`
+        <zux-avatar .user=${avatar} size="large"></zux-avatar>
+      `;
+    }
+    if (!Object.values(allowInput).some(Boolean)) return nothing;
+    const size = iconSize ?? (secondaryIconSize === 'extra-extra-extra-large' ? 'extra-extra-large' : secondaryIconSize);
+    return html`
+      <button
+        type="button"
+        class="icon capture ${this.showBottomDialog || this.focused ? '' : 'on'}"
+        aria-label=${translateKey('ATTACH')}
+        aria-haspopup="true"
+        @mousedown=${keepFocus}
+        @click=${this.onCaptureIcon}
+      >
+        <zux-icon name=${icon} size=${size ?? 'medium'}></zux-icon>
+      </button>
+    `;
+  }
+
+  private renderTextarea() {
+    const { allowMention = false, otherIds, mentions } = this.advancedOptions ?? {};
+    const isWeb = isWebHost(this);
+    const hasGif = this.secondaryActionSettings.allowInput?.gif === true;
+    const properties = {
+      ...{ className: 'input-bar', resizable: 'both', initialRows: 1, maxRows: 5, mentionFitMaxRows: true, size: 'medium' },
+      ...{ allowCustomInput: true, allowMention, otherIds, mentions, disableEnter: isWeb, validateInput: false },
+      ...{ placeholder: this.placeholder },
+    };
+    const listeners = {
+      inputChanged: (event: CustomEvent<string | null>) => this.onInput(event),
+      enterPressed: (event: Event) => this.onEnter(event),
+      inputFocused: () => (this.focused = true),
+      inputBlurred: () => (this.focused = false),
+      click: () => isWeb && this.emit('sendAttachment', ''),
+    };
+    const placeholder = html`
+      <div class="awaited"></div>
+    `;
+    return html`
+      <div
+        class="text ${hasGif ? 'with-gif' : ''}"
+        @keydown=${{ handleEvent: (event: KeyboardEvent) => this.onKeyDown(event), capture: true }}
+      >
+        ${lateElement('zux-form-text-area', properties, { listeners, placeholder })}
+        ${hasGif ? this.renderIcon('gif', 'gif-icon') : nothing}
+      </div>
+    `;
+  }
+
+  private renderInputBarIcons() {
+    const { allowInput = {}, showAsSecondaryIcon = [], secondaryActions = [] } = this.secondaryActionSettings;
+    const types: InputBarInputType[] = ['audio', ...(isWebHost(this) ? [] : (['camera'] as const)), ...showAsSecondaryIcon];
+    return [
+      ...[...new Set(types)].filter((type) => allowInput[type]).map((type) => this.renderIcon(type)),
+      ...(this.focused ? [] : secondaryActions).map(
+        ({ icon, iconColor, text, handler }) => html`
+          <button type="button" class="icon" aria-label=${text ? translateKey(text) : icon} @click=${handler}>
+            <zux-icon name=${icon} color=${iconColor ?? nothing}></zux-icon>
+          </button>
+        `,
+      ),
+    ];
+  }
+
+  private renderIcon(type: InputBarInputType, cssClass = '') {
+    const { allowInputSettings = {}, secondaryIconSize = 'medium' } = this.secondaryActionSettings;
+    const icon = INPUT_ICONS[type];
+    if (!icon) return nothing;
+    const run = (): void => {
+      impact();
+      void this.follow((sources) => sources.followIcon(type));
+    };
+    return html`
+      <button
+        type="button"
+        class="icon ${cssClass}"
+        aria-label=${translateKey(INPUT_TEXTS[type])}
+        @mousedown=${keepFocus}
+        @click=${run}
+      >
+        <zux-icon name=${icon} size=${secondaryIconSize} color=${allowInputSettings[type]?.cssClass ?? nothing}></zux-icon>
+      </button>
+    `;
+  }
+
+  /** Without a text it leads to the library. */
+  private renderAction() {
+    const hasLibrary = this.secondaryActionSettings.allowInput?.gallery === true;
+    const isSending = this.hasTextInside || !hasLibrary;
+    const isWeb = isWebHost(this);
+    const label = translateKey(isSending ? this.actionText : 'PICKFROMLIBRARY');
+    return html`
+      <zux-button
+        class="send"
+        size="medium"
+        color=${isSending ? 'app-color' : 'ink'}
+        fill=${isSending ? 'solid' : 'transparent'}
+        shape=${isSending && isWeb ? 'rectangular' : 'circular'}
+        aria-label=${isSending && isWeb ? nothing : label}
+        ?disabled=${isSending && !this.hasTextInside}
+        @mousedown=${keepFocus}
+        @click=${this.onActionClick}
+      >
+        ${
+          isSending && isWeb
+            ? label
+            : html`
+                <zux-icon name=${isSending ? 'send' : 'photo-library'}></zux-icon>
+              `
+        }
+      </zux-button>
+    `;
+  }
+
+  private renderBottomDialog() {
+    const tabs = (this.advancedOptions?.extraBottomDialogTab ?? []).map((tab) => ({
+      ...tab,
+      title: translateKey(tab.title ?? ''),
+    }));
+    const change = (event: CustomEvent<{ nextIndex: number }>): void => {
+      event.stopPropagation();
+      this.currentTabIndex = event.detail.nextIndex;
+    };
+    return html`
+      <div class="panel" ?inert=${!this.showBottomDialog}>
+        <div>
+          <zux-tabs .tabs=${tabs} @tabSelected=${change}></zux-tabs>
+          ${tabs.map(
+            ({ value }, index) => html`
+              <div class="tab" ?hidden=${index !== this.currentTabIndex}><slot name=${value}></slot></div>
+            `,
+          )}
+        </div>
+      </div>
+    `;
+  }
+
+  private renderQuickReaction() {
+    return html`
+      <div class="reactions">
+        ${translateKey('QUICKREACTIONS')}
+        <div>
+          ${QUICK_REACTIONS.map(
+            (reaction) => html`
+              <button
+                type="button"
+                class="icon"
+                @mousedown=${(event: Event) => {
+                  keepFocus(event);
+                  this.emit('sendText', reaction);
+                }}
+              >
+                ${reaction}
+              </button>
+            `,
+          )}
+        </div>
+      </div>
+    `;
+  }
+}
+
+const INPUT_TEXTS: Record<InputBarInputType, string> = {
+  ...{ audio: 'TAKEANEWAUDIO', video: 'VIDEO', gif: 'SELECTGIF', gallery: 'PICKFROMLIBRARY', camera: 'TAKEANEWPHOTO' },
+  ...{ document: 'ADDAFILE', emoji: '' },
+};
+
+/** The text keeps the caret, and a phone its keyboard. */
+const keepFocus = (event: Event): void => event.preventDefault();
+
+const impact = (): unknown => isNativeShell() && nativeBridge().haptics.impact('medium');

@@ -1,0 +1,33 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { CommentsService } from '@core/services/comments/comments.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+
+@Injectable({ providedIn: 'root' })
+export class CommentsFlows {
+  private readonly dialog = inject(DialogService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly comments = inject(CommentsService);
+
+  /** The type is the name of the record's collection. Resolves when the page has been closed. */
+  async showEntityComments(
+    commentsEntityType: string,
+    commentsEntityRef: string,
+    showClose = true,
+  ): Promise<DismissDetail | null> {
+    const { AppCommentsPageComponent: component } = await import('./comments.page');
+    const closeIcon = this.coreConfig.isWeb() ? 'close' : 'left';
+    return this.dialog.modal({
+      ...{ component, data: { commentsEntityType, commentsEntityRef, showHeader: true, showClose, closeIcon, isModal: true } },
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
+    });
+  }
+
+  /** What was said without a network is there now. */
+  announceSentComments(): Promise<void> {
+    return this.comments.announceSent();
+  }
+}

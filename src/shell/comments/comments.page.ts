@@ -1,0 +1,20 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/zux-ion-content';
+import { AppGridComponent } from '../grid/app-grid.component';
+import { PageHeaderComponent } from '../pages/page-header.component';
+import { BaseCommentsPage } from './base-comments.page';
+import { AppInputBarComponent } from './input-bar.component';
+
+/** In a dialog of its own, or beside what is talked about. */
+@Component({
+  selector: 'app-comments-page',
+  imports: [AppGridComponent, AppInputBarComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './comments.page.html',
+  styleUrl: './comments.page.css',
+})
+export class AppCommentsPageComponent extends BaseCommentsPage {}

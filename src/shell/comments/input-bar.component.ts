@@ -1,0 +1,150 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type {
+  CaptureIconSettings,
+  InputBarAdvancedOptions,
+  MediaInputDetail,
+  SecondaryActionSettings,
+} from '@design-system/chat/composer/composer-settings';
+import { DEFAULT_INPUTS } from '@design-system/chat/composer/composer-settings';
+import '@design-system/chat/composer/zux-input-bar';
+import type { ZuxInputBarComponent } from '@design-system/chat/composer/zux-input-bar';
+import type { QuotedMessage } from '@design-system/chat/zux-chat-message-preview';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { getImageSize } from '@design-system/foundation/helpers/image-size';
+import { AppGridComponent } from '../grid/app-grid.component';
+import type { GridSettings } from '../grid/grid-inputs';
+
+/** All that is not set has the composer's own value. */
+export interface InputBarConfig {
+  cssClass?: string;
+  placeholder?: string;
+  actionText?: string;
+  value?: string | null;
+  captureIconSettings?: CaptureIconSettings;
+  /** Take the place of the usual ones as a whole. */
+  secondaryActionSettings?: SecondaryActionSettings;
+  advancedOptions?: InputBarAdvancedOptions;
+  /** Of the lists of GIFs. */
+  extraClass?: string;
+}
+
+interface Gif extends EntityBase {
+  embed_url?: string;
+}
+
+/** The composer with its GIFs and stickers, as chats, comments, posts and questions place it below what was said. */
+@Component({
+  selector: 'app-input-bar',
+  imports: [AppGridComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-input-bar
+      #bar
+      [className]="config().cssClass ?? ''"
+      [placeholder]="config().placeholder"
+      [actionText]="config().actionText"
+      [value]="config().value"
+      [captureIconSettings]="config().captureIconSettings"
+      [secondaryActionSettings]="config().secondaryActionSettings"
+      [advancedOptions]="config().advancedOptions"
+      (inputFocused)="passOn($event)"
+      (inputBlurred)="passOn($event)"
+      (mediaLoading)="passOn($event)"
+      (bottomDialogToggled)="showGrid.set($any($event).detail)"
+      (dismissReplyClicked)="dismissReply()"
+    >
+      @if (showGrid()) {
+        @for (tab of bottomGridConfigs(); track tab.slotName) {
+          <div [slot]="tab.slotName">
+            <app-grid [settings]="tab.config" (selected)="onItemSelected($event)" />
+          </div>
+        }
+      }
+    </zux-input-bar>
+  `,
+  styles: ':host { display: block; flex: none }',
+})
+export class AppInputBarComponent {
+  readonly inputBarConfig = input<InputBarConfig | null>();
+  readonly replyChatMessageDismissed = output<void>();
+
+  protected readonly showGrid = signal(false);
+  private readonly bar = viewChild.required<ElementRef<ZuxInputBarComponent>>('bar');
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  replyChatMessage?: QuotedMessage | null;
+
+  protected readonly bottomGridConfigs = computed(() => {
+    const gifs: GridSettings = {
+      ...{ collectionName: 'giphy', displayType: 'card-cell', showSearch: true, showFilters: false, hideFilters: true },
+      ...{
+        hideTotal: true,
+        gridExtraOptions: { searchBarCssClass: 'full-width' },
+        extraClass: this.inputBarConfig()?.extraClass,
+      },
+      mapTransform: (page: { data: object[] }) => ({ ...page, data: page.data.map((gif) => ({ ...gif, title: undefined })) }),
+    };
+    return [
+      { slotName: 'gifs', config: gifs },
+      { slotName: 'stickers', config: { ...gifs, searchExtraParams: { giphyType: 'stickers' } } },
+    ];
+  });
+
+  protected readonly config = computed(() => {
+    const given = this.inputBarConfig() ?? {};
+    const extraBottomDialogTab = this.bottomGridConfigs().map(({ slotName }) => ({
+      title: slotName.toUpperCase(),
+      value: slotName,
+    }));
+    return {
+      ...given,
+      placeholder: given.placeholder ?? 'ADDCOMMENT',
+      actionText: given.actionText ?? 'ZUVEXASEND',
+      captureIconSettings: given.captureIconSettings ?? { icon: 'plus' },
+      secondaryActionSettings: given.secondaryActionSettings ?? DEFAULT_INPUTS,
+      advancedOptions: { ...given.advancedOptions, extraBottomDialogTab },
+    };
+  });
+
+  /** Shows above the text which message it answers. */
+  updateReplyToChatMessage(message?: QuotedMessage | null): Promise<void> {
+    this.replyChatMessage = message;
+    return this.composer.updateReplyChatMessage(message);
+  }
+
+  focusInputField(atEnd = false, now?: boolean): Promise<void> {
+    return this.composer.focusInputField(atEnd, now);
+  }
+
+  updateValueAndFocus(text: string): Promise<void> {
+    return this.composer.updateValueAndFocus(text);
+  }
+
+  onToggleBottomDialog(): Promise<void> {
+    return this.composer.onToggleBottomDialog();
+  }
+
+  /** A GIF goes as a photo that is stored already. */
+  protected async onItemSelected(item?: Gif | null): Promise<void> {
+    const payload = item?.embed_url;
+    if (!payload) return;
+    const options = { requireUpload: false, dimensionData: await getImageSize(payload) };
+    this.composer.emit<MediaInputDetail>('mediaInput', { type: ChatMessageType.photo, payload, options });
+    await this.onToggleBottomDialog();
+  }
+
+  protected async dismissReply(): Promise<void> {
+    await this.updateReplyToChatMessage(undefined);
+    this.replyChatMessageDismissed.emit();
+  }
+
+  /** Pages hear these on this component. */
+  protected passOn(event: Event): void {
+    event.stopPropagation();
+    this.element.dispatchEvent(new CustomEvent(event.type, { bubbles: true, detail: (event as CustomEvent).detail as unknown }));
+  }
+
+  private get composer(): ZuxInputBarComponent {
+    return this.bar().nativeElement;
+  }
+}

@@ -1,0 +1,128 @@
+/**
+ * What all lists of comments and answers share: what is being written now, the order of the rows, and what can be done with
+ * each of them.
+ */
+import { type Signal, computed, signal } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type { Mention } from '@design-system/cards/card-entry';
+import { formatCount } from '@design-system/cards/entries/count';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
+import type { InputBarConfig } from './input-bar.component';
+
+export interface ThreadComment extends Partial<EntityBase> {
+  user?: (AvatarUser & { _id?: string }) | null;
+  userRef?: string;
+  text?: string | null;
+  mediaSrc?: unknown[] | null;
+  mentions?: Mention[] | null;
+  date?: string | Date | null;
+  parentRef?: string;
+  likesCount?: number;
+  isLikedByMe?: boolean;
+}
+
+/** A new comment, an answer to one, or a change of an own one: always one of them. */
+export class Writing<Row extends ThreadComment> {
+  readonly replyToComment = signal<Row | undefined>(undefined);
+  readonly editComment = signal<Row | undefined>(undefined);
+  /** Those named in the text, as the composer told last. */
+  mentions: Mention[] = [];
+
+  readonly inputConfig: Signal<InputBarConfig>;
+
+  constructor(config: InputBarConfig, editIndication = 'EDITINGCOMMENT') {
+    this.inputConfig = computed(() => {
+      const edited = this.editComment();
+      const replyToUser = this.replyToComment()?.user;
+      return {
+        ...config,
+        advancedOptions: {
+          ...config.advancedOptions,
+          replyToUser: replyToUser ? { ...replyToUser } : undefined,
+          topIndication: edited && editIndication,
+          mentions: edited?.mentions ?? undefined,
+        },
+      };
+    });
+  }
+
+  reply(comment: Row): void {
+    this.editComment.set(undefined);
+    this.replyToComment.set(comment);
+  }
+
+  /** Answers the text as it was typed. */
+  edit(comment: Row): string {
+    this.replyToComment.set(undefined);
+    this.editComment.set(comment);
+    this.mentions = comment.mentions ?? [];
+    return markupToText(comment.text);
+  }
+
+  onMentionsChanged({ detail }: CustomEvent<{ mentions?: Mention[] } | null>): void {
+    if (detail?.mentions) this.mentions = detail.mentions;
+  }
+
+  reset(): void {
+    this.replyToComment.set(undefined);
+    this.editComment.set(undefined);
+  }
+}
+
+const timeOf = ({ date, _ect }: ThreadComment): number => new Date((date ?? _ect ?? 0) as string).getTime();
+
+/** Oldest first, each comment followed by its answers. An answer whose comment is not here stands by its time. */
+export function inThreads<Row extends ThreadComment>(rows: readonly Row[]): Row[] {
+  const sorted = [...rows].sort((one, other) => timeOf(one) - timeOf(other));
+  const known = new Set(rows.map(({ _id }) => _id));
+  const isAnswer = ({ parentRef }: Row): boolean => Boolean(parentRef) && known.has(parentRef);
+  const answers = new Map<string | undefined, Row[]>();
+  for (const row of sorted.filter(isAnswer)) answers.set(row.parentRef, [...(answers.get(row.parentRef) ?? []), row]);
+  return sorted.filter((row) => !isAnswer(row)).flatMap((row) => [row, ...(answers.get(row._id) ?? [])]);
+}
+
+interface ThreadHandlers<Row> {
+  like(comment: Row): unknown;
+  reply(comment: Row): unknown;
+  showLikes(comment: Row): unknown;
+  edit(comment: Row): unknown;
+  remove(comment: Row): unknown;
+  isOwn(comment: Row): boolean;
+  translate(key: string): string;
+}
+
+export function threadActions<Row extends ThreadComment>(does: ThreadHandlers<Row>, isWeb: boolean) {
+  const icons: EntityAction<Row>[] = [
+    {
+      icon: () => 'heart',
+      color: ({ isLikedByMe }) => (isLikedByMe ? 'danger' : 'stable-alt'),
+      handler: (comment) => does.like(comment),
+    },
+    { icon: () => 'comment', isVisible: ({ parentRef }) => !parentRef, handler: (comment) => does.reply(comment) },
+  ];
+  const bottomActions: EntityAction<Row>[] = [
+    {
+      text: ({ likesCount }) => formatCount(likesCount),
+      isVisible: ({ likesCount }) => Number(likesCount) > 0,
+      handler: (comment) => does.showLikes(comment),
+    },
+  ];
+  const secondaryActions: EntityAction<Row>[] = [
+    {
+      text: () => does.translate('ZUVEXAEDIT'),
+      ...(isWeb ? { cssClass: 'bg-dark-hover' } : { icon: 'pen', iconColor: 'light', cssClass: 'bg-stable' }),
+      isVisible: (comment) => does.isOwn(comment) && !comment.mediaSrc?.length,
+      handler: (comment) => does.edit(comment),
+    },
+    {
+      text: () => does.translate('DELETE'),
+      ...(isWeb ? { cssClass: 'bg-danger-hover' } : { icon: 'delete', cssClass: 'bg-danger light' }),
+      iconColor: 'light',
+      isVisible: (comment) => does.isOwn(comment),
+      handler: (comment) => does.remove(comment),
+    },
+  ];
+  return { icons, bottomActions, secondaryActions };
+}
