@@ -50,6 +50,8 @@ export default async function (compare: Compare): Promise<void> {
   await compare('The first of 200 pages, against the first of 3', timed('long'), timed('short'), { atMost: 1.5 });
   await compareMemory(compare, work);
   await compare('A frame while 200 photos are scrolled, of 55 a second', timed('scroll'), () => 1000 / 55, { atMost: 1 });
+  const [asked, shown] = [timed('widthAsked'), timed('widthShown')];
+  await compare('The width of their pictures, against that of their places', asked, shown, { atMost: 1.01, rounds: 1 });
   await close();
   await files.server.close();
   await compareFolders(compare);

@@ -44,6 +44,14 @@ async function drawTiles(): Promise<HTMLElement> {
   return area;
 }
 
+/** Those that were seen, with their places. */
+function seenPictures(): { place: HTMLElement; address: string }[] {
+  const places = Array.from(tiles?.children ?? [], (card) => card.shadowRoot?.querySelector<HTMLElement>('zux-img'));
+  return places.flatMap((place) => (place?.style.backgroundImage ? { place, address: place.style.backgroundImage } : []));
+}
+
+const sum = (figures: number[]): number => figures.reduce((total, figure) => total + figure, 0);
+
 export const works: Works = {
   short: () => read('short'),
   long: () => read('long'),
@@ -62,4 +70,7 @@ export const works: Works = {
     tiles.scrollTop = 0;
     return (performance.now() - start) / frames;
   },
+  /** In pixels, all pictures beside each other. */
+  widthAsked: () => sum(seenPictures().map(({ address }) => Number(/w_(\d+)/.exec(address)?.[1] ?? Infinity))),
+  widthShown: () => sum(seenPictures().map(({ place }) => place.clientWidth * devicePixelRatio)),
 };
