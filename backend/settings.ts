@@ -18,6 +18,8 @@ export interface Settings {
   /** The help centre that people are handed over to, signed in with this secret; empty without one. */
   helpDeskHost: string;
   helpDeskSecret: string;
+  /** Where callers are, while no service is asked for it: two letters. */
+  callerCountry: string;
   logLevel: string;
 }
 
@@ -39,6 +41,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     scale,
     helpDeskHost: environment['HELP_DESK_HOST'] ?? '',
     helpDeskSecret: environment['HELP_DESK_SECRET'] ?? '',
+    callerCountry: environment['CALLER_COUNTRY'] ?? 'FR',
     logLevel: environment['LOG_LEVEL'] ?? 'warn',
   };
 }

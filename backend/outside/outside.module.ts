@@ -38,6 +38,8 @@ export const outsideModule: BackendModule = {
 
     serve(outsideRoutes.places, (_body, call) => answerPlaces(call));
 
+    serve(outsideRoutes.ipLocation, (_body, { backend }) => ({ countryCode: backend.settings.callerCountry }));
+
     serve(outsideRoutes.socialGroups, (body, { backend, caller }) => {
       checkShape(body, { query: 'record' });
       const where = { isRole: { neq: true }, type: { nin: ['plan'] } };

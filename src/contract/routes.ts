@@ -194,6 +194,8 @@ export const outsideRoutes = {
   searchPhotos: route<never, PhotoSearchAnswer>('GET', 'external/api/unsplash/search/photos', 'session'),
   /** `:request` is "autocomplete", "predictions", "nearby", "placecodes" or "geocode". */
   places: route<never, { results: OutsidePlace[] }>('GET', 'external/api/places/:request', 'external'),
+  /** In which country the caller is, as two letters. */
+  ipLocation: route<never, { countryCode?: string }>('GET', 'api/ip-location/json', 'external'),
   socialGroups: route<{ query: { limit: number; fields: string } }, { data: SocialGroup[] }>(
     'POST',
     'api/workplace/getGroups',

@@ -3,6 +3,8 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { BoxService } from '@core/data/box.service';
 import { ProceduresService } from '@core/data/procedures.service';
+import { RequestService } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
 import { type FieldRequest, FieldDataService } from '@forms/app/field-data.service';
 import { type FormField, ModelRegistry } from '@models';
@@ -27,6 +29,8 @@ export class FieldFlows {
   private readonly box = inject(BoxService);
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
 
   fetchFieldData(request: FieldRequest): Promise<void> {
     return this.fieldData.fetch(request);
@@ -44,6 +48,11 @@ export class FieldFlows {
   /** A link to the viewing service, which works for a while. */
   openBoxSession(id: string): Promise<Record<string, unknown> | null> {
     return firstValueFrom(this.box.createViewingSession(id));
+  }
+
+  /** In which country the user is, as far as the network tells. */
+  locateByNetwork(): Promise<{ countryCode?: string } | null> {
+    return firstValueFrom(this.rq.get<{ countryCode?: string } | null>({ url: `${this.config.apiUrl}ip-location/json` }));
   }
 
   /** A course as it is offered, with the user's own way through it. */

@@ -20,6 +20,7 @@ const flows = {
       'openBoxSession',
       'readPlan',
       'pickMentioned',
+      'locateByNetwork',
     ] as const),
   ),
   ...flowsOf(
@@ -45,6 +46,7 @@ export const formsFeature: Feature = {
     'link-preview': (utils, { link }: { link: string }) => utils.previewLink(link),
     'box-session': (utils, { id }: { id: string }) => utils.openBoxSession(id),
     mention: (utils, request: { otherIds?: string[] }) => utils.pickMentioned(request),
+    'ip-location': (utils) => utils.locateByNetwork(),
     'course-of-plan': (utils, { planRef }: { planRef: string }) => utils.readPlan(planRef),
     'show-entity-by-id': (utils, { entityType, entityId }: { entityType: string; entityId: string }) =>
       utils.showEntityDetailById(entityType, entityId),
