@@ -191,6 +191,8 @@ const typeIn = (page: Page, form: EntityBase) => async (): Promise<number> => {
   await open(page, form);
   const field = page.locator('mission-form-page').getByRole('spinbutton').first();
   await field.click();
+  // Nobody types into a page that is still coming.
+  await page.waitForTimeout(1500);
   await slowDown(page);
   await page.evaluate(() => {
     window.longest = 0;
