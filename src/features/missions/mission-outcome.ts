@@ -1,10 +1,12 @@
 /** What people are told while missions are on their way, and how it ended. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import type { Mission } from '@models/mission.model';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
+import { UtilsService } from '@shell/utils/utils.service';
 
 /** Named by the key of the caller, or by the error itself. */
 const EXPLAINED = {
@@ -22,6 +24,7 @@ export interface Refused {
 export class MissionOutcome {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
 
   /** `_mission` is there for callers who have one. */
   showMissionSavingError(_mission: Mission | null | undefined, error: unknown, key?: string): Promise<true | null> {
@@ -49,6 +52,14 @@ export class MissionOutcome {
 
   async showMissionSavingSuccess(_mission: Mission, key: string): Promise<void> {
     await this.dialog.alert(null, escapeMarkup(this.translate.polyglot(key)), 'check', 'app-color');
+  }
+
+  /** Lists of polls and of requests hear of their own. */
+  announceFinished(mission: Mission): void {
+    const { missionFinished$, pollFinished$, serviceFinished$ } = this.utils;
+    const record = mission as Mission & EntityBase;
+    (mission.type === 'poll' ? pollFinished$ : missionFinished$).emit(record);
+    if (mission.type === 'service') serviceFinished$.emit(record);
   }
 
   /** Shows a toast with the progress of a work until it has ended. */

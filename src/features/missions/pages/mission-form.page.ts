@@ -103,7 +103,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     } else {
       await this.outcome.showMissionSavingSuccess(sent, 'MISSIONSAVEDSUCCESS');
       this.utils.workflowUpdated$.emit(asRecord(sent));
-      if (sent.status === 'finished') this.utils.missionFinished$.emit(asRecord(sent));
+      if (sent.status === 'finished') this.outcome.announceFinished(sent);
     }
     this.missionSubmitted.emit(answers);
     await this.onClose(sent);
@@ -138,7 +138,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (!this.isSharingMode) {
       await this.outcome.showMissionSavingSuccess(finished, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
     }
-    (isPoll ? this.utils.pollFinished$ : this.utils.missionFinished$).emit(asRecord(finished));
+    this.outcome.announceFinished(finished);
     this.missionSubmitted.emit(answers);
     await this.onClose(finished);
   }
@@ -263,7 +263,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (!mission || !CLOSED.includes(serverErrorOf(error).name ?? '')) return;
     await this.submissions.forget(mission._id);
     await this.keeper.cleanupMissionCache(mission);
-    (this.mode === 'service' ? this.utils.serviceFinished$ : this.utils.missionFinished$).emit(asRecord(mission));
+    this.outcome.announceFinished(mission);
     await this.onClose(mission);
   }
 

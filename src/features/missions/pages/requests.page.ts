@@ -61,10 +61,12 @@ export class RequestsPageComponent extends TabbedListPage {
     const past = [is('type', 'service'), is('status', 'finished')] as Filters[number];
     const own = (field: string) => [...past, is(field, session.userId)] as Filters[number];
     const gone = rowsOf(serviceFinished$, 'remove');
+    // Drafts that were sent leave the other lists, too.
+    const done = serviceFinished$.pipe(filter(({ status }) => status === 'finished'));
     return [
       tab('RECEIVED', missions.getRequestFilters(null, false), [...coming, rowsOf(serviceBooked$, 'insert'), gone]),
       tab('RAISED', missions.getRequestFilters(null, true), [rowsOf(serviceCreated$, 'insert'), gone]),
-      tab('HISTORY', [own('creatorRef'), own('ownerRef')], [rowsOf(serviceFinished$, 'insert')], {
+      tab('HISTORY', [own('creatorRef'), own('ownerRef')], [rowsOf(done, 'insert')], {
         ...{ sorts: missions.getMissionFinishedSorts(), emptyStateDescription: 'REQUESTHISTORYEMPTY' },
       }),
     ];

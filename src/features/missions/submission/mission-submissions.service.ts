@@ -294,14 +294,15 @@ export class MissionSubmissions {
     const params = { id, submissionId, missiondata };
     if (move) return this.workflow.send(submissionId, id, answers, move);
     if (kind === 'request') {
-      const { description: _, ...mission } = submission.mission;
+      const { description, ...mission } = submission.mission;
       const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
       await firstValueFrom(
         this.procedures.call('missionSaveServiceData', { mission: request as never, missiondata, submissionId }),
       );
       if (request.hasWorkflow) this.creator.notifyWorkflow(request);
       else this.creator.announceRequest(request);
-      return request;
+      // Lists show it at once, by its campaign.
+      return { ...request, description, _ect: new Date().toISOString() };
     }
     const call = {
       finish: () => this.procedures.call('missionFinish', { ...params, score, extraScores, validated }),

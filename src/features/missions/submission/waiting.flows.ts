@@ -20,16 +20,15 @@ export class WaitingFlows {
   }
 
   private announce({ kind, mission, keptId }: Replayed['sent'][number]): void {
-    const { missionFinished$, pollFinished$, serviceCreated$, serviceFinished$ } = this.utils;
+    const { serviceCreated$, serviceFinished$ } = this.utils;
     const record = mission as Mission & EntityBase;
     if (kind === 'request') {
       serviceFinished$.emit({ ...record, _id: keptId });
       serviceCreated$.emit(record);
       return;
     }
-    const finished$ = mission.type === 'poll' ? pollFinished$ : missionFinished$;
-    finished$.emit(record);
+    this.outcome.announceFinished(mission);
     // Lists may still know it by the id that it had on the device.
-    if (keptId !== mission._id) finished$.emit({ ...record, _id: keptId });
+    if (keptId !== mission._id) this.outcome.announceFinished({ ...mission, _id: keptId });
   }
 }
