@@ -1,6 +1,6 @@
 /** A request passes from hand to hand in a process, and each person learns when it is their turn. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, untilQuiet } from './journey';
 
 const PLAN = 'Night of the plants';
 const PICTURE = Buffer.from(
@@ -96,4 +96,32 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   await expect(own).toBeHidden();
   await seller.getByRole('tab', { name: 'History' }).click();
   await expect(own).toBeVisible();
+});
+
+journey('An answer that comes too late undoes nothing, and its author learns of it', async ({ openClient }) => {
+  const open = () => openClient({ user: 'store@marigold.example', device: 'phone', path: 'menu/services' });
+  const [phone, other] = [await open(), await open()];
+  const waiting = (page: Page, step: string) =>
+    page.locator('app-process-page .entry', { hasText: 'Days off' }).filter({ hasText: step });
+  for (const page of [phone, other]) {
+    await page.getByRole('tab', { name: 'My tasks' }).click();
+    await waiting(page, 'A manager answers').first().click();
+    await begin(page);
+    await turnTo(page, 'Answer');
+    await formOf(page)
+      .getByRole('option', { name: page === phone ? 'No' : 'Yes' })
+      .click();
+  }
+  await untilQuiet(phone);
+  await phone.context().setOffline(true);
+  await formOf(phone).getByRole('button', { name: 'Confirm' }).click();
+  await phone.getByRole('button', { name: 'Yes' }).click();
+  await expect(phone.getByText('1 entry will be sent')).toBeVisible();
+  await submit(other, 'Confirm');
+  await phone.context().setOffline(false);
+  await expect(phone.getByText('Somebody else has done this step')).toBeVisible({ timeout: 20_000 });
+  await other.reload();
+  await other.getByRole('tab', { name: 'My tasks' }).click();
+  await waiting(other, 'Head office plans').first().click();
+  await expect(other.locator('mission-detail-page').getByText('Yes', { exact: true })).toBeVisible();
 });

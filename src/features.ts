@@ -1,5 +1,6 @@
 /** Every feature behind the login, one a line. */
 import { analyticsFeature } from './analytics/analytics.feature';
+import { activityFeature } from '@features/activity/activity.feature';
 import { aislesFeature } from '@features/aisles/aisles.feature';
 import { boardsFeature } from '@features/boards/boards.feature';
 import { calendarFeature } from '@features/calendar/calendar.feature';
@@ -15,13 +16,13 @@ import { inventoryFeature } from '@features/inventory/inventory.feature';
 import { missionPlanning } from '@features/missions/planning.feature';
 import { missionsFeature } from '@features/missions/missions.feature';
 import { photosFeature } from '@features/photos/photos.feature';
+import { processesFeature } from '@features/processes/processes.feature';
 import { searchFeature } from '@features/search/search.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
 import { storesFeature } from '@features/stores/stores.feature';
 import { tasksFeature } from '@features/tasks/tasks.feature';
 import { accountFeature } from '@shell/account/account.feature';
-import { commentsFeature } from '@shell/comments/comments.feature';
 import { formsFeature } from '@shell/forms/forms.feature';
 import { frameFeature } from '@shell/frame/frame.feature';
 import { gridFeature } from '@shell/grid/grid.feature';
@@ -34,13 +35,13 @@ import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 
 export const features: readonly Feature[] = [
   accountFeature,
+  activityFeature,
   aislesFeature,
   analyticsFeature,
   boardsFeature,
   calendarFeature,
   campaignsFeature,
   chatFeature,
-  commentsFeature,
   customAppsFeature,
   datasetsFeature,
   documentsFeature,
@@ -59,6 +60,7 @@ export const features: readonly Feature[] = [
   notFoundFeature,
   scanFeature,
   photosFeature,
+  processesFeature,
   searchFeature,
   storeRecordsFeature,
   storesFeature,
