@@ -7,6 +7,8 @@ import { expect, journey } from './journey';
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 const goTo = (page: Page, path: string) => page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 
+journey.use({ data: 'many' });
+
 journey('Head office sets up a campaign, publishes it, and lets it come again', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
   await office.waitForURL(/menu/);
@@ -43,21 +45,111 @@ journey('Head office sets up a campaign, publishes it, and lets it come again', 
   await expect(office.getByText(/does not come again/).first()).toBeVisible();
   await office.getByRole('button', { name: 'Activate' }).click();
   await expect(office.getByText(/comes again by itself, next on Monday/).first()).toBeVisible();
-
-  // What was typed outlasts a refusal.
-  let isRefused = true;
-  await office.route('**/api/missiondescriptions/*', (route) =>
-    isRefused && route.request().method() === 'PATCH' ? route.fulfill({ status: 503, json: {} }) : route.continue(),
-  );
-  await part(/Title and look/).click();
-  await dialog.getByRole('textbox').first().fill('Checklist of the morning');
-  await dialog.getByRole('button', { name: 'Save', exact: true }).click();
-  await office.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
-  isRefused = false;
-  await expect(dialog.getByRole('textbox').first()).toHaveValue('Checklist of the morning');
-  await dialog.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(office.getByRole('heading', { name: 'Checklist of the morning' })).toBeVisible();
 });
+
+journey('What was changed in a campaign outlasts a refusal, in each of its editors', async ({ openClient }) => {
+  let isRefused = false;
+  const refuse = (route: Route) =>
+    isRefused && route.request().method() === 'PATCH' ? route.fulfill({ status: 503, json: {} }) : route.continue();
+  const office = await openClient({ user: 'office@marigold.example', calls: { '**/api/missiondescriptions/*': refuse } });
+  await office.waitForURL(/menu/);
+  await goTo(office, 'campaigns');
+  await office.getByRole('row', { name: 'The closing round' }).click();
+  await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
+  await office.getByText('Edit', { exact: true }).click();
+  const openPart = (name: RegExp) => office.locator('zux-campaign-editor-recap').getByRole('button', { name }).click();
+  const dialog = office.getByRole('dialog').last();
+  const save = () => office.getByRole('button', { name: 'Save', exact: true }).click();
+  const toggle = (name: string) => dialog.getByRole('switch', { name });
+  const title = dialog.getByRole('textbox').first();
+  const roles = dialog.getByRole('combobox');
+  const choosePeople = async () => {
+    await dialog.getByRole('button', { name: 'Next' }).click();
+    await roles.click();
+    await office.getByRole('option', { name: 'Store manager' }).click();
+    await office.keyboard.press('Escape');
+  };
+  const findPeople = async () => {
+    await dialog.getByRole('button', { name: 'Next' }).click();
+    await expect(roles).toHaveText(/Store manager/);
+  };
+  const parts: [name: RegExp, change: () => Promise<unknown>, find: () => Promise<unknown>][] = [
+    [/Stores and people/, choosePeople, findPeople],
+    [/Schedule/, () => toggle('With a due date').click(), () => expect(toggle('With a due date')).not.toBeChecked()],
+    [/Printed report/, () => toggle('Scores').click(), () => expect(toggle('Scores')).not.toBeChecked()],
+    [/Title and look/, () => title.fill('The last round'), () => expect(title).toHaveValue('The last round')],
+  ];
+  for (const [name, change, find] of parts) {
+    await openPart(name);
+    await change();
+    isRefused = true;
+    await save();
+    await office.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+    isRefused = false;
+    await find();
+    await save();
+    await expect(dialog).toHaveCount(0);
+  }
+  await expect(office.getByRole('heading', { name: 'The last round' })).toBeVisible();
+
+  // The form has an editor of its own.
+  await openPart(/^3 Content/);
+  const stars = office.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: 'Stars' });
+  await stars.getByRole('button').click();
+  const question = office.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).filter({ visible: true });
+  await question.fill('How was the day?');
+  isRefused = true;
+  await save();
+  await expect(office.locator('zux-toast').getByText(/saving failed/)).toBeVisible();
+  isRefused = false;
+  await save();
+  await expect(office.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect(office.locator('zux-campaign-editor-recap').getByRole('button', { name: /^4 Content/ })).toBeVisible();
+  await expect(office.locator('zux-form-creator-live-preview').getByText('How was the day?')).toBeVisible();
+});
+
+journey(
+  'A store asks for posters, head office answers, and the request passes through the tabs of both',
+  async ({ openClient }) => {
+    const [store, office] = await Promise.all(
+      ['store', 'office'].map((name) => openClient({ user: `${name}@marigold.example`, path: 'menu/requests' })),
+    );
+    const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
+    const request = (page: Page) => page.locator('zux-grid').getByRole('row', { name: /Posters and price rails/ }).filter({ hasText: /New|To be validated/ }); // prettier-ignore
+    const form = (page: Page) => page.locator('mission-form-page');
+    const submit = async (page: Page) => {
+      await form(page).getByRole('button', { name: 'Submit' }).click();
+      await agree(page);
+      await page.getByRole('button', { name: 'OK', exact: true }).click();
+    };
+    await tab(store!, 'Raised');
+    await store!.getByRole('button', { name: 'New request' }).click();
+    await store!.getByRole('dialog').getByText('Posters and price rails').click();
+    await form(store!).getByText('Posters', { exact: true }).click();
+    await form(store!).getByRole('spinbutton').fill('4');
+    await submit(store!);
+    await expect(request(store!)).toBeVisible();
+
+    await office!.getByRole('textbox', { name: 'Search' }).fill('Lyon Part-Dieu');
+    await request(office!).click();
+    await office!.locator('mission-detail-page zux-button.start').click();
+    await form(office!).getByText('Answer', { exact: true }).click();
+    await form(office!)
+      .getByRole('option', { name: /on its way/ })
+      .click();
+    await submit(office!);
+    await expect(request(office!)).toHaveCount(0);
+    await tab(office!, 'History');
+    await expect(request(office!).first()).toContainText('Lyon Part-Dieu');
+
+    await tab(store!, 'Received');
+    await tab(store!, 'Raised');
+    await expect(store!.getByText('No open requests')).toBeVisible();
+    await tab(store!, 'History');
+    await expect(request(store!)).toBeVisible();
+  },
+);
 
 journey('Head office judges ten missions at once, and reads why two were not taken', async ({ openClient }) => {
   let asked = 0;
