@@ -86,11 +86,16 @@ export function linkifyUrls(text: string | null | undefined, raw = false, cssCla
   return pieces.join('');
 }
 
-/** The plain text of markup. */
+const LINES = 'br, p, div, li, ul, ol, tr, table, blockquote, h1, h2, h3, h4, h5, h6';
+
+/** The plain text of markup, in the same lines. */
 export function markupToText(markup: string | null | undefined): string {
   if (!markup || !/[<&]/.test(markup)) return markup ?? '';
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
   for (const element of body.querySelectorAll('script, style')) element.remove();
+  for (const line of body.querySelectorAll(LINES)) {
+    if (line.nextSibling && !/^\s/.test(line.nextSibling.textContent ?? '')) line.after('\n');
+  }
   return body.textContent;
 }
 
