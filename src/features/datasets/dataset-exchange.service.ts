@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { LogService } from '@core/services/log.service';
+import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -15,6 +16,8 @@ import { PLACE, appearanceOf, fieldsOfSheet } from './sheet-fields';
 
 export const importUrlOf = ({ _id }: CustomModel): string => `custom-model-instances/import?custom_model_id=${_id}`;
 
+const DISCARD_PAUSES = [0, 2000, 10_000, 60_000, 300_000];
+
 @Injectable({ providedIn: 'root' })
 export class DatasetExchange {
   private readonly utils = inject(UtilsService);
@@ -24,11 +27,12 @@ export class DatasetExchange {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
+  private readonly promise = inject(PromiseService);
 
   /** A new dataset from its sheet: its columns first, then its rows. Null when nothing came of it, and it is gone. */
   async fillFromSheet(dataset: CustomModel, file: File): Promise<CustomModel | null> {
     const filled = await this.takeIn(dataset, file);
-    if (!filled) await this.discard(dataset);
+    if (!filled) void this.discard(dataset);
     return filled;
   }
 
@@ -100,13 +104,17 @@ export class DatasetExchange {
     return keepWhatSheetsLack(slides, before);
   }
 
-  /** No half of a sheet stays. */
+  /** No half of a sheet stays, also where the network that broke off comes back only later. */
   private async discard({ _id }: CustomModel): Promise<void> {
-    try {
-      await firstValueFrom(this.broker.deleteAll('custommodelinstances', { where: { custommodelRef: _id } }));
-      await firstValueFrom(this.broker.delete('custommodels', _id));
-    } catch (error) {
-      this.log.error('Something of a sheet that did not arrive may be left.', error);
+    for (const pause of DISCARD_PAUSES) {
+      await this.promise.wait(pause);
+      try {
+        await firstValueFrom(this.broker.deleteAll('custommodelinstances', { where: { custommodelRef: _id } }));
+        await firstValueFrom(this.broker.delete('custommodels', _id));
+        return;
+      } catch (error) {
+        this.log.error('Something of a sheet that did not arrive may be left.', error);
+      }
     }
   }
 

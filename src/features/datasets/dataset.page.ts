@@ -9,11 +9,13 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
+import type { ColumnMenuBuilder } from '@grid/table/column-head';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { CustomModel } from '@models/custom-model.model';
 import { FieldDefinitionForm } from '@models/field-definition-form.model';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { FormField } from '@models/form-field';
+import { getFieldIcon } from '@models/shared/field-catalogue';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
@@ -148,12 +150,29 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       ...{ text: this.translate.get(text), icon },
       handler: () => void handler(),
     });
-    const buttons = [
-      entry('DESIGN', 'form', () => this.onDesign(dataset)),
-      entry('APPEARANCE', 'eye', () => this.onAppearance(dataset)),
-      entry('FIELDCHANGETYPE', 'edit', () => this.onChangeField(dataset, event)),
+    const managing = (act: (dataset: CustomModel) => unknown) => () => {
+      this.setActiveTab('manage');
+      return act(dataset);
+    };
+    const files = [
       entry('EXCEL', 'file-excel', () => this.grid().doExport('xlsx')),
       entry('CSV', 'file-csv', () => this.grid().doExport('csv')),
+    ];
+    const buttons = [
+      entry(
+        'DESIGN',
+        'form',
+        managing((one) => this.onDesign(one)),
+      ),
+      {
+        ...entry(
+          'APPEARANCE',
+          'eye',
+          managing((one) => this.onAppearance(one)),
+        ),
+        hasDivider: true,
+      },
+      { text: this.translate.get('EXPORT'), icon: 'download', subMenu: files },
       entry('IMPORT', 'upload', () => this.onImport(dataset)),
     ];
     await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
@@ -187,16 +206,18 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     if (file && (await this.exchange.importRows(dataset, file))) await this.grid().refresh();
   }
 
-  /** Of one field, as its author sees it in the form creator. */
-  private async onChangeField(dataset: CustomModel, event: Event): Promise<void> {
-    const fields = (dataset.slides ?? []).flatMap(({ items }) => items);
-    const buttons = fields.map((field) => ({
-      text: this.translate.polyglot(field.title ?? field.name),
-      handler: () => void this.changeField(dataset, field),
-    }));
-    await this.dialog.actionsheet({ heading: 'FIELDCHANGETYPE', buttons }, event.target as Element, event);
-  }
+  /** The field of a column can be changed where it is looked at. */
+  private readonly getGridColumnCustomActions: ColumnMenuBuilder = ({ column, defaultItems }) => {
+    const { fieldDefinition: field } = column.colDef;
+    const dataset = this.selectedCustomModel();
+    const isOwn = dataset?.slides?.some(({ items }) => items.some(({ name }) => name === field.name));
+    if (!dataset || !isOwn) return defaultItems;
+    const icon = getFieldIcon(field);
+    const change = { text: this.translate.get('FIELDCHANGETYPE'), icon, handler: () => void this.changeField(dataset, field) };
+    return [...defaultItems.slice(0, -1), ...defaultItems.slice(-1).map((item) => ({ ...item, hasDivider: true })), change];
+  };
 
+  /** As its author sees it in the form creator. */
   private async changeField(dataset: CustomModel, field: FormField): Promise<void> {
     const answer = await this.utils.showFormDynamic({
       data: field,
@@ -213,6 +234,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       const slides = replaced;
       await this.datasets.update({ ...dataset, slides });
       this.takeIn({ ...dataset, slides });
+      await this.grid().refreshModel();
     } catch (error) {
       await this.utils.showGenericError(error);
     } finally {
@@ -249,6 +271,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       sorts: this.datasets.getInventorySorts(),
       ...(dataset && { displayTypes: [...new Set([...displayTypes, 'card-grid'])], showExport: true }),
       ...(dataset && { exportUrl: `custom-model-instances/export?custom_model_id=${dataset._id}` }),
+      getGridColumnCustomActions: this.getGridColumnCustomActions,
       beforeSaveFn: (item: EntityBase) => {
         this.broker.setAcl(item, dataset?.group);
         return item;

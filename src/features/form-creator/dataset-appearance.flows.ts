@@ -5,6 +5,7 @@ import { getSlideFields } from '@design-system/foundation/helpers/conditions/fie
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { ReorderValue } from '@forms/records/reorder-groups';
 import type { CustomModel } from '@models/custom-model.model';
+import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { FieldChoice, FormField } from '@models/form-field';
 import { ModelRegistry } from '@models';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
@@ -22,11 +23,18 @@ const MODES = {
 type Mode = keyof typeof MODES;
 
 const modes = (...names: Mode[]) => ({ values: names.map((name) => ({ ...MODES[name], name })) });
-const modeField = (platform: 'web' | 'mobile', hidden: Mode[]): FormField & { definition: ReorderValue } => ({
-  ...{ name: `${platform}DisplayTypes`, title: platform.toUpperCase(), type: reorder },
-  ...{ tab: 'DISPLAYTYPES', tabIndex: 1 },
-  definition: { active: { title: 'VISIBLE', ...modes('card-list') }, available: { title: 'HIDDEN', ...modes(...hidden) } },
-});
+
+/** Begins with the ways in which the dataset is shown now. */
+function modeField(dataset: CustomModel, platform: 'web' | 'mobile', hidden: Mode[]): FormField & { definition: ReorderValue } {
+  const shown = customModelDisplayTypes(platform, dataset).filter((name): name is Mode => name in MODES);
+  const visible: Mode[] = shown.length ? shown : ['card-list'];
+  const rest = (['card-list', ...hidden] as Mode[]).filter((name) => !visible.includes(name));
+  return {
+    ...{ name: `${platform}DisplayTypes`, title: platform.toUpperCase(), type: reorder },
+    ...{ tab: 'DISPLAYTYPES', tabIndex: 1 },
+    definition: { active: { title: 'VISIBLE', ...modes(...visible) }, available: { title: 'HIDDEN', ...modes(...rest) } },
+  };
+}
 
 const SEVERAL = ['title', 'description', 'status', 'uifields'];
 const PLACES = ['title', 'description', 'status', 'background', 'icon', 'iconText', 'badge', 'uifields'];
@@ -39,7 +47,12 @@ export class DatasetAppearanceFlows {
   async showCustomModelAppearance(dataset: CustomModel): Promise<CustomModel> {
     const inPages = getSlideFields<FormField>(dataset.slides);
     const fields = inPages.length ? inPages : ((dataset['fields'] as FormField[] | null | undefined) ?? []);
-    const options = { title: 'APPEARANCE', noTenant: true, hideOptional: true, formDefinition: appearanceFields(fields) };
+    const options = {
+      title: 'APPEARANCE',
+      noTenant: true,
+      hideOptional: true,
+      formDefinition: appearanceFields(dataset, fields),
+    };
     const saved = await this.formThenSave.open({ data: dataset.appearance ?? {}, options }, async (appearance) => {
       const changed = { ...dataset, appearance };
       await this.datasets.update(changed);
@@ -49,7 +62,7 @@ export class DatasetAppearanceFlows {
   }
 }
 
-function appearanceFields(fields: FormField[]): FormField[] {
+function appearanceFields(dataset: CustomModel, fields: FormField[]): FormField[] {
   const choice = (name: string, values: object[], multiple = false): FormField => ({
     ...{ name, type: autocomplete, required: false, clearable: true, multiple },
     ...{ values: values as FieldChoice[], idOnly: true, idAttributeName: 'name', tab: 'FIELDMAPPING', tabIndex: 2 },
@@ -57,8 +70,8 @@ function appearanceFields(fields: FormField[]): FormField[] {
   const places = fields.filter(({ type }) => type === address || type === location);
   const dates = fields.filter((field) => ModelRegistry.isDateTimeField(field));
   return [
-    modeField('web', ['card-feed', 'card-grid', 'card-map', 'kanban', 'calendar']),
-    modeField('mobile', ['card-feed', 'card-map', 'kanban', 'calendar', 'card-grid']),
+    modeField(dataset, 'web', ['card-feed', 'card-grid', 'card-map', 'kanban', 'calendar']),
+    modeField(dataset, 'mobile', ['card-feed', 'card-map', 'kanban', 'calendar', 'card-grid']),
     choice('displayTypes', modes('card-list', 'card-feed', 'card-grid', 'card-map').values, true),
     ...PLACES.map((name) => choice(name, fields, SEVERAL.includes(name))),
     choice('mapGeolocField', places),

@@ -43,7 +43,11 @@ export function renderTable(grid: ZuxGridComponent) {
     gridStateChanged: stopped((state: object) => grid.emit('gridStateChanged', state)),
   };
   const properties = {
-    ...{ rowActions: grid.secondaryActions, order: sortsAndFilters?.sorts?.length ? sortsAndFilters.sorts : sorts },
+    ...{
+      columnMenu: grid.getGridColumnCustomActions,
+      rowActions: grid.secondaryActions,
+      order: sortsAndFilters?.sorts?.length ? sortsAndFilters.sorts : sorts,
+    },
     ...{ fields: fieldsOf(grid), columnOptions: columnOptions ?? NO_OPTIONS, items, total, gridState, branches },
     isComplete: isLocal || infiniteScrollDisabled,
     hasFilters: isLocal,

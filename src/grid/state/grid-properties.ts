@@ -11,6 +11,7 @@ import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { StoredColumn } from '../modes/board-columns';
 import type { GridColumn } from '../rows/columns';
+import type { ColumnMenuBuilder } from '../table/column-head';
 import type { ColumnOptions } from '../table/columns';
 import type { GridState } from '../table/zux-ag-grid';
 import { cardTypeOf } from './display-types';
@@ -153,6 +154,8 @@ export abstract class GridProperties extends ZuxElement {
   /** Of a table whose list has no filters. */
   @property({ attribute: false }) tableFields?: FormField[] | null;
   @property({ attribute: false }) columnOptions?: ColumnOptions | null;
+  /** Makes the menu in the heads of columns. */
+  @property({ attribute: false }) getGridColumnCustomActions?: ColumnMenuBuilder | null;
   /** How somebody has set up the table: columns, groups, figures. */
   @property({ attribute: false }) gridState?: GridState | null;
   /** Of a tree: the children that have come, by the id of their parent. */

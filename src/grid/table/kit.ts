@@ -29,6 +29,7 @@ export type {
   ColumnState,
   GridApi,
   ICellRendererParams,
+  IHeaderParams as HeadParams,
 } from 'ag-grid-community';
 
 ModuleRegistry.registerModules([

@@ -46,6 +46,23 @@ export const tableStyles = css`
     justify-content: flex-end;
     font-variant-numeric: tabular-nums;
   }
+  .head {
+    flex: 1;
+    display: flex;
+    align-items: center;
+    min-width: 0;
+  }
+  .head span {
+    flex: 1;
+    overflow: hidden;
+    text-overflow: ellipsis;
+  }
+  .head .icon:not(:focus-visible) {
+    opacity: 0;
+  }
+  .ag-header-cell:hover .head .icon {
+    opacity: 1;
+  }
   .mark {
     flex: none;
     box-sizing: border-box;

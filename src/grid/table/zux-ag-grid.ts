@@ -13,6 +13,7 @@ import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { FieldEditor } from './cell-editor';
 import { numberText } from './cell-texts';
+import { type ColumnMenuBuilder, headWithMenu } from './column-head';
 import { type ColumnFilter, getColumnFilter, passingFilters } from './column-filters';
 import { type ColumnOptions, type TableColumn, createColumnDefs } from './columns';
 import { renderColumnsPanel } from './columns-panel';
@@ -31,7 +32,7 @@ const MOST_VALUES = 60;
 const TALL = ['entityRenderer', 'gridRenderer', 'missionResultsRenderer'];
 /** So many rows before the end the next page is asked for. */
 const AHEAD = 20;
-const COLUMNS_FROM = ['fields', 'columnOptions', 'hasFilters', 'rowActions'];
+const COLUMNS_FROM = ['fields', 'columnOptions', 'hasFilters', 'rowActions', 'columnMenu'];
 const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'opened', 'setup', 'isComplete', 'branches'];
 
 /**
@@ -68,6 +69,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   @property({ attribute: false }) chosen: GridItem[] = [];
   /** What is offered on each row, at its end. */
   @property({ attribute: false }) rowActions?: EntityAction[] | null;
+  /** Columns have a menu in their heads. */
+  @property({ attribute: false }) columnMenu?: ColumnMenuBuilder | null;
   /** In which order the records come until the user wants another one. */
   @property({ attribute: false }) order?: readonly TableSort[] | null;
   @property({ attribute: false }) gridState?: GridState | null;
@@ -98,6 +101,11 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   exportXLSX(fileName: string): Promise<void> {
     return this.export(fileName, 'xlsx');
+  }
+
+  /** Where it is chosen which columns are shown. */
+  toggleColumnsPanel(): void {
+    this.showsColumns = !this.showsColumns;
   }
 
   override disconnectedCallback(): void {
@@ -152,12 +160,8 @@ export class ZuxAgGridComponent extends ZuxElement {
         ${
           this.showsColumns
             ? renderColumnsPanel(this.columns, this.setup, this.table?.getColumnState() ?? [], {
+                ...this.columnActions,
                 close: () => (this.showsColumns = false),
-                show: (colId, isShown) => {
-                  this.table?.setColumnsVisible([colId], isShown);
-                  this.keepState();
-                },
-                pin: (colId, isPinned) => this.pin(colId, isPinned),
                 change: (setup) => {
                   this.setup = { ...this.setup, ...setup };
                   this.keepState();
@@ -171,12 +175,20 @@ export class ZuxAgGridComponent extends ZuxElement {
           ...{ shown: this.passing.length, loaded: this.items.length, total: this.total ?? this.items.length },
           ...{ chosen: this.chosen, columns: this.columns, figures: this.setup.figures ?? {} },
         })}
-        <button type="button" aria-expanded=${this.showsColumns} @click=${() => (this.showsColumns = !this.showsColumns)}>
+        <button type="button" aria-expanded=${this.showsColumns} @click=${() => this.toggleColumnsPanel()}>
           ${translateKey('AGGRIDCOLUMNS')}
         </button>
       </footer>
     `;
   }
+
+  private readonly columnActions = {
+    show: (colId: string, isShown: boolean): void => {
+      this.table?.setColumnsVisible([colId], isShown);
+      this.keepState();
+    },
+    pin: (colId: string, isPinned: boolean): void => this.pin(colId, isPinned),
+  };
 
   /** What is kept in view is told apart by the column that names the records. */
   private pin(colId: string, isPinned: boolean): void {
@@ -263,6 +275,7 @@ export class ZuxAgGridComponent extends ZuxElement {
       valueGetter: ({ data }) => data && textOfCell(this.cells, column, data),
       cellRenderer: ({ data }: ICellRendererParams<TableRow>) => drawCell(this.cells, column, index === 0, data),
       ...(this.hasFilters && filterOf(column.field)),
+      ...(this.columnMenu && headWithMenu(column.field, this.columnMenu, this.columnActions)),
       ...(index > 0 && this.editorOf(column)),
     };
   }

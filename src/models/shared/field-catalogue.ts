@@ -194,6 +194,9 @@ function lessonEntries(isOffered: (order: number) => boolean): FieldCatalogEntry
     }));
 }
 
+export const getFieldIcon = ({ type }: Pick<FormField, 'type'>): string | undefined =>
+  fieldCatalogue.find((entry) => entry.type === type)?.icon;
+
 export const tolvarinFieldCatalogue = listed.filter(({ appOrder }) => appOrder.tolvarin !== undefined).sort(byOrder('tolvarin'));
 export const customModelFieldCatalogue = listed.filter(({ nonCustomModelField }) => !nonCustomModelField);
 export const quelmContentFieldCatalogue = lessonEntries((order) => order < 100);

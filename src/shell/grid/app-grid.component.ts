@@ -649,6 +649,12 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.selectWithData.emit({ item: chosen, data });
   }
 
+  /** The records have other fields than before. */
+  async refreshModel(): Promise<void> {
+    this.useModel();
+    await this.updateModelAndTags();
+  }
+
   /** A dataset says how its records are shown where the page does not. */
   private useModel(): void {
     this.customModel = this.collectionName ? ModelRegistry.getModelByCollectionName(this.collectionName) : undefined;

@@ -9,6 +9,7 @@ import type { DataLoaderOptions } from '@core/data/data-loader';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { HeaderFunction } from '@grid/state/grid-properties';
 import type { GridFetchDataDetail, GridQueryValue, MapPosition } from '@grid/state/grid-types';
+import type { ColumnMenuBuilder } from '@grid/table/column-head';
 import type { GridState } from '@grid/table/zux-ag-grid';
 import type { FilterField, Filters, FormField } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -277,7 +278,8 @@ export abstract class GridInputs {
   @Input() customDataColumns?: unknown;
   @Input() gridDomLayout?: string;
   @Input() gridDetailCellRendererName?: string;
-  @Input() getGridColumnCustomActions?: (column: Row) => unknown;
+  /** Makes the menu in the heads of a table's columns. */
+  @Input() getGridColumnCustomActions?: ColumnMenuBuilder;
   @Input() treeRowDragEnd?: (event: Row) => unknown;
 
   // Map, calendar, board
