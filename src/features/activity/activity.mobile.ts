@@ -1,0 +1,48 @@
+import { Component } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/zux-tag';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { LIST_SCHEMAS } from '@shell/pages/tabbed-list.page';
+import { ActivityPage } from './activity.page';
+import { INBOX_VIEWS, inboxStyles } from './inbox-views';
+
+@Component({
+  selector: 'app-activity-page',
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: LIST_SCHEMAS,
+  template: `
+    @if (isModal()) {
+      <app-page-header closeIcon="left" (closed)="closeModal()">{{ title | translate }}</app-page-header>
+    }
+    @if (tabs().length > 1) {
+      <zux-header>
+        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      </zux-header>
+    }
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
+        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+      </zux-ion-refresher>
+      @if (selectedTab()?.value === 'notification') {
+        ${INBOX_VIEWS}
+      }
+      @for (tab of shown(); track tab.value) {
+        <app-live-list [list]="tab.list" />
+      }
+    </zux-ion-content>
+    @if (isLoading()) {
+      <zux-loader size="large" class="fixed" />
+    }
+  `,
+  styles: inboxStyles,
+})
+export class ActivityMobilePageComponent extends ActivityPage {
+  protected override async onNotificationSelect(
+    notification: Parameters<ActivityPage['onNotificationSelect']>[0],
+  ): Promise<void> {
+    if (this.isModal()) await this.closeModal();
+    await super.onNotificationSelect(notification);
+  }
+}

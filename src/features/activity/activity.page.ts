@@ -1,0 +1,133 @@
+/** What was sent to the user, and on the phone also the missions and photos that are done. */
+import { Directive, inject, signal } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { NotificationsService } from '@core/services/notifications.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import type { Mission } from '@models/mission.model';
+import type { Photo } from '@models/photo.model';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { rowsOf } from '@shell/pages/live-rows';
+import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { filter, firstValueFrom } from 'rxjs';
+import { Inbox, type InboxView } from './inbox';
+
+@Directive()
+export abstract class ActivityPage extends TabbedListPage {
+  protected readonly title: string = 'ACTIVITY';
+  protected override readonly keepsTab = false;
+  protected readonly view = signal<InboxView>('all');
+  protected readonly views: { view: InboxView; text: string }[] = [
+    { view: 'all', text: 'ZUVEXAALLNOTIFICATIONS' },
+    { view: 'important', text: 'IMPORTANTNOTIF' },
+    { view: 'unread', text: 'UNREADNOTIF' },
+  ];
+  /** Where things open, on the web. */
+  protected modalHost?: HTMLElement;
+
+  private readonly inbox = inject(Inbox);
+  private readonly notifications = inject(NotificationsService);
+  private readonly missions = inject(MissionsService);
+  private isUserFilterEnable = false;
+
+  protected getLists(): ListTab[] {
+    const hasWork = !this.isWeb && this.authentication.hasAccessToTolvarin();
+    return [this.notificationTab(), ...(hasWork ? [this.historyTab(), this.photoTab()] : [])];
+  }
+
+  private notificationTab(): ListTab {
+    const list = this.inbox.getList(this.view(), (row) => this.onNotificationSelect(row as EntityBase));
+    return { title: 'NOTIFICATIONS', value: 'notification', list };
+  }
+
+  private historyTab(): ListTab {
+    const { missions, utils, isUserFilterEnable } = this;
+    const own: EntityAction = {
+      ...{ icon: 'assigned', text: 'MYHISTORY', fill: 'transparent', color: () => (isUserFilterEnable ? 'app-color' : 'stable') },
+      handler: () => this.onToggleUserFilter(),
+    };
+    const settings: GridSettings = {
+      ...{ collectionName: 'missions', displayType: 'card-list', emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
+      ...{ customViewsId: 'history-mobile-grid', showSearch: true, disableLoadingAnimation: true, searchActions: [own] },
+      filters: isUserFilterEnable
+        ? missions.getMissionFinishedFilters(null, true, true)
+        : missions.getMissionFinishedAllFilters(this.permissions),
+      sorts: missions.getMissionFinishedSorts(),
+      advancedFiltersFields: missions.getMissionFinishedAdvancedFiltersFields(),
+    };
+    const polls = utils.pollFinished$.pipe(filter(({ status }) => status === 'finished'));
+    const liveRows = [
+      ...[utils.missionFinished$, polls].map((event) => rowsOf(event, 'insert')),
+      rowsOf(utils.missionValidationChanged$, 'update'),
+    ];
+    const onSelected = (mission: Mission) => utils.showMissionDetail({ mission });
+    return { title: 'HISTORY', value: 'history', list: { settings, liveRows, onSelected } };
+  }
+
+  private photoTab(): ListTab {
+    const settings: GridSettings = {
+      ...{ collectionName: 'photos', displayType: 'card-cell', displayTypes: ['card-cell', 'card-feed'], emptyState: 'photo' },
+      ...{ emptyStateDescription: 'LISTEMPTY', customViewsId: 'photos-mobile-grid', showSearch: true, keepSelection: false },
+      ...{ disableLoadingAnimation: true, sorts: [{ colId: '_ect', sort: 'desc' }] },
+    };
+    const liveRows = [rowsOf(this.utils.photoUpdated$, 'insert')];
+    return {
+      title: 'PHOTOS',
+      value: 'photo',
+      list: { settings, liveRows, onSelected: (photo, grid) => this.showPhoto(photo, grid) },
+    };
+  }
+
+  /** Whoever may judge photos flags, tags and draws on them there. */
+  private showPhoto(photo: Photo, grid: AppGridComponent): Promise<unknown> {
+    const items = grid.getData() as Photo[];
+    const canAnnotate = this.authentication.hasRoles(['admin', 'manager']);
+    return this.utils.showSlidesMedia({
+      items: items as never,
+      index: items.indexOf(photo),
+      isReadonly: !canAnnotate,
+      canAnnotate,
+    });
+  }
+
+  protected onNotificationSelect(notification: EntityBase): unknown {
+    return this.utils.showNotificationDetail(notification, this.modalHost);
+  }
+
+  protected onView(view: InboxView): void {
+    this.view.set(view);
+    this.replace(this.notificationTab());
+  }
+
+  private onToggleUserFilter(): void {
+    this.isUserFilterEnable = !this.isUserFilterEnable;
+    this.replace(this.historyTab());
+  }
+
+  private replace(changed: ListTab): void {
+    this.lists.update((lists) => lists.map((tab) => (tab.value === changed.value ? changed : tab)));
+  }
+
+  protected override onShowMore(event: Event): void {
+    const { notifications, translate } = this;
+    const buttons = [
+      { text: translate.get('MARKALLASREAD'), icon: 'read', handler: () => this.markAll(notifications.markAllAsRead()) },
+      { text: translate.get('MARKALLASUNREAD'), icon: 'unread', handler: () => this.markAll(notifications.markAllAsUnread()) },
+    ];
+    void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  private async markAll(marking: ReturnType<NotificationsService['markAllAsRead']>): Promise<void> {
+    this.setLoading(true);
+    try {
+      await firstValueFrom(marking);
+      await this.list()?.refresh();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.setLoading(false);
+    }
+  }
+}

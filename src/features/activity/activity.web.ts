@@ -1,0 +1,80 @@
+import { type AfterViewInit, Component, type ElementRef, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-loader';
+import type { Overlay } from '@design-system/foundation/overlays/overlay';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-tag';
+import '@design-system/widgets/zux-welcome-banner';
+import { LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { LIST_SCHEMAS } from '@shell/pages/tabbed-list.page';
+import { ActivityPage } from './activity.page';
+import { INBOX_VIEWS, inboxStyles } from './inbox-views';
+
+/** The list at the left, and beside it what a notification is about. */
+@Component({
+  selector: 'app-activity-page',
+  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: LIST_SCHEMAS,
+  host: { class: 'split-left' },
+  template: `
+    <section class="list">
+      <app-page-header [isClosable]="isModal()" (closed)="closeModal()">{{ title | translate }}</app-page-header>
+      <zux-ion-content class="page-body" [forceOverscroll]="false">
+        ${INBOX_VIEWS}
+        @for (tab of shown(); track tab.value) {
+          <app-live-list [list]="tab.list" />
+        }
+      </zux-ion-content>
+    </section>
+    <section #detail class="detail">
+      <zux-empty-state type="activity" />
+      <zux-welcome-banner [mainText]="'NOTIFICATIONPLACEHOLDER'" [subText]="'WEBSUBPLACEHOLDERGENERIC' | translate" />
+    </section>
+    @if (isLoading()) {
+      <zux-loader size="large" class="fixed" />
+    }
+  `,
+  styles: `
+    ${inboxStyles}
+    :host {
+      display: grid !important;
+      grid-template-columns: minmax(22rem, 5fr) 7fr;
+    }
+    .list {
+      display: flex;
+      flex-direction: column;
+      min-width: 0;
+      min-height: 0;
+      border-inline-end: var(--border-width-01) solid var(--line);
+    }
+    .detail {
+      display: grid;
+      position: relative;
+      align-content: center;
+      justify-items: center;
+      gap: var(--spacing-24);
+      padding: var(--spacing-24);
+      overflow: hidden;
+    }
+    zux-welcome-banner {
+      text-align: center;
+    }
+  `,
+})
+export class ActivityWebPageComponent extends ActivityPage implements AfterViewInit {
+  protected override readonly title = 'NOTIFICATIONS';
+  private readonly detail = viewChild.required<ElementRef<HTMLElement>>('detail');
+
+  ngAfterViewInit(): void {
+    this.modalHost = this.detail().nativeElement;
+  }
+
+  /** What was open beside the list makes room. */
+  protected override async onNotificationSelect(notification: EntityBase): Promise<void> {
+    const open = this.modalHost?.querySelectorAll<HTMLElement & Overlay>('zux-ion-modal') ?? [];
+    for (const modal of [...open].reverse()) await modal.dismiss();
+    await super.onNotificationSelect(notification);
+  }
+}

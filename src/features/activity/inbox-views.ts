@@ -1,0 +1,45 @@
+/** Above the list: which notifications it shows, and what can be done with all of them. */
+export const INBOX_VIEWS = `
+  <div class="views">
+    @for (one of views; track one.view) {
+      <button type="button" [attr.aria-pressed]="view() === one.view" (click)="onView(one.view)">
+        <zux-tag size="medium" [color]="view() === one.view ? 'app-color-10' : 'stable-light-to-light-20'">
+          {{ one.text | translate }}
+        </zux-tag>
+      </button>
+    }
+    <zux-button
+      class="more"
+      shape="circular"
+      fill="transparent"
+      color="ink"
+      [attr.aria-label]="'ZUVEXAMORE' | translate"
+      (click)="onShowMore($event)"
+    >
+      <zux-icon name="more" />
+    </zux-button>
+  </div>
+`;
+
+export const inboxStyles = `
+  .views {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    margin-bottom: var(--spacing-08);
+  }
+  .views button {
+    padding: var(--spacing-08) 0;
+    border: 0;
+    background: none;
+    font: inherit;
+    cursor: pointer;
+  }
+  .views button:focus-visible {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+  .more {
+    margin-inline-start: auto;
+  }
+`;

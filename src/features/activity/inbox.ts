@@ -1,0 +1,71 @@
+/** The list of what was sent to the user. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { ActivityService } from '@core/services/activity.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { NotificationsService } from '@core/services/notifications.service';
+import { TranslateService } from '@core/services/translate.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { LiveList } from '@shell/pages/live-list.component';
+import { rowsOf } from '@shell/pages/live-rows';
+import { UtilsService } from '@shell/utils/utils.service';
+import { type Observable, firstValueFrom, map } from 'rxjs';
+
+export type InboxView = 'all' | 'important' | 'unread';
+
+@Injectable({ providedIn: 'root' })
+export class Inbox {
+  private readonly activity = inject(ActivityService);
+  private readonly notifications = inject(NotificationsService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+  private readonly isWeb = inject(CoreConfigService).isWeb();
+
+  getList(view: InboxView, onSelected: LiveList['onSelected']): LiveList {
+    const { notifications } = this;
+    const isUnread = view === 'unread';
+    const settings: GridSettings = {
+      ...{ collectionName: 'notifications', displayType: 'card-notification', emptyState: 'notification' },
+      ...{ emptyStateDescription: isUnread ? 'ALLREAD' : 'LISTEMPTY', disableLoadingAnimation: true, hideFilters: true },
+      ...{ filters: notifications.getNotificationsFilters(view === 'important'), sorts: notifications.getNotificationsSorts() },
+      // Of those that nobody has read there is nothing more to say.
+      ...(isUnread
+        ? { subQuery: notifications.getViewedSubQuery(true) }
+        : { mapTransform: notifications.getTransformAsync(), mapTransformAsync: true }),
+    };
+    // Whatever was opened has been read.
+    const opened = this.utils.notificationUpdated$.pipe(map((row) => ({ ...row, isViewedByMe: true })));
+    return {
+      settings,
+      liveRows: [rowsOf(opened, isUnread ? 'remove' : 'update')],
+      rowActions: (grid) => this.getRowActions(grid) as GridSettings['secondaryActions'],
+      onSelected,
+    };
+  }
+
+  private getRowActions(grid: () => AppGridComponent): EntityAction<EntityBase>[] {
+    const { activity, isWeb, translate, utils } = this;
+    const mark = (
+      [text, icon]: [string, string],
+      isRead: boolean,
+      save: (row: EntityBase) => Observable<unknown>,
+    ): EntityAction<EntityBase> => ({
+      ...{ icon, iconColor: 'light', cssClass: isWeb ? 'stable-hover' : 'bg-stable light', text: () => translate.get(text) },
+      isVisible: (row) => Boolean(row['isViewedByMe']) !== isRead,
+      async handler(row) {
+        try {
+          await firstValueFrom(save(row));
+          grid().update({ ...row, isViewedByMe: isRead });
+        } catch (error) {
+          await utils.showGenericError(error);
+        }
+      },
+    });
+    return [
+      mark(['MARKASREAD', 'read'], true, (row) => activity.viewNotification(row)),
+      mark(['MARKASUNREAD', 'unread'], false, (row) => activity.unviewNotification(row)),
+    ];
+  }
+}
