@@ -1,10 +1,16 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
-const flows = flowsOf(
-  () => import('./memo.flows').then((m) => m.MemoFlows),
-  ...(['showMemoCreate', 'afterMemoCreate', 'showMemoEdit', 'showMemoList', 'showMemoListEdit', 'showMemoListDelete'] as const),
-);
+const flows = {
+  ...flowsOf(
+    () => import('./memo.flows').then((m) => m.MemoFlows),
+    ...(['showMemoCreate', 'afterMemoCreate', 'showMemoEdit', 'showMemoList', 'showMemoListEdit', 'showMemoListDelete'] as const),
+  ),
+  ...flowsOf(
+    () => import('./todo.flows').then((m) => m.TodoFlows),
+    ...(['showTodoMobileCreate', 'showTodoImportTasks', 'cleanUpTask'] as const),
+  ),
+};
 
 /** What people write down for each other. */
 export const tasksFeature: Feature = {

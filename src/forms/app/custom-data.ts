@@ -19,14 +19,17 @@ const pageOf = (className: string): FormPage[] => [
 const readRecord = (collectionName: string, id: unknown): unknown =>
   id ? sendHostRequest({ type: 'entity-detail', params: { collectionName, id } }) : undefined;
 
-const ANSWERS: Partial<Record<string, (field: FormQuestion & { wikiRef?: string; planRef?: string }) => unknown>> = {
+type Answer = (field: FormQuestion & { wikiRef?: string; planRef?: string }, form: ZuxFormDynamic) => unknown;
+
+const ANSWERS: Partial<Record<string, Answer>> = {
   [FormFieldType.wiki]: ({ wikiRef }) => readRecord('questions', wikiRef),
   [FormFieldType.plan]: ({ planRef }) => planRef && sendHostRequest({ type: 'course-of-plan', params: { planRef } }),
   [FormFieldType.task]: () => pageOf('TodoTaskSimple'),
   [FormFieldType.todo]: () => ({ slidesTodo: pageOf('Todo'), slidesTodoTask: pageOf('TodoTask') }),
+  [FormFieldType.todolist]: (_, { currentData }) => ({ locations: currentData['locations'] }),
 };
 
 export async function answerCustomData({ field, form }: CustomDataRequest): Promise<void> {
-  const answer = await ANSWERS[field.type ?? '']?.(field);
+  const answer = await ANSWERS[field.type ?? '']?.(field, form);
   if (answer) await form.setFieldCustomData(field, answer);
 }

@@ -219,7 +219,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     own: (_, { isMission }) => ({ allowAdd: isMission }),
   },
   [T.productbatch]: simple('zux-form-product-batch', 'products'),
-  [T.pricecheck]: { tag: 'zux-form-price-check', takes: 'products', own: (_, { extraData }) => ({ extraData }) },
+  [T.pricecheck]: {
+    tag: 'zux-form-price-check',
+    takes: 'products',
+    own: ({ catalog }, { extraData }) => ({ extraData, catalog: catalogIdOf(catalog) }),
+  },
 
   // Read and watched
   [T.information]: {
@@ -263,7 +267,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.reorder]: simple('zux-form-reorder', 'definition defaultValues'),
   [T.task]: setSlides('zux-form-task', 'type hideTitle'),
   [T.todo]: setSlides('zux-form-todo'),
-  [T.todolist]: simple('zux-form-todo-list', 'mode hideHeader extraData isCompleteLocked'),
+  [T.todolist]: {
+    tag: 'zux-form-todo-list',
+    takes: 'mode hideHeader extraData isCompleteLocked',
+    receive: (input, data) => input['setContext']?.(data),
+  },
   [T.multiinput]: {
     tag: 'zux-form-multi-input',
     takes: 'isSimpleArray reverseValueDimensions allowDragAndDrop allowAudit keepDefaultEnterKeyFor',

@@ -71,8 +71,12 @@ export class FormAnswers {
     this.questions.forEach((field) => this.touch(field));
   }
 
+  /** An answer may hold those to other questions, such as a to-do its description: these stay. */
   write(field: FormQuestion, value: unknown, suffix = this.form.suffix): void {
+    const within = this.questions.filter(({ name }) => name.startsWith(`${field.name}.`));
+    const kept = within.map((inner) => [inner, this.valueOf(inner)] as const);
     setFieldValue(field, value, this.data, suffix);
+    if (value) for (const [inner, answer] of kept) if (answer !== undefined) setFieldValue(inner, answer, this.data, suffix);
     this.touch(field);
   }
 

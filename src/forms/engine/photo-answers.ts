@@ -1,4 +1,4 @@
-/** What photos and videos have beside themselves: where they were taken, drawings, tags, what was recognised. */
+/** What answers have beside themselves: where a photo was taken, drawings, tags, what was recognised, how prices were read. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
@@ -16,7 +16,7 @@ export interface PhotoResult {
   priceRecognitionResults?: unknown;
 }
 
-const { photo, multiphotos, video } = FormFieldType;
+const { photo, multiphotos, video, pricecheck } = FormFieldType;
 export const isPhotoField = ({ type }: FormQuestion): boolean => type === photo || type === multiphotos;
 const hasSeveral = ({ type, multiple }: FormQuestion): boolean => type === multiphotos || Boolean(multiple);
 
@@ -36,6 +36,7 @@ export function getExtraData(field: FormQuestion, data: FormData, current: FormD
 
 function readExtraData(field: FormQuestion, data: FormData, current: FormData): Extra | undefined {
   const own = getAtPath(current, field.name);
+  if (field.type === pricecheck) return isRecord(own) && own['perfs'] ? { perfs: own['perfs'] } : undefined;
   if (field.type === video) return isRecord(own) ? { _geoloc: own['_geoloc'] } : undefined;
   if (!isPhotoField(field)) return undefined;
   if (isRecord(own) && isRecord(own['extraData'])) return own['extraData'];

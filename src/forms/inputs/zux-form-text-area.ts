@@ -63,6 +63,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
         caret-color: var(--app-color);
         outline: none;
       }
+      textarea.grows {
+        field-sizing: content;
+        max-height: calc(var(--rows) * 1lh + var(--field-height) - 1lh);
+      }
       .mention-container.input-container {
         display: block;
         min-height: calc(2lh + var(--field-height) - 1lh);
@@ -136,6 +140,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   @property({ attribute: false }) mentions?: Mention[] | null;
   /** Goes along when people are asked for. */
   @property({ attribute: false }) otherIds?: string[];
+  /** The box grows with its text up to so many rows. */
   @property({ type: Number }) maxRows?: number;
   /** The paragraph is at most `maxRows` high. */
   @property({ type: Boolean }) mentionFitMaxRows = false;
@@ -415,14 +420,16 @@ export class ZuxFormTextArea extends ZuxField<string> {
   private renderBox() {
     return html`
       <textarea
-        class="input-container"
+        class=${this.maxRows ? 'input-container grows' : 'input-container'}
         name=${this.name ?? nothing}
         rows=${this.initialRows}
         .value=${guard([], () => String(this.localValue ?? ''))}
         placeholder=${translateKey(this.placeholder ?? '')}
         maxlength=${this.maxCharacters ?? nothing}
         tabindex=${this.inputTabIndex ?? nothing}
-        style=${this.resizable === 'both' ? nothing : `resize:${this.resizable}`}
+        style=${[this.resizable === 'both' ? '' : `resize:${this.resizable}`, this.maxRows ? `--rows:${this.maxRows}` : ''].join(
+          ';',
+        )}
         ?disabled=${this.disabled}
         aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}
         aria-required=${this.required}

@@ -34,8 +34,7 @@ export const todoStyles = css`
   }
   .note,
   .who,
-  .due,
-  .linked > span {
+  .due {
     color: var(--ink-soft);
     font-size: var(--font-size-14);
   }

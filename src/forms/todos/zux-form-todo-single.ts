@@ -14,6 +14,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-avatar';
 import type { FormPage } from '../engine/form-options';
+import { linkedStyles, renderForm, renderLinked } from './linked-answer';
 import { type TodoPerson, type TodoTaskEntry, isOfOthers, withState } from './todo-tasks';
 import { todoStyles } from './zux-form-todo-single.styles';
 
@@ -24,7 +25,7 @@ const IN_ROW = ['allowLibrary', 'finished', 'hasphoto', 'isphotorequired', 'text
 /** @fires update the whole list, and the index of the task that has changed */
 @customElement('zux-form-todo-single')
 export class ZuxFormTodoSingle extends ZuxElement {
-  static override styles = [baseStyles, todoStyles];
+  static override styles = [baseStyles, linkedStyles, todoStyles];
 
   @property({ attribute: false }) values?: TodoTaskEntry[] | null;
   /** In a form a task is ticked, in a mission it is done or refused. */
@@ -61,7 +62,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
     const isWriting = this.showComments.includes(index);
     return html`
       <section class=${isFixed ? 'readonly' : ''}>
-        ${this.renderLinked(task)}
+        ${renderLinked(task)}
         <div class="title">${this.renderTitle(task, index, isFixed)}</div>
         ${
           description?.value
@@ -111,19 +112,6 @@ export class ZuxFormTodoSingle extends ZuxElement {
         }
         ${isFixed ? this.renderMore(task) : nothing}
       </section>
-    `;
-  }
-
-  /** The question from whose answer the task has come. */
-  private renderLinked({ field, fieldValue, fieldExtra }: TodoTaskEntry) {
-    if (!field?.name) return nothing;
-    const { condition: _, ...shown } = field as typeof field & { condition?: unknown };
-    const data = { [field.name]: { value: fieldValue, ...fieldExtra } };
-    return html`
-      <div class="linked">
-        <span>${translateKey('LINKEDTO')}</span>
-        ${renderForm([{ title: translateKey('GENERAL'), items: [shown] } as FormPage], data)}
-      </div>
     `;
   }
 
@@ -232,9 +220,3 @@ export class ZuxFormTodoSingle extends ZuxElement {
     this.emit('update', { values: this.valuesState, index });
   }
 }
-
-const renderForm = (slides: FormPage[], data: object) =>
-  lateElement('zux-form-dynamic', {
-    ...{ slides, data, suffix: '.value', forceReadonly: true, scrollable: false },
-    ...{ animated: false, showRecap: false, showTabs: false },
-  });

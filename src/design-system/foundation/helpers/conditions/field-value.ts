@@ -22,7 +22,8 @@ export function fieldHasValue(field: AnsweredField, data: Data, suffix = ''): bo
   if (isDisplayOnlyField(field) || (field.fieldValue ?? null) !== null) return true;
   const value = getFieldValue(field, data, suffix);
   if (field.type === FormFieldType.radio) return value !== undefined;
-  if (field.type === FormFieldType.todo) return !isEmptyValue((value as { values?: unknown } | null | undefined)?.values);
+  if (field.type === FormFieldType.todo || field.type === FormFieldType.todolist)
+    return !isEmptyValue((value as { values?: unknown } | null | undefined)?.values);
   if (field.type === FormFieldType.range && Array.isArray(value)) return value.some((bound) => !isEmptyValue(bound));
   return !isEmptyValue(value);
 }

@@ -1,0 +1,121 @@
+/** To-dos that managers write for stores: one for each store, with tasks that may come from earlier ones. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { TranslateService } from '@core/services/translate.service';
+import { UsersService } from '@core/services/users.service';
+import { SessionService } from '@core/session/session.service';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
+import type { Location } from '@models/location.model';
+import type { Mission } from '@models/mission.model';
+import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+interface TodoForm {
+  title?: string;
+  locations?: Location[];
+  todo?: { values?: TodoTaskEntry[]; description?: string; duedate?: Date | string };
+  group?: string[];
+}
+
+@Injectable({ providedIn: 'root' })
+export class TodoFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly users = inject(UsersService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly formThenSave = inject(FormThenSave);
+
+  async showTodoMobileCreate(location?: Location): Promise<void> {
+    const own = location ?? (this.session.user?.['location'] as Location | undefined);
+    const title = [this.translate.get('TODO'), formatDate(new Date(), 'L'), userDisplayName(this.session.user)].join(' - ');
+    const data: TodoForm = { title, locations: compactList([own]), todo: { values: [] } };
+    const importTasks: FormDialogAction = {
+      text: () => this.translate.get('IMPORTFROMEXISTINGTODO'),
+      handler: (answers) => this.importTasks(answers as TodoForm),
+    };
+    const options = {
+      ...{ title: 'TODO', collectionName: 'MissionDescriptionTodo', showSaveAsFooter: true },
+      ...{ saveText: this.translate.get('SUBMIT'), secondaryActions: [importTasks] },
+    };
+    // Sent again, because an answer was lost, each store still gets one.
+    const ids = new Map<string | undefined, string>();
+    const idFor = (store?: string): string => ids.get(store) ?? ids.set(store, newObjectId()).get(store) ?? '';
+    await this.formThenSave.open({ data, options }, async (form: TodoForm) => {
+      await this.createEach(form, idFor);
+      return true;
+    });
+  }
+
+  /** The chosen to-dos. */
+  showTodoImportTasks(): Promise<DismissDetail<EntityBase | EntityBase[]> | null> {
+    return this.utils.showEntityGrid({
+      ...{ collectionName: 'missions', title: 'TODO', multiple: true, readonly: true, keepSelection: true },
+      filters: [[{ field: 'type', operator: { _id: 'eq' }, value: 'todo' }]],
+      secondaryActions: [
+        {
+          icon: () => 'eye',
+          text: () => 'VIEW',
+          handler: (mission) => this.utils.showMissionDetail({ mission: mission as Mission }),
+        },
+      ],
+    }) as Promise<DismissDetail<EntityBase | EntityBase[]> | null>;
+  }
+
+  /** Tasks to begin with anew: without what was done, and without dates that are over. */
+  cleanUpTask(tasks: readonly TodoTaskEntry[]): TodoTaskEntry[] {
+    return tasks.map(({ text, description, comments, isphotorequired, hasphoto, allowLibrary, user }) =>
+      deepCopy({
+        ...{ text, description, comments, isphotorequired, hasphoto, allowLibrary, finished: { value: null } },
+        ...(user?.value && !user.selfAssigned && { user }),
+      }),
+    );
+  }
+
+  /** The form stays open, and shows the list because it is another one. */
+  private async importTasks(form: TodoForm): Promise<true> {
+    const chosen = [(await this.showTodoImportTasks())?.data ?? []].flat() as Mission[];
+    const tasks = chosen.flatMap(({ todo }) => this.cleanUpTask((todo?.['values'] as TodoTaskEntry[] | undefined) ?? []));
+    if (tasks.length) form.todo = deepCopy({ ...form.todo, values: [...(form.todo?.values ?? []), ...tasks] });
+    return true;
+  }
+
+  private async createEach(form: TodoForm, idFor: (store?: string) => string): Promise<void> {
+    const { title, todo, locations = [], group } = form;
+    const creator = { creatorRef: this.session.userId, creatorDisplayName: userDisplayName(this.session.user) };
+    const base = {
+      type: 'todo',
+      title,
+      todo,
+      ...creator,
+      progress: { value: 0 },
+      ...(todo?.duedate && { duedate: todo.duedate }),
+    };
+    const readers = [...(group ?? this.session.groups), ...compactList((todo?.values ?? []).map(({ user }) => user?.value?._id))];
+    if (!locations.length) await this.create({ ...base, _id: idFor() }, readers);
+    for (const [index, location] of locations.entries()) {
+      try {
+        // Each has readers of its own: the people of one store do not see the list of another.
+        const people = await firstValueFrom(this.users.getUsersByLocation(location._id));
+        const record = { ...deepCopy(base), _id: idFor(location._id), locationRef: location._id, address: location.address };
+        const saved = await this.create(record, [...readers, ...people.map(({ _id }) => _id)]);
+        this.utils.todoUpdated$.emit({ ...saved, location } as unknown as EntityBase);
+      } catch (error) {
+        throw new PartlySaved({ ...form, locations: locations.slice(index) }, error);
+      }
+    }
+  }
+
+  private create(record: object, readers: string[]): Promise<EntityBase> {
+    this.broker.setAcl(record, [...new Set(readers)]);
+    return firstValueFrom(this.broker.upsert('missions', record, null, true, true));
+  }
+}

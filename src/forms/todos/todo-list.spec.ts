@@ -1,0 +1,88 @@
+import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
+import { registerElements } from '@design-system/element-registry';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import '../engine/zux-form-dynamic';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+import type { TodoListValue, TodoTaskEntry } from './todo-tasks';
+import './zux-form-todo-list';
+import type { ZuxFormTodoListComponent } from './zux-form-todo-list';
+import type { ZuxFormTodoListTaskComponent } from './zux-form-todo-list-task';
+
+beforeAll(() => {
+  registerElements({
+    'zux-form-todo-list': () => import('./zux-form-todo-list'),
+    'zux-form-input': () => import('@design-system/foundation/fields/zux-form-input'),
+  });
+  startLoadingAhead();
+});
+afterEach(unmountAll);
+
+const open = async (value?: object | null, required = true) => {
+  const list = await mount<ZuxFormTodoListComponent>(html`
+    <zux-form-todo-list ?required=${required} .value=${value as TodoListValue}></zux-form-todo-list>
+  `);
+  // The form gives each answer back.
+  list.addEventListener('inputChanged', (event) => (list.value = { ...(event as CustomEvent<TodoListValue>).detail }));
+  await settled(list);
+  return list;
+};
+const textsOf = (list: ZuxFormTodoListComponent) => (list.value?.values ?? []).map(({ text }) => text?.value);
+const rowsOf = (list: ZuxFormTodoListComponent) => [
+  ...list.renderRoot.querySelectorAll<ZuxFormTodoListTaskComponent>('zux-form-todo-list-task'),
+];
+const press = async (list: ZuxFormTodoListComponent, selector: string) => {
+  await userEvent.click(list.renderRoot.querySelector(selector)!);
+  await settled(list);
+};
+
+it('takes one task after the other from the keyboard, and nothing that is blank', async () => {
+  const list = await open();
+  await press(list, '.add');
+  for (const [index, text] of ['Paint', 'Order'].entries()) {
+    await userEvent.keyboard(`${text}{Enter}`);
+    await vi.waitFor(() => expect(rowsOf(list)).toHaveLength(index + 2));
+    await settled(list);
+  }
+  await userEvent.keyboard('  {Enter}');
+  expect(textsOf(list)).toEqual(['Paint', 'Order']);
+  expect(list.validity).toBe(true);
+  // Who sends the form at once loses no words.
+  await userEvent.keyboard('Wash');
+  await list.finishInput();
+  expect(textsOf(list)).toEqual(['Paint', 'Order', 'Wash']);
+});
+
+it('stands in a form that is complete with its first task', async () => {
+  const todo = { name: 'todo', type: FormFieldType.todolist, required: true };
+  const note = { name: 'todo.description', type: FormFieldType.text };
+  const form = document.createElement('zux-form-dynamic') as ZuxFormDynamic;
+  Object.assign(form, {
+    slides: [{ title: '', items: [todo, note] }],
+    data: { todo: { description: 'For Monday' } },
+    showRecap: false,
+  });
+  await mount(html`
+    <div style="position:relative;width:390px;height:600px">${form}</div>
+  `);
+  const list = await vi.waitUntil(() => form.getFieldByCode('todo') as ZuxFormTodoListComponent | undefined);
+  await settled(list);
+  expect(form.validity).toBe(false);
+  await press(list, '.add');
+  await userEvent.keyboard('Paint{Enter}');
+  await vi.waitFor(() => expect(form.validity).toBe(true));
+  expect(form.currentData).toMatchObject({ todo: { description: 'For Monday', values: [{ text: { value: 'Paint' } }] } });
+  expect(list.invalid).toBe(false);
+});
+
+it('hides what is done, and asks before a task goes', async () => {
+  const task = (text: string, value: boolean | null): TodoTaskEntry => ({ text: { value: text }, finished: { value } });
+  const list = await open({ title: ' ', values: [task('Paint', true), task('Order', null)] });
+  expect(list.renderRoot.querySelector('.heading')?.textContent).toBe('TODOLIST');
+  await userEvent.click(rowsOf(list)[1]!.renderRoot.querySelector('.tick')!);
+  await vi.waitFor(() => expect(list.value?.values[1]?.finished?.value).toBe(true));
+  await press(list, 'header zux-button');
+  expect(list.renderRoot.querySelector('.allDone')).toBeTruthy();
+});

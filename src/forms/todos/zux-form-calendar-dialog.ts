@@ -1,0 +1,124 @@
+/**
+ * Asks for a day and its time over the whole screen of a phone.
+ *
+ * @fires dateChanged the date that was saved
+ * @fires close
+ */
+import { html } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { atTimeOf } from '@design-system/foundation/helpers/clock';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/calendar/zux-calendar';
+import '@design-system/widgets/tabs/zux-swipe-container';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-navbar';
+import '../dates/zux-form-time';
+
+/** When a day is over for those who work in stores. */
+export const END_OF_WORK = new Date(2000, 0, 1, 18);
+
+@customElement('zux-form-calendar-dialog')
+export class ZuxFormCalendarDialogComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        flex-direction: column;
+        height: 100%;
+        color: var(--ink);
+        background: var(--surface);
+      }
+      main {
+        flex: 1;
+        min-height: 0;
+        padding: var(--spacing-16);
+        overflow: auto;
+      }
+      zux-form-time {
+        margin-top: var(--spacing-24);
+      }
+      footer {
+        --button-width-container: 100%;
+        padding: 0.75rem var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
+        border-top: var(--border-width-01) solid var(--line);
+      }
+      :host(.mobile) footer {
+        --button-height: var(--spacing-48);
+        --button-font-size: var(--font-size-16);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) value?: Date | null;
+
+  protected override render() {
+    const { value } = this;
+    return html`
+      <zux-swipe-container @swipedDown=${this.leave}>
+        <zux-header>
+          <zux-navbar>
+            <zux-button
+              slot="start"
+              shape="circular"
+              fill="transparent"
+              color="ink"
+              aria-label=${translateKey('CLOSE')}
+              @click=${this.leave}
+            >
+              <zux-icon name="close"></zux-icon>
+            </zux-button>
+            ${translateKey('SELECTDATE')}
+            <zux-button slot="end" fill="transparent" color="app-color" @click=${() => this.takeDay(new Date())}>
+              ${translateKey('TODAY')}
+            </zux-button>
+          </zux-navbar>
+        </zux-header>
+      </zux-swipe-container>
+      <main>
+        <zux-calendar
+          class="calendar-picker datetime"
+          isDatePicker
+          .activeDay=${value}
+          @dayClicked=${({ detail }: CustomEvent<Date>) => this.takeDay(detail)}
+        ></zux-calendar>
+        <zux-form-time
+          type="datetime"
+          .value=${value}
+          @inputChanged=${this.onTimeChanged}
+          @validityChanged=${(event: Event) => event.stopPropagation()}
+        ></zux-form-time>
+      </main>
+      <footer>
+        <zux-button color="app-color" size=${isWebHost(this) ? 'medium' : 'large'} ?disabled=${!value} @click=${this.save}>
+          ${translateKey('ZUVEXASAVE')}
+        </zux-button>
+      </footer>
+    `;
+  }
+
+  private takeDay(day: Date): void {
+    this.value = atTimeOf(day, this.value ?? END_OF_WORK);
+  }
+
+  private onTimeChanged(event: CustomEvent<DateInput>): void {
+    event.stopPropagation();
+    this.value = atTimeOf(this.value ?? new Date(), event.detail);
+  }
+
+  private save(): void {
+    this.emit('dateChanged', this.value);
+    this.emit('close');
+  }
+
+  private leave(): void {
+    this.emit('close');
+  }
+}

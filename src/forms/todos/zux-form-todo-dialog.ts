@@ -1,0 +1,303 @@
+/** Asks for a whole to-do: what it is about, whose it is, and its tasks. It closes with the to-do, or with null. */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { loadElement } from '@design-system/element-registry';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
+import '@design-system/foundation/fields/zux-form-input';
+import '@design-system/foundation/fields/zux-form-input-container';
+import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
+import { isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
+import { hostBridge } from '@design-system/foundation/helpers/host-bridge';
+import { disableKeyboardResize, enableKeyboardResize } from '@design-system/foundation/helpers/keyboard';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-navbar';
+import type { FormPage } from '../engine/form-options';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+import '../picking/zux-form-autocomplete';
+import { askForEntry, confirmRemoval, entryMenu } from '../records/edited-list';
+import { type LinkedAnswer, linkedStyles, renderLinked } from './linked-answer';
+import { type TodoTaskEntry, newTask } from './todo-tasks';
+
+// A form opens it, so the code is there; an import would make them need each other.
+void loadElement('zux-form-dynamic');
+
+/** The answers to the form of a to-do, and its tasks. */
+export interface TodoRecord extends LinkedAnswer {
+  _id?: string;
+  title?: string;
+  duedate?: DateInput;
+  values?: TodoTaskEntry[];
+  [name: string]: unknown;
+}
+
+@customElement('zux-form-todo-dialog')
+export class ZuxFormTodoDialogComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    linkedStyles,
+    css`
+      :host {
+        display: flex;
+        flex-direction: column;
+        height: 100%;
+        color: var(--ink);
+        background: var(--surface);
+      }
+      zux-form-dynamic {
+        flex: 1;
+        min-height: 0;
+      }
+      .new,
+      .task {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+      }
+      .new zux-form-input {
+        flex: 1;
+        min-width: 0;
+      }
+      h3 {
+        margin: var(--spacing-16) 0 var(--spacing-04);
+        font-size: var(--font-size-14);
+        font-weight: var(--font-weight-700);
+      }
+      .task {
+        min-height: var(--spacing-48);
+        border-bottom: var(--border-width-01) solid var(--line);
+      }
+      .text {
+        flex: 1;
+        min-width: 0;
+        overflow-wrap: anywhere;
+      }
+      .due {
+        color: var(--ink-soft);
+        font-size: var(--font-size-14);
+      }
+    `,
+  ];
+
+  /** It is changed in place. */
+  @property({ attribute: false }) todo: TodoRecord = {};
+  /** Texts of tasks that are often given. */
+  @property({ attribute: false }) values?: string[] | null;
+  @property({ type: Boolean }) allPhotosRequired = false;
+  @property({ type: Boolean }) allowLibrary = false;
+  @property({ attribute: false }) slidesTodo: FormPage[] = [];
+  @property({ attribute: false }) slidesTodoTask: FormPage[] = [];
+  /** Answers what the pickers of the forms ask for. */
+  @property({ attribute: false }) fieldFetchDataFn?: (request: object) => unknown;
+  @state() private currentTask = '';
+  @state() private validity = false;
+  private wasResizeOff = false;
+
+  isValid(): boolean {
+    return this.validity && Boolean(this.todo.values?.length);
+  }
+
+  protected override componentWillLoad(): void {
+    this.todo ??= {};
+    if (!isNativeShell()) return;
+    this.wasResizeOff = hostBridge().isKeyboardResizeModeInactive?.() ?? false;
+    enableKeyboardResize();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    if (this.wasResizeOff) disableKeyboardResize();
+  }
+
+  protected override render() {
+    return html`
+      <zux-header>
+        <zux-navbar>
+          <zux-button
+            slot="start"
+            shape="circular"
+            fill="transparent"
+            color="ink"
+            aria-label=${translateKey('CLOSE')}
+            @click=${() => dismissTopModal(null, this)}
+          >
+            <zux-icon name="close"></zux-icon>
+          </zux-button>
+          ${translateKey('ZUVEXATODO')}
+          <zux-button slot="end" color="app-color" ?disabled=${!this.isValid()} @click=${this.save}>
+            ${translateKey('ZUVEXASAVE')}
+          </zux-button>
+        </zux-navbar>
+      </zux-header>
+      <zux-form-dynamic
+        .slides=${this.slidesTodo}
+        .data=${this.todo}
+        .showRecap=${false}
+        .showTabs=${false}
+        isKeyboardStateLocked
+        @dataChanged=${this.onDataChanged}
+        @formValidityChanged=${this.onValidityChanged}
+        @fieldFetchData=${this.onFieldFetchData}
+      >
+        <div slot="start">${isEmptyValue(this.todo.fieldValue) ? nothing : renderLinked(this.todo)}</div>
+        <div slot="end">${this.renderAdding()} ${this.renderTasks()}</div>
+      </zux-form-dynamic>
+    `;
+  }
+
+  private renderAdding() {
+    const size = isWebHost(this) ? 'medium' : 'large';
+    const { values } = this;
+    return html`
+      <zux-form-input-container hideOptional .field=${{ name: 'task', title: 'ACTIONS' }}>
+        <div class="new">
+          <zux-form-input
+            size=${size}
+            placeholder="TODOADDITEM"
+            .hasIconPrefix=${false}
+            .value=${this.currentTask}
+            @inputChanged=${this.onTyped}
+            @enterPressed=${this.onAddTask}
+            @validityChanged=${stop}
+          ></zux-form-input>
+          <zux-button
+            shape="circular"
+            fill="transparent"
+            color="app-color"
+            aria-label=${translateKey('TODOADDITEM')}
+            @click=${this.onAddTask}
+          >
+            <zux-icon name="plus"></zux-icon>
+          </zux-button>
+        </div>
+      </zux-form-input-container>
+      ${
+        values?.length
+          ? html`
+              <zux-form-input-container hideOptional .field=${{ name: 'usual', title: 'ADDPREDEFINEDTASKS' }}>
+                <zux-form-autocomplete
+                  multiple
+                  hideSelectionFromInput
+                  displayType="card-list"
+                  size=${size}
+                  .isLocal=${true}
+                  .values=${values.map((title) => ({ _id: title, title }))}
+                  @inputChanged=${this.onSelect}
+                  @validityChanged=${stop}
+                ></zux-form-autocomplete>
+              </zux-form-input-container>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderTasks() {
+    const { values = [] } = this.todo;
+    if (!values.length) return nothing;
+    return html`
+      <h3>${translateKey('LISTOFACTIONS')}</h3>
+      ${values.map((task) => {
+        const text = translateStoredText(task.text?.value ?? '');
+        const due = task.duedate?.value;
+        return html`
+          <div class="task">
+            <span class="text" dir="auto">${text}</span>
+            ${
+              due
+                ? html`
+                    <span class="due">${formatDate(due, 'L')}</span>
+                  `
+                : nothing
+            }
+            ${entryMenu(
+              text,
+              () => this.onEditTask(task),
+              () => this.onRemoveTask(task),
+            )}
+          </div>
+        `;
+      })}
+    `;
+  }
+
+  private readonly onTyped = (event: CustomEvent<string | null>): void => {
+    stop(event);
+    this.currentTask = event.detail ?? '';
+  };
+
+  private readonly onAddTask = (event: Event): void => {
+    stop(event);
+    const text = this.currentTask.trim();
+    if (text) this.add([text]);
+    this.currentTask = '';
+    // The next task can follow at once.
+    void this.renderRoot.querySelector<ZuxFormInput>('.new zux-form-input')?.setFocus();
+  };
+
+  private readonly onSelect = (event: CustomEvent<{ _id: string }[] | null>): void => {
+    stop(event);
+    if (!event.detail?.length) return;
+    this.add(event.detail.map(({ _id }) => _id));
+    (event.target as HTMLElement & { clear(): void }).clear();
+  };
+
+  private add(texts: string[]): void {
+    const settings = {
+      isphotorequired: { value: this.allPhotosRequired },
+      allowLibrary: { value: this.allowLibrary },
+    };
+    this.put([...(this.todo.values ?? []), ...texts.map((text) => ({ ...newTask(text), ...settings }))]);
+  }
+
+  private put(values: TodoTaskEntry[]): void {
+    this.todo.values = values;
+    this.requestUpdate();
+  }
+
+  private async onEditTask(task: TodoTaskEntry): Promise<void> {
+    const edited = await askForEntry({
+      ...{ header: translateKey('ZUVEXAEDIT'), slides: this.slidesTodoTask, data: task, suffix: '.value' },
+      fieldFetchDataFn: (request) => this.fieldFetchDataFn?.(request),
+    });
+    if (edited) this.put((this.todo.values ?? []).map((each) => (each === task ? (edited as TodoTaskEntry) : each)));
+  }
+
+  private async onRemoveTask(task: TodoTaskEntry): Promise<void> {
+    if (await confirmRemoval(translateKey('DELETEACTIONCONFIRM')))
+      this.put((this.todo.values ?? []).filter((each) => each !== task));
+  }
+
+  private readonly onDataChanged = (event: CustomEvent<object>): void => {
+    stop(event);
+    const { values } = this.todo;
+    Object.assign(this.todo, event.detail, { values });
+  };
+
+  private readonly onValidityChanged = (event: CustomEvent<boolean>): void => {
+    stop(event);
+    this.validity = event.detail;
+  };
+
+  private readonly onFieldFetchData = (event: CustomEvent<object>): void => {
+    stop(event);
+    this.fieldFetchDataFn?.({ ...event.detail, form: event.target });
+  };
+
+  private readonly save = async (): Promise<void> => {
+    // What was typed last may still wait to be told.
+    const data = await this.renderRoot.querySelector<ZuxFormDynamic>('zux-form-dynamic')?.getData();
+    if (data) Object.assign(this.todo, data, { values: this.todo.values });
+    if (this.isValid()) await dismissTopModal(this.todo, this);
+  };
+}
+
+const stop = (event: Event): void => event.stopPropagation();

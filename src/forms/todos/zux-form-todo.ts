@@ -1,0 +1,167 @@
+/** A question whose answer is a whole to-do: it becomes a mission of its own when the form is sent. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import '@design-system/widgets/zux-avatar';
+import type { FormPage } from '../engine/form-options';
+import { confirmRemoval, entryMenu } from '../records/edited-list';
+import type { TodoPerson } from './todo-tasks';
+import type { TodoRecord } from './zux-form-todo-dialog';
+import './zux-form-todo-single';
+
+interface Slides {
+  slidesTodo: FormPage[];
+  slidesTodoTask: FormPage[];
+}
+
+/** @fires fetchCustomData */
+@customElement('zux-form-todo')
+export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
+  static override styles = [
+    baseStyles,
+    fieldStyles,
+    css`
+      .row {
+        display: flex;
+        flex-wrap: wrap;
+        align-items: center;
+        gap: var(--spacing-08);
+        font-size: var(--font-size-14);
+      }
+      .row b {
+        flex: 1;
+        min-width: 8rem;
+        overflow-wrap: anywhere;
+      }
+      .who {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        color: var(--ink-soft);
+      }
+      ul {
+        margin: var(--spacing-04) 0 0;
+        padding-inline-start: var(--spacing-24);
+        color: var(--ink-soft);
+        font-size: var(--font-size-14);
+        overflow-wrap: anywhere;
+      }
+    `,
+  ];
+
+  /** Texts of tasks that are often given. */
+  @property({ attribute: false }) values?: string[] | null;
+  private slides?: Slides;
+  private tellSlides?: () => void;
+
+  /** The application brings the forms of a to-do and of a task. */
+  async setSlides(slides: Slides): Promise<void> {
+    this.slides = slides;
+    this.tellSlides?.();
+  }
+
+  async validate(): Promise<boolean> {
+    const isGood = !this.required || !isEmptyValue(this.todo?.values);
+    const isNews = !isGood || this.validity !== isGood;
+    this.validity = isGood;
+    if (isNews) this.emit('validityChanged', isGood);
+    return isGood;
+  }
+
+  protected override componentDidLoad(): void {
+    if (!this.isFixed) this.emit('fetchCustomData');
+  }
+
+  private get todo(): TodoRecord | null {
+    return (this.localValue as TodoRecord | null | undefined) ?? null;
+  }
+
+  protected override renderReadonly() {
+    const { todo } = this;
+    if (!todo?.values?.length) return nothing;
+    return html`
+      <div class="todo-container">
+        ${this.renderHead(todo)}
+        <zux-form-todo-single readonly .values=${todo.values}></zux-form-todo-single>
+      </div>
+    `;
+  }
+
+  protected override renderEditable() {
+    const { todo } = this;
+    const tasks = todo?.values ?? [];
+    return html`
+      <div class=${tasks.length ? 'newtodo' : 'newtodo nomargin'}>
+        ${
+          todo && tasks.length
+            ? html`
+                ${this.renderHead(todo)}
+                <ul>
+                  ${tasks.map(
+                    ({ text }) => html`
+                      <li dir="auto">${translateStoredText(text?.value ?? '')}</li>
+                    `,
+                  )}
+                </ul>
+              `
+            : html`
+                <zux-button fill="transparent" color="app-color" ?disabled=${this.disabled} @click=${this.edit}>
+                  <zux-icon slot="start" name="plus" size="small"></zux-icon>
+                  ${translateKey('ADDNEWACTION')}
+                </zux-button>
+              `
+        }
+      </div>
+    `;
+  }
+
+  private renderHead(todo: TodoRecord) {
+    const title = translateStoredText(todo.title ?? '');
+    const person = todo['user'] as TodoPerson | undefined;
+    return html`
+      <div class="row">
+        <b dir="auto">${title}</b>
+        <span class="who">
+          ${
+            person
+              ? html`
+                  <zux-avatar size="small" .user=${person}></zux-avatar>
+                  ${userDisplayName(person)}
+                `
+              : nothing
+          }
+          ${todo.duedate ? formatDate(todo.duedate, 'L') : nothing}
+        </span>
+        ${this.isFixed || this.disabled ? nothing : entryMenu(title, this.edit, () => this.drop())}
+      </div>
+    `;
+  }
+
+  private readonly edit = async (): Promise<void> => {
+    if (!this.slides) await new Promise<void>((resolve) => (this.tellSlides = resolve));
+    await import('./zux-form-todo-dialog');
+    const properties = {
+      ...{ ...this.slides, todo: deepCopy(this.todo ?? {}), values: this.values },
+      fieldFetchDataFn: (request: object) => sendHostRequest({ type: 'field-fetch-data', params: request }),
+    };
+    const answer = await this.askInDialog(() =>
+      presentInTurn(() => presentModal<TodoRecord | null>('zux-form-todo-dialog', properties)),
+    );
+    if (answer.data) await this.setValue(answer.data);
+  };
+
+  private async drop(): Promise<void> {
+    if (await confirmRemoval(translateKey('DELETETODOTASKCONFIRM'))) await this.setValue(null);
+  }
+}
