@@ -10,6 +10,8 @@ import { type Subscription, firstValueFrom, startWith } from 'rxjs';
 
 type Catalogue = FormQuestion & { catalog?: unknown; products?: unknown[] };
 
+const OF_PRODUCTS: unknown[] = [FormFieldType.catalog, FormFieldType.pricecheck];
+
 @Injectable({ providedIn: 'root' })
 export class ProductsAtHand {
   private readonly broker = inject(BrokerService);
@@ -24,7 +26,7 @@ export class ProductsAtHand {
 
   private async bring(form: ZuxFormDynamic): Promise<void> {
     const fields = (form.slides ?? []).flatMap(({ items }) => items as Catalogue[]);
-    for (const field of fields.filter(({ type, products }) => type === FormFieldType.catalog && !products)) {
+    for (const field of fields.filter(({ type, products }) => OF_PRODUCTS.includes(type) && !products)) {
       const id = catalogIdOf(field.catalog);
       const filters = id ? [[{ field: 'catalogRef', operator: { _id: 'eq' }, value: id }]] : [];
       const query = { collectionName: 'products', filters, limit: -1, noCount: true as const };

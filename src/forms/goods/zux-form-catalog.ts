@@ -15,7 +15,6 @@ import { chainValidators } from '@design-system/foundation/fields/field-validato
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { designSystemPipes } from '@design-system/foundation/helpers/format';
-import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
@@ -26,6 +25,7 @@ import '../picking/zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import { type Product, productIdsOf, soldQuantity, sumsOf, withProduct, withQuantity, withoutProduct } from './basket';
 import { catalogStyles } from './catalog.styles';
+import { findProduct, findProducts } from './product-requests';
 import './zux-form-barcode';
 
 const money = (amount: number): string => designSystemPipes.currency.transform(amount);
@@ -91,9 +91,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   /** The basket knows its products by their ids only. */
   private async fetchProducts(): Promise<void> {
     const ids = productIdsOf(this.value);
-    if (this.isCheck || !ids.length || this.products?.length || isAppOffline()) return;
-    const answer = await sendHostRequest<{ data?: Product[] }>({ type: 'products-search', params: ids }).catch(() => undefined);
-    if (answer?.data) this.learn(...answer.data);
+    if (!this.isCheck && !this.products?.length) this.learn(...(await findProducts(ids)));
   }
 
   private learn(...products: Product[]): void {
@@ -108,7 +106,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     this.notFoundError = '';
     const code = event.detail;
     if (!code) return;
-    const product = this.byReference.get(code) ?? (await this.search(code));
+    const product = this.byReference.get(code) ?? (await findProduct(code, this.catalog));
     if (!product) {
       this.notFoundError = `${code} ${translateKey('NOTFOUND')}`;
       this.emit('productNotFound', code);
@@ -119,12 +117,6 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     if (!this.isCheck) await this.add(product);
     else await this.setValue(product);
   };
-
-  private search(reference: string): Promise<Product | null | undefined> {
-    if (isAppOffline()) return Promise.resolve(null);
-    const params = { reference, catalog: this.catalog };
-    return sendHostRequest<Product | null>({ type: 'product-search', params }).catch(() => null);
-  }
 
   private async add(...products: Product[]): Promise<void> {
     const available = products.filter(({ outofstock }) => !outofstock || this.selectorMode);

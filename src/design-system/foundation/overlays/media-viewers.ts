@@ -40,6 +40,10 @@ export async function scanBarcode(isDevice?: boolean): Promise<string | undefine
 /** Resolves with a printed date, as an instant. */
 export const scanText = (): Promise<string | undefined> => openScanner({ mainMode: 'ocr', hasScandit: true });
 
+/** Resolves with the printed price of a product, as it is written there. */
+export const scanPrice = (product: object): Promise<string | undefined> =>
+  openScanner({ mainMode: 'ocr', hasScandit: true, priceCheckMode: true, manualOCR: true, heading: 'SCANPRICE', product });
+
 async function openScanner(props: object, isDevice?: boolean): Promise<string | undefined> {
   const dialog = document.createElement('zux-form-barcode-dialog');
   setMembers(dialog, props);

@@ -1,0 +1,57 @@
+import { html } from 'lit';
+import { registerElements } from '@design-system/element-registry';
+import '@design-system/foundation/overlays/zux-ion-alert-controller';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { getDelta, readPrice } from './price-check';
+import './zux-form-price-check';
+import type { ZuxFormPriceCheckComponent } from './zux-form-price-check';
+
+beforeAll(() => registerElements({ 'zux-entity': () => Promise.resolve() }));
+afterEach(unmountAll);
+
+it.each([
+  [10, 12, 20],
+  [10, 9, -10],
+  [0, 9, 0],
+  [8, 9, 13],
+])('compares %d in the catalogue with %d in the store: %d %%', (catalogue, store, delta) => {
+  expect(getDelta(catalogue, store)).toBe(delta);
+});
+
+it.each([
+  ['12,90 €', 12.9],
+  ['1 299.90', 1299.9],
+  ['1.299,90', 1299.9],
+  ['none', undefined],
+])('reads "%s"', (text, price) => expect(readPrice(text)).toBe(price));
+
+it('records recognised prices of known products, and keeps them until somebody confirms that they go', async () => {
+  const products = [
+    { _id: 'tea', title: 'Tea', shortdescription: 'TEA', price: 10 },
+    { _id: 'jam', title: 'Jam', shortdescription: 'JAM', price: 5 },
+  ];
+  await mount(html`
+    <zux-ion-alert-controller></zux-ion-alert-controller>
+  `);
+  const extras: unknown[] = [];
+  const field = await mount<ZuxFormPriceCheckComponent>(html`
+    <zux-form-price-check
+      required
+      .products=${products}
+      @extraDataChanged=${({ detail }: CustomEvent) => extras.push(detail)}
+    ></zux-form-price-check>
+  `);
+  expect(await field.check()).toBe(false);
+  await field.updateValues({ TEA: { price: 12 }, JAM: {}, SOAP: { price: 3 } });
+  await settled(field);
+  expect([field.value, field.validity]).toEqual([{ tea: 12, jam: 0 }, true]);
+  expect(extras.at(-1)).toMatchObject({ perfs: { tea: { price: 12, edited: false }, jam: { price: 0 } } });
+  expect([...field.renderRoot.querySelectorAll('.toolbar > div')].map(({ className }) => className)).toEqual([
+    'success',
+    'danger',
+  ]);
+  void field.clearProduct(products[0]!);
+  const refuse = await vi.waitUntil(() => document.querySelector('zux-alert')?.shadowRoot?.querySelector<HTMLElement>('.danger'));
+  refuse.click();
+  expect(field.value).toEqual({ tea: 12, jam: 0 });
+});

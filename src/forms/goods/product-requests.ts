@@ -1,0 +1,16 @@
+/** Products that a field does not have: the application looks for them. */
+import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import type { Product } from './basket';
+
+export async function findProducts(ids: readonly string[]): Promise<Product[]> {
+  if (!ids.length || isAppOffline()) return [];
+  const answer = await sendHostRequest<{ data?: Product[] }>({ type: 'products-search', params: ids }).catch(() => undefined);
+  return answer?.data ?? [];
+}
+
+/** By what its barcode says. */
+export async function findProduct(reference: string, catalog?: string): Promise<Product | undefined> {
+  if (isAppOffline()) return undefined;
+  const request = { type: 'product-search', params: { reference, catalog } };
+  return (await sendHostRequest<Product | null>(request).catch(() => null)) ?? undefined;
+}

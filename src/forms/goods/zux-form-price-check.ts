@@ -1,0 +1,212 @@
+/** What products cost in a store: each is scanned, its price entered, and compared with the catalogue's. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
+import '@design-system/foundation/components/zux-icon';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { designSystemPipes } from '@design-system/foundation/helpers/format';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
+import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { confirmRemoval } from '../records/edited-list';
+import type { Product } from './basket';
+import { type PriceReading, getDelta } from './price-check';
+import { findProduct, findProducts } from './product-requests';
+import { priceCheckStyles } from './zux-form-price-check.styles';
+
+type Prices = Record<string, number>;
+interface ExtraData {
+  perfs?: Record<string, PriceReading>;
+}
+
+/** @fires extraDataChanged */
+@customElement('zux-form-price-check')
+export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
+  static override styles = [baseStyles, fieldStyles, iconButtonStyles, priceCheckStyles];
+
+  /** Those that can be recorded; without them the application knows. */
+  @property({ attribute: false }) products?: readonly Product[] | null;
+  @property() catalog?: string;
+  @property({ attribute: false }) extraData?: ExtraData | null;
+  /** Fetched or scanned since. */
+  @state() private found: readonly Product[] = [];
+  /** A code that no product has. */
+  @state() private unknownCode = '';
+  private known = new Map<string, Product>();
+
+  /** Records prices that were recognised on a photo, by the short descriptions of their products. */
+  async updateValues(recognised: Record<string, { price?: number } | undefined>): Promise<void> {
+    for (const [shortdescription, entry] of Object.entries(recognised)) {
+      const product = this.products?.find((each) => each.shortdescription === shortdescription);
+      const reading = { price: entry?.price ?? 0, edited: false, barcodeTime: 0, priceTime: 0, retry: 0 };
+      if (product) await this.addProduct({ product, ...reading });
+    }
+  }
+
+  async addProduct({ product, ...reading }: PriceReading & { product: Product }): Promise<void> {
+    this.learn(product);
+    await this.setValue({ ...this.prices, [product._id]: reading.price });
+    this.extraData = { ...this.extraData, perfs: { ...this.extraData?.perfs, [product._id]: reading } };
+    this.emit('extraDataChanged', this.extraData);
+  }
+
+  async clearProduct({ _id }: Product): Promise<void> {
+    if (!(await confirmRemoval(translateKey('DELETEPRODUCTPRICECONFIRM')))) return;
+    const { [_id]: _, ...prices } = this.prices;
+    await this.setValue(prices);
+  }
+
+  editProduct(product: Product): Promise<void> {
+    return this.onOpenScanner(product);
+  }
+
+  getProductRefs(): string[] {
+    return Object.keys(this.prices);
+  }
+
+  /** Without a product one after the other is scanned, until somebody has had enough. */
+  async onOpenScanner(product?: Product): Promise<void> {
+    await this.askInDialog(async () => {
+      do {
+        const since = performance.now();
+        const scanned = product ?? (await this.scanProduct());
+        if (!scanned) return;
+        const barcodeTime = product ? 0 : Math.round(performance.now() - since);
+        const reading = await this.askPrice(scanned);
+        if (!reading) return;
+        await this.addProduct({ product: scanned, barcodeTime, ...reading });
+      } while (!product);
+    });
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (!changed.has('products') && !changed.has('found')) return;
+    this.known = new Map([...(this.products ?? []), ...this.found].map((product) => [product._id, product]));
+  }
+
+  protected override componentDidLoad(): void {
+    void this.fetchMissing();
+  }
+
+  protected override onValueSet(value: unknown): void {
+    super.onValueSet(value);
+    void this.fetchMissing();
+  }
+
+  private get prices(): Prices {
+    const value = this.localValue;
+    return value && typeof value === 'object' && !Array.isArray(value) ? (value as Prices) : {};
+  }
+
+  private learn(...products: Product[]): void {
+    const news = products.filter(({ _id }) => !this.known.has(_id));
+    if (news.length) this.found = [...this.found, ...news];
+  }
+
+  private async fetchMissing(): Promise<void> {
+    const missing = this.getProductRefs().filter((id) => !this.known.has(id));
+    if (missing.length && !this.products?.length) this.learn(...(await findProducts(missing)));
+  }
+
+  private async scanProduct(): Promise<Product | undefined> {
+    this.unknownCode = '';
+    const code = await scanBarcode();
+    if (!code) return undefined;
+    const here = [...this.known.values()].find(({ reference }) => reference === code);
+    const product = here ?? (this.products?.length ? undefined : await findProduct(code, this.catalog));
+    if (!product) this.unknownCode = code;
+    return product;
+  }
+
+  private async askPrice(product: Product): Promise<Omit<PriceReading, 'barcodeTime'> | undefined> {
+    await import('./zux-form-price-dialog');
+    const properties = { product, price: this.prices[product._id], height: 'small', half: true, coeffHalf: 0.6 };
+    const present = () =>
+      presentModal<Omit<PriceReading, 'barcodeTime'>>(
+        'zux-form-price-dialog',
+        properties,
+        null,
+        undefined,
+        undefined,
+        true,
+        false,
+      );
+    return (await presentInTurn(present)).data ?? undefined;
+  }
+
+  protected override renderReadonly() {
+    return this.renderInnerProducts(true);
+  }
+
+  protected override renderEditable() {
+    return html`
+      <button
+        type="button"
+        class="scan input-container"
+        aria-haspopup="dialog"
+        aria-label=${[this.ariaLabel, translateKey('SCANPRODUCTPRICE')].filter(Boolean).join(': ')}
+        aria-describedby="error"
+        ?disabled=${this.disabled}
+        @click=${() => this.onOpenScanner()}
+        @focus=${this.onFocus}
+        @blur=${this.onBlur}
+      >
+        <zux-icon name="scan" size="large" color="app-color"></zux-icon>
+        ${translateKey('SCANPRODUCTPRICE')}
+      </button>
+      ${
+        this.unknownCode
+          ? html`
+              <div class="invalid-message" role="status">
+                <zux-icon name="error" size="small"></zux-icon>
+                ${this.unknownCode} ${translateKey('NOTFOUND')}
+              </div>
+            `
+          : nothing
+      }
+      ${this.renderInnerProducts(this.disabled)}
+    `;
+  }
+
+  private renderInnerProducts(isFixed: boolean) {
+    return this.getProductRefs().map((id) => {
+      const product = this.known.get(id);
+      return product ? this.renderProduct(product, isFixed) : nothing;
+    });
+  }
+
+  private renderProduct(product: Product, isFixed: boolean) {
+    const { _id, title = '', price: catalogPrice } = product;
+    const price = this.prices[_id] ?? 0;
+    const card = { item: product, className: 'catalog-display simple', displayType: 'card-list', entityType: 'products' };
+    const button = (icon: string, label: string, cssClass: string, action: () => unknown) =>
+      iconButton({ icon, cssClass, label: `${translateKey(label)} ${title}`, size: 'medium', action: () => void action() });
+    return html`
+      <article>
+        <div class="card">${lateElement('zux-entity', card, { placeholder: title })}</div>
+        ${
+          isFixed
+            ? nothing
+            : [
+                button('scan', 'ZUVEXAEDIT', 'edit', () => this.editProduct(product)),
+                button('cross', 'REMOVE', 'remove', () => this.clearProduct(product)),
+              ]
+        }
+        <div class=${this.isHistory ? 'toolbar history' : 'toolbar'}>
+          <b>${designSystemPipes.currency.transform(price)}</b>
+          ${this.getDeltaDisplay(getDelta(catalogPrice, price))}
+        </div>
+      </article>
+    `;
+  }
+
+  private getDeltaDisplay(delta: number) {
+    return html`
+      <div class=${delta > 0 ? 'success' : 'danger'}>${delta.toLocaleString()} %</div>
+    `;
+  }
+}
