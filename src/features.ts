@@ -23,6 +23,7 @@ import { storeRecordsFeature } from '@features/store-records/store-records.featu
 import { storesFeature } from '@features/stores/stores.feature';
 import { tasksFeature } from '@features/tasks/tasks.feature';
 import { accountFeature } from '@shell/account/account.feature';
+import { commentsFeature } from '@shell/comments/comments.feature';
 import { formsFeature } from '@shell/forms/forms.feature';
 import { frameFeature } from '@shell/frame/frame.feature';
 import { gridFeature } from '@shell/grid/grid.feature';
@@ -42,6 +43,7 @@ export const features: readonly Feature[] = [
   calendarFeature,
   campaignsFeature,
   chatFeature,
+  commentsFeature,
   customAppsFeature,
   datasetsFeature,
   documentsFeature,
