@@ -22,8 +22,11 @@ const [UNIX, RIGHTS] = [3 << 8, 0o100644 * 2 ** 16];
 /** What is greater stands in a field of eight bytes elsewhere. */
 const [MOST_2, MOST_4] = [0xffff, 0xffffffff];
 
+/** Called when its turn has come. Answers nothing for what is left out. */
+type FindFile = () => Promise<PackedFile | undefined>;
+
 /** One file that cannot be read ends it all, and leaves no archive. */
-export async function packFiles(files: AsyncGenerator<PackedFile>, target: string): Promise<void> {
+export async function packFiles(files: readonly FindFile[], target: string): Promise<void> {
   const archive = await open(target, 'wx');
   try {
     await new Packer(archive).pack(files);
@@ -41,9 +44,13 @@ class Packer {
 
   constructor(private readonly archive: FileHandle) {}
 
-  async pack(files: AsyncGenerator<PackedFile>): Promise<void> {
+  async pack(files: readonly FindFile[]): Promise<void> {
+    const waiting = files.values();
     const addAll = async () => {
-      for await (const file of files) await this.add(file);
+      for (const find of waiting) {
+        const file = await find();
+        if (file) await this.add(file);
+      }
     };
     await Promise.all(Array.from({ length: AT_ONCE }, addAll));
     const directory = Buffer.concat(this.entries);

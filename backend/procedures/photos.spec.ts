@@ -60,7 +60,10 @@ describe('photos', () => {
   it('knows the same picture by its fingerprint', async () => {
     const photos = backend.database.collection('photos');
     await photos.put(['four', 'five'].map((_id) => ({ ...photos.get('one')!, _id })));
-    await vi.waitFor(() => expect(photos.get('five')?.['fingerprint']).toHaveLength(32));
-    expect(photos.get('four')?.['fingerprint']).toBe(photos.get('five')?.['fingerprint']);
+    await vi.waitFor(() => {
+      const [four, five] = ['four', 'five'].map((id) => photos.get(id)?.['fingerprint']);
+      expect(four).toHaveLength(32);
+      expect(five).toBe(four);
+    }, 10_000);
   });
 });

@@ -8,7 +8,7 @@ import { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
 import { notify } from '../outbox/notify';
 import { newArchive } from '../photos/archives';
-import { type PackedFile, packFiles } from '../photos/pack-files';
+import { packFiles } from '../photos/pack-files';
 import { PhotoNames } from '../photos/photo-names';
 import { checkShape } from '../shapes';
 
@@ -59,17 +59,17 @@ async function pack(
   const store = new FileStore(backend.settings.dataDir);
   const { name, path } = await newArchive(backend);
   let [found, told] = [0, 0];
-  async function* files(): AsyncGenerator<PackedFile> {
-    for (const [count, photo] of photos.entries()) {
-      const original = await originalOf(store, tenantId, photo['value']).catch(() => undefined);
-      if (original) yield { name: names.of(photo, original.ending), path: original.path };
-      if (original) found++;
-      if (Date.now() - told < TELL_EVERY_MS) continue;
+  const files = photos.map((photo, count) => async () => {
+    const original = await originalOf(store, tenantId, photo['value']).catch(() => undefined);
+    if (Date.now() - told >= TELL_EVERY_MS) {
       told = Date.now();
       tell({ count, total: photos.length });
     }
-  }
-  await packFiles(files(), path);
+    if (!original) return undefined;
+    found++;
+    return { name: names.of(photo, original.ending), path: original.path };
+  });
+  await packFiles(files, path);
   if (!found) throw notFound('PHOTOSNOTFOUND');
   return name;
 }
