@@ -52,7 +52,9 @@ export async function importRows(
 
   const complete = await completer(backend, caller, collectionName, dataset);
   const data = rows.slice(1);
-  for (let at = 0; at < data.length; at += CHUNK) {
+  // Whoever takes a dataset back wants no further rows.
+  const isWanted = (): boolean => !dataset || !!backend.database.collection('custommodels').get(dataset._id);
+  for (let at = 0; at < data.length && isWanted(); at += CHUNK) {
     const good: GoodRow[] = [];
     for (const [offset, row] of data.slice(at, at + CHUNK).entries()) {
       if (!isFilled(row)) continue;

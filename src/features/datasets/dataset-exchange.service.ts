@@ -10,9 +10,10 @@ import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import type { CustomModel } from '@models/custom-model.model';
 import type { FormSlide } from '@models/form-definition/definition';
+import { OutcomeFlows } from '@shell/utils/outcome.flows';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { PLACE, appearanceOf, fieldsOfSheet } from './sheet-fields';
+import { PLACE, appearanceOf, fieldsOfSheet, placesOf } from './sheet-fields';
 
 export const importUrlOf = ({ _id }: CustomModel): string => `custom-model-instances/import?custom_model_id=${_id}`;
 
@@ -21,6 +22,7 @@ const DISCARD_PAUSES = [0, 2000, 10_000, 60_000, 300_000];
 @Injectable({ providedIn: 'root' })
 export class DatasetExchange {
   private readonly utils = inject(UtilsService);
+  private readonly outcome = inject(OutcomeFlows);
   private readonly datasets = inject(CustomModelsService);
   private readonly broker = inject(BrokerService);
   private readonly xlsx = inject(XlsxService);
@@ -31,16 +33,19 @@ export class DatasetExchange {
 
   /** A new dataset from its sheet: its columns first, then its rows. Null when nothing came of it, and it is gone. */
   async fillFromSheet(dataset: CustomModel, file: File): Promise<CustomModel | null> {
-    const filled = await this.takeIn(dataset, file);
-    if (!filled) void this.discard(dataset);
-    return filled;
+    let filled: CustomModel | null = null;
+    try {
+      return (filled = await this.takeIn(dataset, file));
+    } finally {
+      if (!filled) void this.discard(dataset);
+    }
   }
 
   private async takeIn(dataset: CustomModel, file: File): Promise<CustomModel | null> {
     const rows = await this.attempt(() => this.xlsx.read(file));
     const fields = rows ? await fieldsOfSheet(rows) : [];
     if (!rows || !fields.length) {
-      if (rows) await this.utils.showResultDialog('ERROR', 'SHEETEMPTY', false);
+      if (rows) await this.outcome.showResultDialog('ERROR', 'SHEETEMPTY', false);
       return null;
     }
     const filled = {
@@ -74,10 +79,13 @@ export class DatasetExchange {
     if (!file) return null;
     const slides = await this.attempt(() => this.readFields(file, dataset.slides ?? []));
     if (!slides) return null;
-    const count = slides.flatMap(({ items }) => items).length;
-    const message = this.translate.get('REPLACEFIELDSCONFIRM', { smart_count: count });
+    const fields = slides.flatMap(({ items }) => items);
+    const message = this.translate.get('REPLACEFIELDSCONFIRM', { smart_count: fields.length });
     if (!(await this.dialog.confirm({ header: 'IMPORTFIELDS', message }))) return null;
-    const changed = { ...dataset, slides };
+    const titles = [dataset.appearance?.title ?? []].flat();
+    const isTitled = fields.some(({ name }) => titles.includes(name));
+    const appearance = { ...dataset.appearance, ...(!isTitled && placesOf(fields)) };
+    const changed = { ...dataset, slides, appearance };
     const isSaved = await this.attempt(async () => {
       await this.datasets.update(changed);
       return true;
@@ -99,7 +107,7 @@ export class DatasetExchange {
       const lines = errors.map((line) =>
         escapeMarkup(line.replace('CONVERTCONDITIONERROR', this.translate.get('CONVERTCONDITIONERROR'))),
       );
-      await this.utils.showResultDialog('ERROR', lines.join('<br/>'), false);
+      await this.outcome.showResultDialog('ERROR', lines.join('<br/>'), false);
     }
     return keepWhatSheetsLack(slides, before);
   }
@@ -109,8 +117,9 @@ export class DatasetExchange {
     for (const pause of DISCARD_PAUSES) {
       await this.promise.wait(pause);
       try {
-        await firstValueFrom(this.broker.deleteAll('custommodelinstances', { where: { custommodelRef: _id } }));
+        // Without it the backend takes in no further rows.
         await firstValueFrom(this.broker.delete('custommodels', _id));
+        await firstValueFrom(this.broker.deleteAll('custommodelinstances', { where: { custommodelRef: _id } }));
         return;
       } catch (error) {
         this.log.error('Something of a sheet that did not arrive may be left.', error);
@@ -126,8 +135,8 @@ export class DatasetExchange {
       this.log.error('A file of a dataset could not be used.', error);
       this.utils.loading$.emit(false);
       const { message } = error as Error;
-      if (this.translate.hasKey(message)) await this.utils.showResultDialog('ERROR', message, false);
-      else await this.utils.showGenericError(error);
+      if (this.translate.hasKey(message)) await this.outcome.showResultDialog('ERROR', message, false);
+      else await this.outcome.showGenericError(error);
       return undefined;
     } finally {
       this.utils.loading$.emit(false);

@@ -37,11 +37,13 @@ export async function fieldsOfSheet([heads = [], ...rows]: readonly SheetRow[]):
 }
 
 /** How lists show such records. */
-export function appearanceOf(fields: readonly FormField[], hasPlaces: boolean): Record<string, unknown> {
+export const appearanceOf = (fields: readonly FormField[], hasPlaces: boolean): Record<string, unknown> => ({
+  displayTypes: ['card-list', ...(hasPlaces ? ['card-map'] : [])],
+  ...placesOf(fields),
+});
+
+/** Which fields name and picture a record. */
+export function placesOf(fields: readonly FormField[]): { title: string[]; icon?: string } {
   const title = fields.find(({ type }) => type === text)?.name;
-  return {
-    displayTypes: ['card-list', ...(hasPlaces ? ['card-map'] : [])],
-    title: title ? [title] : [],
-    icon: fields.find(({ type }) => type === photo)?.name,
-  };
+  return { title: title ? [title] : [], icon: fields.find(({ type }) => type === photo)?.name };
 }

@@ -3,8 +3,6 @@ import { JobFailed } from '@core/data/long-running-jobs';
 import { DialogService } from '@core/ui/dialog.service';
 import { setTranslations } from '@design-system/foundation/helpers/texts';
 import { MappingService } from '@forms/exchange/mapping.service';
-import { OutcomeFlows } from '../utils/outcome.flows';
-import { UtilsService } from '../utils/utils.service';
 import { ImportFlows } from './import.flows';
 
 const rows = [
@@ -32,7 +30,6 @@ it.each<[string, () => Promise<unknown>, string | undefined, boolean]>([
     providers: [
       { provide: MappingService, useValue: { getTotal: () => Promise.resolve(2), upload } },
       { provide: DialogService, useValue: { createToast: () => Promise.resolve({ dismiss }), alert } },
-      { provide: UtilsService, useExisting: OutcomeFlows },
     ],
   });
   expect(await TestBed.inject(ImportFlows).afterImport({ data: {}, collectionName: 'locations' })).toBe(isTaken);

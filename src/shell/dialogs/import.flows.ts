@@ -9,7 +9,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { MappingService, type UploadRequest } from '@forms/exchange/mapping.service';
 import { ImportFileForm } from '@models/import-file-form.model';
-import { serverErrorOf } from '../utils/outcome.flows';
+import { OutcomeFlows, serverErrorOf } from '../utils/outcome.flows';
 import { UtilsService } from '../utils/utils.service';
 import type { FormDialogResult } from './form-dialog-options';
 
@@ -28,6 +28,8 @@ interface MatchedRows {
 @Injectable({ providedIn: 'root' })
 export class ImportFlows {
   private readonly utils = inject(UtilsService);
+  /** At hand: a file that does not arrive often means that nothing more can be loaded. */
+  private readonly outcome = inject(OutcomeFlows);
   private readonly mapping = inject(MappingService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
@@ -87,17 +89,17 @@ export class ImportFlows {
       const answer = { error: parsed(error) };
       const { name, errors } = serverErrorOf(answer);
       if (errors?.length) return this.showMappingErrors(errors as ImportRowError[]);
-      if (name) return this.utils.showGenericError(answer);
+      if (name) return this.outcome.showGenericError(answer);
     }
     const { message } = error as Error;
     const isTold = error instanceof JobFailed ? message : this.translate.hasKey(message);
-    await this.utils.showResultDialog('ERROR', isTold ? escapeMarkup(message) : 'MAPPINGNOTAVAILABLE', false);
+    await this.outcome.showResultDialog('ERROR', isTold ? escapeMarkup(message) : 'MAPPINGNOTAVAILABLE', false);
   }
 
   /** The refused rows lie in a file. */
   private async showList(link: string): Promise<void> {
     const text = this.translate.get('ERRORMAPPINGLINK', { link: escapeMarkup(link) });
-    await this.utils.showResultDialog('ERROR', text, false);
+    await this.outcome.showResultDialog('ERROR', text, false);
   }
 
   private fileOf({ headersMatched = [], validData = [] }: MatchedRows): File {
@@ -113,7 +115,7 @@ export class ImportFlows {
         const text = this.translate.get(message, data).split(';').map(escapeMarkup).join('<br/>');
         return row_number ? `L${row_number}: ${text}` : text;
       });
-    await this.utils.showResultDialog('ERROR', lines.join('<br/>'), false);
+    await this.outcome.showResultDialog('ERROR', lines.join('<br/>'), false);
   }
 }
 
