@@ -4,6 +4,7 @@
  */
 import { evalExpr } from 'mingo/core';
 import { invalid } from '../errors';
+import { dateToString } from './date-texts';
 import { type Expression, libraryExpressions, type Row } from './library';
 import { compareKinds } from './values';
 
@@ -55,6 +56,7 @@ export const EXPRESSIONS: Record<string, Expression> = {
   $min: extreme(-1),
   $concatArrays: concatArrays,
   $dateFromString: dateFromString,
+  $dateToString: dateToString,
   $substr: substring,
   $substrBytes: substring,
   $substrCP: substring,

@@ -1,0 +1,101 @@
+/**
+ * Dates as texts, by the clock of a time zone. A chart over a year asks for them a hundred thousand times, so a text is kept
+ * for its quarter of an hour: no clock in the world is shifted by less.
+ */
+import { evalExpr } from 'mingo/core';
+import { invalid } from '../errors';
+import type { Expression, Row } from './library';
+
+const QUARTER = 15 * 60_000;
+const DAY = 86_400_000;
+const MOST_KEPT = 200_000;
+
+/** By zone and format, then by quarter of an hour. */
+const kept = new Map<string, Map<number, string>>();
+const clocks = new Map<string, (moment: number) => number>();
+let keptCount = 0;
+
+export const dateToString: Expression = (record, expression, options) => {
+  const settings = expression as Row;
+  const valueOf = (name: string): unknown => evalExpr(record, settings[name], options) ?? undefined;
+  const date = valueOf('date');
+  if (date === undefined) return valueOf('onNull') ?? null;
+  const [format, timezone] = [valueOf('format') ?? '%Y-%m-%dT%H:%M:%S.%LZ', valueOf('timezone') ?? 'UTC'];
+  const moment = date instanceof Date ? date.getTime() : typeof date === 'number' ? date : NaN;
+  if (Number.isNaN(moment)) throw invalid('"$dateToString" takes a date');
+  return dateText(moment, String(format), String(timezone));
+};
+
+export function dateText(moment: number, format: string, timezone: string): string {
+  // Within a quarter of an hour minutes differ.
+  if (/%[MSL]/.test(format)) return write(moment, format, shiftAt(moment, timezone));
+  const key = `${timezone}|${format}`;
+  const quarter = Math.floor(moment / QUARTER);
+  const known = kept.get(key)?.get(quarter);
+  if (known !== undefined) return known;
+  if (++keptCount > MOST_KEPT) {
+    kept.clear();
+    keptCount = 1;
+  }
+  const text = write(moment, format, shiftAt(moment, timezone));
+  const texts = kept.get(key) ?? new Map<number, string>();
+  kept.set(key, texts.set(quarter, text));
+  return text;
+}
+
+/** By how much the clock of the zone is ahead of UTC. */
+function shiftAt(moment: number, timezone: string): number {
+  const [, sign, hours, minutes = '0'] = /^([+-])(\d\d):?(\d\d)?$/.exec(timezone) ?? [];
+  if (hours) return (sign === '-' ? -1 : 1) * (Number(hours) * 60 + Number(minutes)) * 60_000;
+  const clock = clocks.get(timezone) ?? clockOf(timezone);
+  clocks.set(timezone, clock);
+  return clock(moment);
+}
+
+function clockOf(timeZone: string): (moment: number) => number {
+  let format: Intl.DateTimeFormat;
+  try {
+    const numeric = { year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric' } as const;
+    format = new Intl.DateTimeFormat('en-US', { ...numeric, timeZone, hourCycle: 'h23' });
+  } catch {
+    throw invalid(`"${timeZone}" is no time zone`);
+  }
+  return (moment) => {
+    const part = Object.fromEntries(format.formatToParts(moment).map(({ type, value }) => [type, Number(value)]));
+    const { year = 0, month = 1, day = 0, hour = 0, minute = 0 } = part;
+    return Date.UTC(year, month - 1, day, hour, minute) - Math.floor(moment / 60_000) * 60_000;
+  };
+}
+
+function write(moment: number, format: string, shift: number): string {
+  // What the clock shows, as if it were in UTC.
+  const wall = moment + shift;
+  const date = new Date(wall);
+  const pad = (value: number, length = 2): string => String(value).padStart(length, '0');
+  const weekday = date.getUTCDay();
+  const dayOfYear = (): number => Math.floor((wall - Date.UTC(date.getUTCFullYear(), 0, 1)) / DAY);
+  /** The week belongs to the year of its Thursday. */
+  const thursday = new Date(wall + (4 - (weekday || 7)) * DAY);
+  const codes: Record<string, () => string> = {
+    Y: () => pad(date.getUTCFullYear(), 4),
+    m: () => pad(date.getUTCMonth() + 1),
+    d: () => pad(date.getUTCDate()),
+    H: () => pad(date.getUTCHours()),
+    M: () => pad(date.getUTCMinutes()),
+    S: () => pad(date.getUTCSeconds()),
+    L: () => pad(date.getUTCMilliseconds(), 3),
+    j: () => pad(dayOfYear() + 1, 3),
+    w: () => String(weekday + 1),
+    u: () => String(weekday || 7),
+    U: () => pad(Math.floor((dayOfYear() + 7 - weekday) / 7)),
+    G: () => pad(thursday.getUTCFullYear(), 4),
+    V: () => pad(Math.floor((thursday.getTime() - Date.UTC(thursday.getUTCFullYear(), 0, 1)) / DAY / 7) + 1),
+    z: () => `${shift < 0 ? '-' : '+'}${pad(Math.floor(Math.abs(shift) / 3_600_000))}${pad((Math.abs(shift) / 60_000) % 60)}`,
+    Z: () => String(shift / 60_000),
+    '%': () => '%',
+  };
+  return format.replace(/%(.)/g, (_, code: string) => {
+    if (!Object.hasOwn(codes, code)) throw invalid(`A date has no part "%${code}"`);
+    return codes[code]!();
+  });
+}
