@@ -7,6 +7,7 @@ import { writeIfChanged } from './files.mjs';
 
 const SHEETS = {
   eventCalendar: ['@event-calendar/core/dist/index.css'],
+  gridstack: ['gridstack/dist/gridstack.min.css'],
   leaflet: ['leaflet/dist/leaflet.css'],
   maplibre: ['maplibre-gl/dist/maplibre-gl.css'],
   videojs: ['video.js/dist/video-js.css'],

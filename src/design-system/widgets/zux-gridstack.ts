@@ -1,0 +1,260 @@
+/**
+ * Widgets on a grid of cells, each a rectangle of whole cells in the slot of its id. Whoever may change the grid moves and
+ * resizes them; for all others it is plain layout, without the library.
+ *
+ * @fires initialized
+ * @fires itemChanged each widget whose place has changed
+ * @fires configUpdated the new layout, once after each change
+ * @fires itemEdited
+ * @fires itemRemoved
+ * @fires resizeStart
+ * @fires resizing
+ * @fires resizeEnd
+ */
+import type { GridItemHTMLElement, GridStack, GridStackNode } from 'gridstack';
+import { type PropertyValues, type TemplateResult, html, nothing, render } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import '../foundation/components/zux-icon';
+import '../foundation/components/zux-loader';
+import { createDebounced } from '../foundation/helpers/async';
+import { isDeepEqual } from '../foundation/helpers/objects';
+import { translateKey } from '../foundation/helpers/texts';
+import { animationsDisabled } from '../foundation/helpers/timelines';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { adoptLibrarySheet } from '../foundation/theme/library-sheet';
+import { ZuxElement } from '../foundation/zux-element';
+import { gridstackStyles } from './zux-gridstack.styles';
+
+/** The place of a widget; without `x` and `y` it takes the first one that is free. */
+export interface LayoutEntry {
+  id: string;
+  x?: number;
+  y?: number;
+  w?: number;
+  h?: number;
+  minW?: number;
+  minH?: number;
+  maxW?: number;
+  maxH?: number;
+  /** False for one that keeps its size. */
+  resizable?: boolean;
+}
+
+const COLUMNS = 12;
+const WIDTH = 6;
+const HEIGHT = 4;
+const PLACE = ['x', 'y', 'w', 'h'] as const;
+/** The widget that is moved pushes others aside. */
+const SETTLED = 150;
+
+@customElement('zux-gridstack')
+export class ZuxGridstackComponent extends ZuxElement {
+  static override styles = [baseStyles, gridstackStyles];
+
+  @property({ attribute: false }) config: readonly LayoutEntry[] = [];
+  @property({ type: Number }) column = COLUMNS;
+  /** In pixels. */
+  @property({ type: Number }) cellHeight = 48;
+  /** On each side of a widget, in pixels. */
+  @property({ type: Number }) itemMargin = 6;
+  /** Widgets stay where they were dropped and do not move up. */
+  @property({ type: Boolean }) float = false;
+  /** Nothing can be moved. */
+  @property({ type: Boolean }) static = false;
+  @property({ attribute: false }) resizable = true;
+  @property({ type: Boolean }) autoCompact = false;
+  @property({ type: Boolean }) allowDelete = false;
+  @property({ type: Boolean }) allowEdit = false;
+  @property({ type: Boolean }) forceGridLines = false;
+  @property({ type: Boolean }) noLoader = false;
+  @state() private isInit = false;
+  @state() private showGridLines = false;
+  @query('.grid-stack') private container?: HTMLElement | null;
+  private grid?: GridStack;
+  private opening?: Promise<void>;
+  private readonly tellSoon = createDebounced(() => this.tell(), SETTLED);
+
+  /** Moves all widgets up into free places. */
+  async compact(): Promise<void> {
+    this.grid?.compact();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.requestUpdate('config');
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.drop();
+  }
+
+  protected override hostClasses() {
+    return { waiting: !this.isInit && !this.static, 'grid-lines': this.resizable && (this.showGridLines || this.forceGridLines) };
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    if (this.static) return this.drop();
+    if (!this.grid) this.opening ??= this.initGrid();
+    else if (changed.has('config')) this.renderConfig(this.grid);
+  }
+
+  protected override render() {
+    this.style.setProperty('--cell-height', `${this.cellHeight}px`);
+    this.style.setProperty('--item-margin', `${this.itemMargin}px`);
+    this.style.setProperty('--columns', String(this.column || COLUMNS));
+    if (this.static) {
+      return html`
+        <div class="plain">
+          ${repeat(
+            inOrder(this.config),
+            ({ id }) => id,
+            (entry) => this.renderPlain(entry),
+          )}
+        </div>
+        <slot name="after"></slot>
+      `;
+    }
+    return html`
+      <div class="grid-stack"></div>
+      <slot name="after"></slot>
+      ${
+        this.isInit || this.noLoader
+          ? nothing
+          : html`
+              <zux-loader size="large" class="absolute backdrop"></zux-loader>
+            `
+      }
+    `;
+  }
+
+  private renderPlain({ id, x, y, w = WIDTH, h = HEIGHT }: LayoutEntry): TemplateResult {
+    const columns = Math.min(w, this.column || COLUMNS);
+    const place = `grid-area:${y === undefined ? 'auto' : y + 1}/${x === undefined ? 'auto' : x + 1}/span ${h}/span ${columns}`;
+    return html`
+      <div class="item" style=${place}><slot name=${id}></slot></div>
+    `;
+  }
+
+  private async initGrid(): Promise<void> {
+    const [{ GridStack: Kit }, { gridstackStyles: sheet }] = await Promise.all([
+      import('gridstack'),
+      import('../../../.generated/library-styles/gridstack'),
+    ]);
+    this.opening = undefined;
+    const { container } = this;
+    if (!container || !this.isConnected || this.static || this.grid) return;
+    adoptLibrarySheet(this.renderRoot as ShadowRoot, sheet);
+    const { column, cellHeight, float, resizable, itemMargin: margin } = this;
+    const grid = Kit.init(
+      {
+        ...{ column: column || COLUMNS, cellHeight, margin, float, disableResize: !resizable, auto: false },
+        ...{ animate: !animationsDisabled(), resizable: { handles: 'e,s,w,se' }, rtl: document.dir === 'rtl' },
+      },
+      container,
+    );
+    this.grid = grid;
+    this.renderConfig(grid);
+    this.listen(grid);
+    this.isInit = true;
+    this.emit('initialized');
+  }
+
+  private listen(grid: GridStack): void {
+    const idOf = (element: Element): string => element.getAttribute('gs-id') ?? '';
+    grid.on('change', (_: Event, nodes: GridStackNode[]) => {
+      for (const node of nodes) this.emit('itemChanged', node);
+      if (this.autoCompact) grid.compact();
+      this.tellSoon();
+    });
+    for (const name of ['dragstart', 'dragstop'] as const) grid.on(name, () => (this.showGridLines = name === 'dragstart'));
+    grid.on('resizestart', (_: Event, element: GridItemHTMLElement) => {
+      this.showGridLines = true;
+      this.emit('resizeStart', idOf(element));
+    });
+    grid.on('resize', (_: Event, element: GridItemHTMLElement) => this.emit('resizing', idOf(element)));
+    grid.on('resizestop', (_: Event, element: GridItemHTMLElement) => {
+      this.showGridLines = false;
+      this.emit('resizeEnd', idOf(element));
+    });
+  }
+
+  /** Widgets that stay keep their element, and so what is shown in it. */
+  private renderConfig(grid: GridStack): void {
+    const wanted = new Map(this.config.map((entry) => [entry.id, entry]));
+    grid.batchUpdate();
+    for (const element of grid.getGridItems()) {
+      const { id = '' } = element.gridstackNode ?? {};
+      const entry = wanted.get(id);
+      if (!entry) grid.removeWidget(element, true, false);
+      else if (PLACE.some((name) => entry[name] !== undefined && entry[name] !== element.gridstackNode?.[name])) {
+        grid.update(element, placeOf(entry));
+      }
+      wanted.delete(id);
+    }
+    for (const entry of wanted.values()) {
+      this.container?.append(this.getItemTemplate(entry));
+      const element = this.container?.lastElementChild as GridItemHTMLElement;
+      const isFixed = entry.resizable === false || !this.resizable;
+      grid.makeWidget(element, { ...placeOf(entry), id: entry.id, noResize: isFixed, ...limitsOf(entry) });
+    }
+    grid.batchUpdate(false);
+  }
+
+  private getItemTemplate(entry: LayoutEntry): HTMLElement {
+    const element = document.createElement('div');
+    element.className = 'grid-stack-item';
+    element.setAttribute('gs-id', entry.id);
+    const icon = (name: string, text: string, event: string): TemplateResult => html`
+      <zux-icon
+        class=${event}
+        name=${name}
+        role="button"
+        tabindex="0"
+        aria-label=${translateKey(text)}
+        @click=${() => this.emit(event, entry)}
+      ></zux-icon>
+    `;
+    render(
+      html`
+        <div class="grid-stack-item-content">
+          <slot name=${entry.id} @mousedown=${keepFromDragging} @touchstart=${keepFromDragging}></slot>
+          ${this.allowDelete ? icon('delete', 'DELETE', 'itemRemoved') : nothing}
+          ${this.allowEdit ? icon('settings', 'SETTINGS', 'itemEdited') : nothing}
+        </div>
+      `,
+      element,
+    );
+    return element;
+  }
+
+  private tell(): void {
+    const nodes = this.grid?.getGridItems().flatMap(({ gridstackNode: node }) => node ?? []) ?? [];
+    if (!nodes.length) return;
+    const known = new Map(this.config.map((entry) => [entry.id, entry]));
+    const layout = nodes.map(({ id = '', x, y, w, h }): LayoutEntry => ({ ...known.get(id), id, x, y, w, h }));
+    const byId = (entries: readonly LayoutEntry[]) => Object.fromEntries(entries.map((entry) => [entry.id, entry]));
+    if (!isDeepEqual(byId(this.config), byId(layout))) this.emit('configUpdated', layout);
+  }
+
+  private drop(): void {
+    this.grid?.destroy(true);
+    this.grid = undefined;
+    this.isInit = false;
+  }
+}
+
+const placeOf = ({ x, y, w = WIDTH, h = HEIGHT }: LayoutEntry) => ({ x, y, w, h, autoPosition: x === undefined });
+const limitsOf = ({ minW, minH, maxW, maxH }: LayoutEntry) => ({ minW, minH, maxW, maxH });
+
+/** As they are read. */
+const inOrder = (entries: readonly LayoutEntry[]): LayoutEntry[] =>
+  [...entries].sort((one, other) => (one.y ?? Infinity) - (other.y ?? Infinity) || (one.x ?? 0) - (other.x ?? 0) || 0);
+
+/** The library would drag from anywhere on a card: panning a map moved it. It begins at the card's own handle. */
+const keepFromDragging = (event: Event): void => {
+  const isHandle = event.composedPath().some((element) => element instanceof Element && element.classList.contains('draggable'));
+  if (!isHandle) event.stopPropagation();
+};
