@@ -1,7 +1,11 @@
+import type { PipelineStage } from '@contract/wire';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { chartTypeList } from '@design-system/foundation/helpers/shared-tables';
 import { Field, Model, Searchable } from './decorators';
+import type { Filters } from './filters';
 import { Entity } from './shared/entity';
+import type { DateGrouping, KpiFormValues } from './shared/kpi-form-values';
 import { choice } from './shared/pickers';
 import { query } from './shared/relations';
 
@@ -71,7 +75,7 @@ export class ChartDefinition extends Entity {
     clearable: false,
     condition: isByDate,
   })
-  customDateGrouping?: string;
+  customDateGrouping?: DateGrouping | null;
 
   @Field('ChartDefinition', { type: checkbox, condition: isCounted })
   groupByTag?: boolean;
@@ -89,10 +93,59 @@ export class ChartDefinition extends Entity {
   colorByPoint?: boolean;
 
   @Field('ChartDefinition', { ...choice('normal', 'percent'), clearable: true })
-  stacked?: string;
+  stacked?: string | null;
 
   /** The whole chart as JSON, for those who know how. */
   @Searchable('ChartDefinition')
   @Field('ChartDefinition', { type: textarea })
   custom?: string;
+
+  // What it counts
+
+  /** It names a kind of figure, whose form gave the values; else it says itself what is read. */
+  kpi?: boolean;
+  kpiType?: string;
+  kpiFormValues?: KpiFormValues;
+  filters?: Filters;
+  /** Stored as JSON. */
+  aggregateOptions?: PipelineStage[] | string;
+  /** Rows that are there already. */
+  data?: unknown[];
+  dateField?: string;
+  endDate?: DateInput;
+  /** Next to this year's, the same of the year before. */
+  showPreviousYear?: boolean;
+
+  // How it looks
+
+  /** A configuration that is ready to be shown. */
+  chartConfig?: object;
+  /** Of each series or category, by its name. */
+  colors?: Record<string, string>;
+  /** Which series the reader has hidden. */
+  chartLegendState?: Record<string, boolean>;
+  legendValue?: string;
+  legendAlign?: 'left' | 'center' | 'right';
+  legendVerticalAlign?: 'top' | 'middle' | 'bottom';
+  legendWidth?: number;
+  showLabelsY?: boolean;
+  maxY?: number;
+  unit?: string;
+  /** Labels say how much has changed since the point before. */
+  showDelta?: boolean;
+  showDataLabelPercentage?: boolean;
+  pieInnerSize?: number | string;
+  pointPadding?: number;
+  numberPrecision?: number;
+  /** Below a single figure. */
+  microInfo?: string;
+  /** The keys of its rows are moments, not times of the reader's clock. */
+  disableLocalTimeZone?: boolean;
+
+  // How the reader has set up its table
+
+  gridState?: object[] | null;
+  gridFilters?: object | null;
+  gridColumnOrder?: string[] | null;
+  gridPivotMode?: boolean | null;
 }

@@ -1,4 +1,5 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { ChartDefinition } from './chart-definition.model';
 import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { userPicker } from './shared/pickers';
@@ -20,6 +21,30 @@ const changed = {
   filterableAdvanced: true,
   columnDefinition: { hide: false, width: 180 },
 } as const;
+
+/** A chart and its place, in cells of a grid with 12 columns. */
+export interface DashboardItem {
+  definition: Partial<ChartDefinition>;
+  /** Somebody has placed it. */
+  isGridstack?: boolean;
+  x?: number;
+  y?: number;
+  w?: number;
+  h?: number;
+  /** Of older dashboards: a size from 1 to 6, or some pixels. */
+  size?: number;
+  sizex?: number;
+  sizey?: number;
+  customHeight?: number;
+  /** What the form of the chart held before the filter of the dashboard changed it. */
+  unfiltered?: object;
+}
+
+export interface DashboardTab {
+  /** A key or a text. */
+  title?: string;
+  items?: DashboardItem[] | null;
+}
 
 /** A page of charts. */
 @Model({
@@ -88,5 +113,9 @@ export class Dashboard extends Entity {
   editorsRef?: string[];
   viewersRef?: string[];
   isNewSharing?: boolean;
-  tabs?: { title?: string; items?: ({ definition?: object } | null)[] | null }[];
+  tags?: string[];
+  ownerRef?: string;
+  tabs?: DashboardTab[];
+  /** Of each tab, what all of its charts are narrowed to. */
+  filters?: object[];
 }
