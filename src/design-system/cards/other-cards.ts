@@ -233,7 +233,7 @@ const NOTIFICATION_ICONS: Partial<Record<string, string>> = {
     channels: 'chat',
     chats: 'chat',
   },
-  ...{ courses: 'courses', plans: 'courses', lessons: 'courses', calendarEvents: 'calendar' },
+  ...{ courses: 'courses', plans: 'courses', lessons: 'courses', calendarEvents: 'calendar', memos: 'task' },
 };
 
 interface Notification {
@@ -250,11 +250,15 @@ interface Notification {
     rightMediaSrc?: string;
     sender_photo?: string;
     iconName?: string;
+    /** What it is about. */
+    entityType?: string;
+    customIcon?: string;
   } | null;
 }
 
-export const getNotificationIcon = ({ entityType = '' }: Notification): string =>
-  (Object.hasOwn(NOTIFICATION_ICONS, entityType) && NOTIFICATION_ICONS[entityType]) || 'activity';
+export function getNotificationIcon({ data, entityType = data?.entityType ?? '' }: Notification): string {
+  return data?.customIcon || (Object.hasOwn(NOTIFICATION_ICONS, entityType) && NOTIFICATION_ICONS[entityType]) || 'activity';
+}
 
 function notificationCard(view: EntityView): OtherCard {
   const item = view.item as Notification;

@@ -45,7 +45,13 @@ export abstract class ActivityPage extends TabbedListPage {
   private historyTab(): ListTab {
     const { missions, utils, isUserFilterEnable } = this;
     const own: EntityAction = {
-      ...{ icon: 'assigned', text: 'MYHISTORY', fill: 'transparent', color: () => (isUserFilterEnable ? 'app-color' : 'stable') },
+      ...{
+        icon: 'assigned',
+        text: 'MYHISTORY',
+        shape: 'circular',
+        fill: 'transparent',
+        color: () => (isUserFilterEnable ? 'app-color' : 'stable'),
+      },
       handler: () => this.onToggleUserFilter(),
     };
     const settings: GridSettings = {

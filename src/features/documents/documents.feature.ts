@@ -28,6 +28,13 @@ export const documentsFeature: Feature = {
       loadComponent: () => import('./managed-documents.page').then((m) => m.AppDocumentsPageComponent),
     },
   ],
+  hostRequests: {
+    // A message takes one along.
+    'show-document': async (utils) => {
+      const picked = await utils.showDocuments(true);
+      return picked?.data ? { data: picked.data } : null;
+    },
+  },
   recordOpeners: { file: opener, files: opener, wiki: article, wikis: article },
   homeWidgets: [
     {

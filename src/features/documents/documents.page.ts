@@ -64,7 +64,7 @@ export abstract class DocumentsPage extends TabbedListPage {
   private recents(): ListTab {
     const { files } = this;
     const toggle: EntityAction = {
-      ...{ icon: 'assigned', text: 'MYDOCUMENTS', fill: 'transparent' },
+      ...{ icon: 'assigned', text: 'MYDOCUMENTS', shape: 'circular', fill: 'transparent' },
       color: () => (this.isUserFilterEnable ? (this.isWeb ? 'success' : 'app-color') : 'stable'),
       handler: () => this.onToggleUserFilter(),
     };

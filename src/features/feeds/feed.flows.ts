@@ -45,10 +45,10 @@ export class FeedFlows {
   }
 
   /** What is gone says so. */
-  async showFeedById(id: string): Promise<DismissDetail | null> {
+  async showFeedById(id: string, host?: Element | null): Promise<DismissDetail | null> {
     try {
       const feed = await firstValueFrom(this.broker.getById<EventPost & { _id: string }>('feeds', id));
-      if (feed) return await this.showFeedDialog({ feed });
+      if (feed) return await this.showFeedDialog({ feed, host });
       await this.dialog.alert('ERROR', 'POSTGONE');
     } catch (error) {
       await this.utils.showGenericError(error);

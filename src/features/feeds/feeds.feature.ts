@@ -6,7 +6,7 @@ const flows = flowsOf(() => import('./feed.flows').then((m) => m.FeedFlows), 'sh
 /** Posts of the news. */
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
   open: (utils, feed, host) => utils.showFeedDialog({ feed, host }),
-  openById: (utils, id) => utils.showFeedById(id),
+  openById: (utils, id, _, host) => utils.showFeedById(id, host),
 };
 
 export const feedsFeature: Feature = { flows, recordOpeners: { feed: opener, feeds: opener, news: opener } };

@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { nativeBridge } from '@core/platform/native-bridge';
+import { runtime } from '@core/platform/runtime';
 import { registerElements } from '@design-system/element-registry';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { mount, unmountAll } from '@design-system/testing/mount';
@@ -14,10 +15,13 @@ registerElements({
   'zux-audio-player': () => import('@design-system/widgets/audio/zux-audio-player'),
 });
 
-/** An application that answers nothing. */
-function start(): { requests: string[]; end(): void } {
+/** An application that gives each request the same answer. */
+function start(answer?: object): { requests: string[]; end(): void } {
   const requests: string[] = [];
-  const getAsyncExtraData = async ({ type }: { type: string }) => void requests.push(type);
+  const getAsyncExtraData = async ({ type }: { type: string }) => {
+    requests.push(type);
+    return answer;
+  };
   const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
   document.body.append(app);
   return { requests, end: () => app.remove() };
@@ -87,6 +91,22 @@ describe('the viewer of documents', () => {
     const viewer = await open({ _downloadURL: 'https://files.example/a.xlsx', _filename: '<b>a</b>.xlsx' });
     await vi.waitFor(() => expect(textOf(viewer)).toContain('<b>a</b>'));
     expect(viewer.renderRoot.querySelector('[role=alert] zux-button')).toBeTruthy();
+    end();
+  });
+
+  it('has a PDF shown by the viewing service when the device has no viewer, and none is wanted', async () => {
+    const { end } = start({ expiring_embed_link: { url: 'https://box.example/b' } });
+    const { files } = nativeBridge();
+    Object.assign(runtime, { native: true });
+    vi.spyOn(files, 'size').mockResolvedValue(10);
+    vi.spyOn(files, 'download').mockImplementation(async (_, target) => target);
+    vi.spyOn(files, 'open').mockRejectedValue(new Error('There is no such app'));
+    vi.spyOn(window, 'confirm').mockReturnValue(false);
+    const { renderRoot } = await open({ _id: 'p2', _downloadURL: 'https://files.example/b.pdf', boxId: 'b' });
+    await vi.waitFor(() => expect(renderRoot.querySelector('iframe')?.src).toBe('https://box.example/b'));
+    Object.assign(runtime, { native: false });
+    vi.restoreAllMocks();
+    localStorage.clear();
     end();
   });
 });

@@ -108,8 +108,10 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     this.source = await this.findSource();
     if (round !== this.round) return;
     const isPdf = isPdfFile(document);
-    if (record && isPdf && isNativeShell() && (await this.openOnDevice(record, round))) return;
-    const isFramed = !isAppOffline() && (!isPdf || !(isChineseContext() || isNativeShell()));
+    const onDevice = record && isPdf && isNativeShell() ? await this.openOnDevice(record, round) : undefined;
+    if (onDevice === 'read' || round !== this.round) return;
+    const hasOwnViewer = isChineseContext() || isNativeShell();
+    const isFramed = !isAppOffline() && (!isPdf || !hasOwnViewer || onDevice === 'without viewer');
     if (record?.boxId && isFramed && (await this.initBox(record.boxId, round))) return show('frame');
     show(this.ownViewer(isPdf));
   }
@@ -140,20 +142,13 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
   }
 
   /** The device has a viewer of its own for PDFs; when the user is back from it there is nothing left to see here. */
-  private async openOnDevice(record: DocumentRecord, round: number): Promise<boolean> {
-    this.isLoading = true;
+  private async openOnDevice(record: DocumentRecord, round: number): Promise<'read' | 'without viewer' | undefined> {
     const place = await keptPdf(record).catch(() => undefined);
-    if (round !== this.round) return true;
-    if (!place) this.isLoading = false;
-    if (!place) return false;
+    if (round !== this.round || !place) return undefined;
     return new Promise((resolve) => {
-      const goOn = (): void => {
-        this.isLoading = false;
-        resolve(false);
-      };
-      void openPdfNative(place, record._filename ?? '', goOn).then(() => {
+      void openPdfNative(place, record._filename ?? '', () => resolve('without viewer')).then(() => {
         if (round === this.round && this.isConnected) this.close();
-        resolve(true);
+        resolve('read');
       });
     });
   }

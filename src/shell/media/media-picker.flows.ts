@@ -75,15 +75,6 @@ export class MediaPickerFlows {
     return this.pickFrom('files', request);
   }
 
-  /** One of the documents that are stored. */
-  async pickDocument(): Promise<{ data: Row } | null> {
-    const outcome = await this.utils.showEntityGrid({
-      ...{ collectionName: 'files', title: 'SELECTDOCUMENT', multiple: false, required: true, keepSelection: true },
-      ...{ showSearch: true, hideFilters: true, hideTotal: true, saveText: 'ZUVEXADONE' },
-    });
-    return outcome?.data ? { data: outcome.data as Row } : null;
-  }
-
   /** Tags that other photos bear. */
   async suggestTags({ text, lastUpdated }: { text?: string; lastUpdated?: boolean }): Promise<{ data: string[] }> {
     if (!lastUpdated) {

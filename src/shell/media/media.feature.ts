@@ -9,15 +9,7 @@ const flows = {
   ...flowsOf(() => import('./media-upload.flows').then((m) => m.MediaUploadFlows), 'onProcessMediaData'),
   ...flowsOf(
     () => import('./media-picker.flows').then((m) => m.MediaPickerFlows),
-    ...([
-      'showMediaPicker',
-      'onShowGifGrid',
-      'pickGifs',
-      'pickStockPhotos',
-      'pickOwnPictures',
-      'pickDocument',
-      'suggestTags',
-    ] as const),
+    ...(['showMediaPicker', 'onShowGifGrid', 'pickGifs', 'pickStockPhotos', 'pickOwnPictures', 'suggestTags'] as const),
   ),
 };
 
@@ -28,7 +20,6 @@ export const mediaFeature: Feature = {
     gif: (utils, request?: PickRequest) => utils.pickGifs(request),
     unsplash: (utils, request?: PickRequest) => utils.pickStockPhotos(request),
     'user-images': (utils, request?: PickRequest) => utils.pickOwnPictures(request),
-    'show-document': (utils) => utils.pickDocument(),
     tags: (utils, request: { text?: string; lastUpdated?: boolean }) => utils.suggestTags(request),
   },
   homeWidgets: [

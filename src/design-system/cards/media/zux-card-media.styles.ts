@@ -14,7 +14,8 @@ export const cardMediaStyles = css`
     position: relative;
     isolation: isolate;
     border-radius: var(--border-radius-08);
-    overflow: hidden;
+    /* Its box takes the focus, which would scroll it. */
+    overflow: clip;
   }
   :host(:not([mode='fullscreen'])) .main {
     aspect-ratio: 4 / 3;

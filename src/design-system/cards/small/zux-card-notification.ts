@@ -25,7 +25,9 @@ export class ZuxCardNotificationComponent extends ClassedElement {
       }
       :host(.unread) {
         background: var(--app-color-10);
-        box-shadow: 0 0 0 var(--spacing-08) var(--app-color-10);
+        /* The whole row, up to its edge. */
+        box-shadow: 0 0 0 var(--spacing-16) var(--app-color-10);
+        clip-path: inset(calc(var(--spacing-12-deprecated) * -1) calc(var(--spacing-16) * -1) round var(--border-radius-08));
       }
       .outer-container {
         display: flex;

@@ -7,6 +7,8 @@ import './zux-icon';
 /** The button of a description; nothing while it is not visible. */
 export function renderButtonFromConfig(config: ButtonConfig): TemplateResult | typeof nothing {
   if (config.isVisible?.() === false) return nothing;
+  // A round one has no room for words: they are its name.
+  const isRound = config.shape === 'circular' && Boolean(config.icon);
   return html`
     <zux-button
       class=${config.cssClass ?? nothing}
@@ -18,9 +20,10 @@ export function renderButtonFromConfig(config: ButtonConfig): TemplateResult | t
       ripple-type=${config.rippleType ?? 'bounded'}
       ?disabled=${config.disabled ?? false}
       ?animated=${config.animated === true || config.animated === null}
+      aria-label=${isRound ? (config.text ?? nothing) : nothing}
       @click=${(event: Event) => config.handler?.(event)}
     >
-      ${config.text}${config.icon ? renderIcon(config) : nothing}
+      ${isRound ? nothing : config.text}${config.icon ? renderIcon(config) : nothing}
     </zux-button>
   `;
 }
