@@ -116,7 +116,9 @@ journey(
       ['store', 'office'].map((name) => openClient({ user: `${name}@marigold.example`, path: 'menu/requests' })),
     );
     const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
-    const request = (page: Page) => page.locator('zux-grid').getByRole('row', { name: /Posters and price rails/ }).filter({ hasText: /New|To be validated/ }); // prettier-ignore
+    // Head office has a table, stores have cards.
+    const request = (page: Page) =>
+      page.getByRole('row', { name: /Posters and price rails/ }).filter({ hasText: /New|Available|To be validated/ });
     const form = (page: Page) => page.locator('mission-form-page');
     const submit = async (page: Page) => {
       await form(page).getByRole('button', { name: 'Submit' }).click();
@@ -132,16 +134,17 @@ journey(
     await expect(request(store!)).toBeVisible();
 
     await office!.getByRole('textbox', { name: 'Search' }).fill('Lyon Part-Dieu');
-    await request(office!).click();
+    const received = request(office!).filter({ hasText: 'Lyon Part-Dieu' });
+    await received.click();
     await office!.locator('mission-detail-page zux-button.start').click();
     await form(office!).getByText('Answer', { exact: true }).click();
     await form(office!)
       .getByRole('option', { name: /on its way/ })
       .click();
     await submit(office!);
-    await expect(request(office!)).toHaveCount(0);
+    await expect(received).toHaveCount(0);
     await tab(office!, 'History');
-    await expect(request(office!).first()).toContainText('Lyon Part-Dieu');
+    await expect(received.first()).toBeVisible();
 
     await tab(store!, 'Received');
     await tab(store!, 'Raised');

@@ -48,30 +48,30 @@ const LIST = '/menu/campaigns';
 export class CampaignEditorPageComponent extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
   /** Always a new object after a change: what shows it compares by identity. */
-  protected readonly campaign = signal<EditedCampaign | undefined>(undefined);
+  protected readonly selectedCampaign = signal<EditedCampaign | undefined>(undefined);
   protected readonly isInit = signal(false);
   protected readonly todoForm = MissionDescriptionTodo;
   private readonly formCreator = inject(FormCreatorService);
   private readonly rights = inject(CampaignRights);
 
-  protected readonly title = computed(() => this.translate.polyglot(this.campaign()?.title ?? ''));
+  protected readonly title = computed(() => this.translate.polyglot(this.selectedCampaign()?.title ?? ''));
   private readonly isOwner = computed(() => this.isAllowed(this.rights.canManagePermissions.bind(this.rights)));
-  private readonly isEditor = computed(() => this.isNamed(this.campaign()?.editorsRef));
+  private readonly isEditor = computed(() => this.isNamed(this.selectedCampaign()?.editorsRef));
   protected readonly mayEdit = computed(() => this.isOwner() || this.isEditor());
-  protected readonly isTranslator = computed(() => this.isNamed(this.campaign()?.publishersRef) && !this.mayEdit());
-  protected readonly headerButtons = computed(() => this.buttonsFor(this.campaign()));
+  protected readonly isTranslator = computed(() => this.isNamed(this.selectedCampaign()?.publishersRef) && !this.mayEdit());
+  protected readonly headerButtons = computed(() => this.buttonsFor(this.selectedCampaign()));
 
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.route.params, ({ id }) => void this.open(id as string | undefined));
     // Stores may have come while the user was elsewhere.
-    this.addSubscription(this.utils.navigationEnded$, (page) => page === this && void this.countStores());
+    this.addSubscription(this.utils.navigationEnded$, (page) => page === this && void this.initStoreCount());
   }
 
   override goBack(): void {
     if (history.length > 2 && history.state) return super.goBack();
-    const isFromCampaign = this.getQueryParams()['fromCampaignPage'] && this.campaign();
-    void this.router.navigateByUrl(isFromCampaign ? `/menu/campaign/${this.campaign()?._id}` : LIST);
+    const isFromCampaign = this.getQueryParams()['fromCampaignPage'] && this.selectedCampaign();
+    void this.router.navigateByUrl(isFromCampaign ? `/menu/campaign/${this.selectedCampaign()?._id}` : LIST);
   }
 
   protected goToCampaigns(): void {
@@ -92,8 +92,8 @@ export class CampaignEditorPageComponent extends BasePage {
       if (!saved) return;
       this.show(saved);
       if (section !== 'audience') return;
-      void this.shareTranslations(saved);
-      await this.countStores();
+      void this.updateCampaignTranslations(saved);
+      await this.initStoreCount();
     });
   }
 
@@ -112,7 +112,7 @@ export class CampaignEditorPageComponent extends BasePage {
       const stored = (missionDescription ?? savedStateFromFormCreator) as EditedCampaign | undefined;
       if (!stored) return;
       this.show({ ...campaign, ...stored });
-      this.utils.campaignEdited$.emit(this.campaign() as EntityBase);
+      this.utils.campaignEdited$.emit(this.selectedCampaign() as EntityBase);
     });
   }
 
@@ -121,7 +121,7 @@ export class CampaignEditorPageComponent extends BasePage {
   }
 
   protected onShowMore(event: Event): void {
-    const campaign = this.campaign();
+    const campaign = this.selectedCampaign();
     if (!campaign) return;
     const button = (text: string, icon: string, handler: () => unknown, isVisible = true): ButtonConfig[] =>
       isVisible ? [{ text: this.translate.get(text), icon, handler }] : [];
@@ -144,11 +144,11 @@ export class CampaignEditorPageComponent extends BasePage {
   private onPublish(): Promise<void> {
     return this.attempt(async ({ _id }) => {
       // Somebody else may have changed it since it was opened.
-      const isThere = await this.read(_id);
-      const campaign = this.campaign();
+      const isThere = await this.initCampaign(_id);
+      const campaign = this.selectedCampaign();
       if (!isThere || !campaign) throw new Error(this.translate.get('CAMPAIGNISGONE'));
       await this.utils.generateSingleCampaign(campaign);
-      await this.read(_id);
+      await this.initCampaign(_id);
     });
   }
 
@@ -166,8 +166,8 @@ export class CampaignEditorPageComponent extends BasePage {
         : { active: true, recurring: true, archived: false };
       await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...changes }));
       this.show({ ...campaign, ...changes });
-      this.utils.campaignEdited$.emit(this.campaign() as EntityBase);
-      void this.dialog.toast({ ...TOLD, message: this.messageAbout(this.campaign()) });
+      this.utils.campaignEdited$.emit(this.selectedCampaign() as EntityBase);
+      void this.dialog.toast({ ...TOLD, message: this.messageAbout(this.selectedCampaign()) });
     });
   }
 
@@ -184,7 +184,7 @@ export class CampaignEditorPageComponent extends BasePage {
     const { type, active, recurring, recurrence, campaignStats } = campaign;
     const button = (isVisible: boolean, text: string, handler: () => unknown, fill: HeaderButton['fill'] = 'solid') =>
       isVisible ? [{ text, handler, fill }] : [];
-    const isRunning = Boolean(active ?? recurring);
+    const isRunning = [active, recurring].includes(true);
     const mayPublish = this.rights.canUserPublishOrEdit(campaign);
     const publish = campaignStats?.status === 'live' ? 'REPUBLISH' : 'PUBLISH';
     return [
@@ -199,10 +199,10 @@ export class CampaignEditorPageComponent extends BasePage {
   }
 
   private async open(id?: string): Promise<void> {
-    if (!id || id === this.campaign()?._id) return;
+    if (!id || id === this.selectedCampaign()?._id) return;
     this.isInit.set(false);
     try {
-      if (!(await this.read(id))) return this.goToCampaigns();
+      if (!(await this.initCampaign(id))) return this.goToCampaigns();
       this.isInit.set(true);
       if (this.getQueryParams()['openCreator']) await this.onShowFormCreator();
     } catch (error) {
@@ -212,27 +212,27 @@ export class CampaignEditorPageComponent extends BasePage {
   }
 
   /** False when there is none. */
-  private async read(id: string): Promise<boolean> {
+  private async initCampaign(id: string): Promise<boolean> {
     const campaign = await firstValueFrom(this.broker.getById<EditedCampaign>('missiondescriptions', id, ['*'], ['creator']));
     if (!campaign) return false;
     await this.utils.syncTranslations(true, null, false, [id]);
     this.show(campaign);
-    await this.countStores();
+    await this.initStoreCount();
     return true;
   }
 
   /** Only shown: the number is worked out anew wherever it counts. */
-  private async countStores(): Promise<void> {
-    const query = this.campaign()?.storesQuery?.query as Query | undefined;
+  private async initStoreCount(): Promise<void> {
+    const query = this.selectedCampaign()?.storesQuery?.query as Query | undefined;
     if (!query) return;
     const total = await firstValueFrom(this.broker.getCountQuery('locations', query as never)).catch(() => undefined);
-    const campaign = this.campaign();
+    const campaign = this.selectedCampaign();
     if (total === undefined || !campaign?.storesQuery?.query) return;
     this.show({ ...campaign, storesQuery: { ...campaign.storesQuery, total } });
   }
 
   /** Whoever gets the missions has to be able to read their texts. */
-  private async shareTranslations({ _id, group = [] }: MissionDescription): Promise<void> {
+  private async updateCampaignTranslations({ _id, group = [] }: MissionDescription): Promise<void> {
     try {
       const { data } = await this.formCreator.getAllTranslations('eq', 'missionDescriptionRef', _id);
       const shared = data.map((entry) => ({
@@ -246,11 +246,11 @@ export class CampaignEditorPageComponent extends BasePage {
   }
 
   private show(campaign: EditedCampaign): void {
-    this.campaign.set({ ...campaign });
+    this.selectedCampaign.set({ ...campaign });
   }
 
   private async attempt(work: (campaign: EditedCampaign) => unknown): Promise<void> {
-    const campaign = this.campaign();
+    const campaign = this.selectedCampaign();
     if (!campaign || this.isLoading()) return;
     try {
       await work(campaign);
@@ -260,7 +260,7 @@ export class CampaignEditorPageComponent extends BasePage {
   }
 
   private isAllowed(test: (campaign: MissionDescription) => boolean): boolean {
-    const campaign = this.campaign();
+    const campaign = this.selectedCampaign();
     return campaign !== undefined && test(campaign);
   }
 

@@ -27,6 +27,7 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
     type === 'todo'
       ? ((todo?.['values'] as unknown[] | undefined) ?? []).length
       : (slides ?? []).flatMap(({ items }) => items).length;
+  const contents = type === 'todo' ? 'TASKS' : 'CAMPAIGNCONTENTHINT';
   return [
     ...(WITH_STORES.includes(type)
       ? [
@@ -42,7 +43,7 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
     },
     {
       ...{ name: 'content' as const, icon: 'form', title: 'CONTENT', count: questions, isValid: questions > 0 },
-      description: translateKey(questions > 0 ? 'CAMPAIGNCONTENTHINT' : 'CAMPAIGNWITHOUTCONTENT'),
+      description: translateKey(questions > 0 ? contents : 'CAMPAIGNWITHOUTCONTENT'),
     },
   ];
 }

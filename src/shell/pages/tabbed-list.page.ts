@@ -19,6 +19,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
+import type { GridSettings } from '../grid/grid-inputs';
 import { BasePage, type PageTab } from './base.page';
 import { type LiveList, LiveListComponent } from './live-list.component';
 
@@ -38,6 +39,12 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   protected readonly lists = signal<ListTab[]>([]);
   protected readonly shown = computed(() => this.lists().filter(({ value }) => value === this.selectedTab()?.value));
   protected readonly list = viewChild(LiveListComponent);
+
+  /** Head office works through many records at once, in a table; stores have cards, as on the phone. */
+  protected readonly tableOrCards: GridSettings =
+    this.isWeb && this.permissions.canViewManagerHome
+      ? { displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'] }
+      : { displayType: 'card-list' };
 
   /** A button beside the title, on the web. */
   protected readonly create?: { text: string; handler(): unknown };

@@ -14,6 +14,10 @@ import { type Observable, filter } from 'rxjs';
 
 const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
 
+/** Columns that tell nothing here. */
+const SAME_IN_ALL = ['description', 'type', 'tags'];
+const ANSWERED = ['finishedDate', 'validated', 'score.value'];
+
 /** What others ask of the user, what the user has asked for, and what came of it. */
 @Component({
   selector: 'requests-page',
@@ -39,7 +43,11 @@ export class RequestsPageComponent extends TabbedListPage {
       ...{ title, value: title.toLowerCase() },
       list: {
         settings: {
-          ...{ collectionName: 'missions', displayType: 'card-list', filters, sorts: missions.getMissionSorts() },
+          ...{ collectionName: 'missions', ...this.tableOrCards, filters, sorts: missions.getMissionSorts() },
+          ...{
+            gridStateId: `requests-${title}`,
+            hiddenFields: [...SAME_IN_ALL, ...(title === 'HISTORY' ? ['status', 'duedate'] : ANSWERED)],
+          },
           ...{
             showSearch: true,
             showFilters: true,
