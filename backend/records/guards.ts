@@ -125,7 +125,8 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
 function openToReaders(database: Database, record: EntityInput, before: EntityBase | undefined): void {
   for (const field of before ? ['entityType', 'entityRef', 'parentRef'] : []) record[field] = before?.[field];
   const groups = subjectOf(database, record)?._acl?.groups;
-  record._acl = { creator: null, ...record._acl, groups: { r: texts([...(groups?.r ?? []), ...(groups?.w ?? [])]), w: [] } };
+  const acl = record._acl as EntityBase['_acl'];
+  record._acl = { creator: null, ...acl, groups: { r: texts([...(groups?.r ?? []), ...(groups?.w ?? [])]), w: [] } };
 }
 
 function openToStore(database: Database, caller: Caller, record: EntityInput, storeId: string): void {

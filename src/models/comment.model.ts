@@ -2,6 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { person, query } from './shared/relations';
+import type { Mention } from './mention';
 import type { User } from './user.model';
 
 /** A comment on any record but a post; see `feed-comment.model.ts` for those. */
@@ -16,7 +17,7 @@ export class Comment extends Entity {
   date?: string | Date;
   group?: string[];
   mediaSrc?: string[];
-  mentions?: { id?: string; content?: string }[];
+  mentions?: Mention[];
 
   /** The record that it is about, by its collection and id. */
   entityType!: string;

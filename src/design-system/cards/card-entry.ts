@@ -2,6 +2,7 @@
  * What a card shows of a record. Mappers make an entry of a record, cards draw what they know of it; nothing here is
  * stored or sent. Every field may be missing.
  */
+import type { Mention } from '@models/mention';
 import type { TemplateResult } from 'lit';
 import type { ButtonConfig } from '../foundation/helpers/actions';
 import type { TagElement } from '../widgets/render-tag';
@@ -42,13 +43,6 @@ export interface SubheadingPrefix {
   icon?: string;
   color?: string;
   text?: string;
-}
-
-export interface Mention {
-  id?: string;
-  /** What is shown, usually with a leading "@". */
-  content?: string;
-  user?: { _id?: string } | null;
 }
 
 interface MediaPosition {

@@ -1,5 +1,5 @@
 /** The editable paragraph in which people are named: its text, and the tags that stand for them. */
-import type { Mention } from '@design-system/cards/card-entry';
+import type { Mention } from '@models/mention';
 import { splitByMentions } from '@design-system/cards/entries/mentions';
 import { type CaretPoint, getCaretInsertPoint, setCaret } from '@design-system/foundation/helpers/caret';
 import { userDisplayName } from '@design-system/foundation/helpers/text';

@@ -12,7 +12,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';
 import { nativeBridge } from '@core/platform/native-bridge';
-import type { Mention } from '@design-system/cards/card-entry';
+import type { Mention } from '@models/mention';
 import { replaceMentions } from '@design-system/cards/entries/mentions';
 import { lateElement } from '@design-system/cards/late-element';
 import { loadElement } from '@design-system/element-registry';

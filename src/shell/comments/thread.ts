@@ -4,7 +4,7 @@
  */
 import { type Signal, computed, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import type { Mention } from '@design-system/cards/card-entry';
+import type { Mention } from '@models/mention';
 import { formatCount } from '@design-system/cards/entries/count';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { markupToText } from '@design-system/foundation/helpers/markup';

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { COMMENTS_CHANNEL } from '@contract/realtime';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
-import type { Mention } from '@design-system/cards/card-entry';
+import type { Mention } from '@models/mention';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Filters } from '@models';

@@ -4,7 +4,8 @@ import { isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
 import { compactList } from '../../foundation/helpers/objects';
 import { userDisplayName } from '../../foundation/helpers/text';
 import { currentLanguageCode } from '../../foundation/helpers/texts';
-import type { CardEntry, CardUser, Mention } from '../card-entry';
+import type { Mention } from '@models/mention';
+import type { CardEntry, CardUser } from '../card-entry';
 import { replaceMentions } from './mentions';
 import { askForTranslation } from './translation';
 

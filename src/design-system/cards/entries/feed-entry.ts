@@ -8,7 +8,8 @@ import { readPermissions, readSession } from '../../foundation/helpers/host-brid
 import { compactList } from '../../foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
-import type { CardEntry, CardUser, MediaBadge, Mention } from '../card-entry';
+import type { Mention } from '@models/mention';
+import type { CardEntry, CardUser, MediaBadge } from '../card-entry';
 import { attachmentIcon, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
 import { replaceMentions } from './mentions';
 import { type AnyRecord, pictureOf } from './record-parts';

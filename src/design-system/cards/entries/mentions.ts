@@ -3,7 +3,7 @@ import { themeColorValue } from '../../foundation/helpers/colors';
 import { isWebHost } from '../../foundation/helpers/device';
 import { escapeMarkup } from '../../foundation/helpers/escape-markup';
 import { escapeRegExp } from '../../foundation/helpers/text';
-import type { Mention } from '../card-entry';
+import type { Mention } from '@models/mention';
 
 const TAG = /<zux-mention-tag\b[^>]*>([\s\S]*?)<\/zux-mention-tag>/gi;
 

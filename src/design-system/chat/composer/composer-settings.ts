@@ -1,6 +1,6 @@
 /** What pages may ask of the composer, and what it tells them. */
 import type { ChatMessageType } from '../../foundation/helpers/chat-media';
-import type { Mention } from '../../cards/card-entry';
+import type { Mention } from '@models/mention';
 import type { AvatarUser } from '../../widgets/zux-avatar';
 import type { Tab } from '../../widgets/tabs/zux-tabs';
 
