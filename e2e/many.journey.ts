@@ -173,6 +173,9 @@ journey('Head office judges ten missions at once, and reads why two were not tak
   await expect(office.getByText('8 of 10')).toBeVisible();
   await expect(office.getByText('Somebody else has judged it').first()).toBeVisible();
   expect(asked).toBe(10);
+  // They are still marked, to try again.
+  await office.getByRole('button', { name: 'OK' }).click();
+  await expect(office.getByText('2 entries chosen')).toBeVisible();
 });
 
 journey('Head office looks for photos that are there twice, and takes them along', async ({ openClient }) => {
