@@ -39,7 +39,7 @@ export const exportsModule: BackendModule = {
   },
 };
 
-/** The records of a dataset, or the answers to a campaign, have the columns of its form. */
+/** The records of a dataset, or the answers to a campaign, have the columns of its form; those of a dataset under their titles. */
 function targetOf({ backend, caller, params, query }: Call) {
   const asked = params['collection'] ?? '';
   const [known] = [...COLLECTION_RULES].find(([name, rules]) => (rules.publicName ?? name) === asked) ?? [asked];
@@ -51,9 +51,9 @@ function targetOf({ backend, caller, params, query }: Call) {
       : undefined;
   if ((datasetId || campaignId) && !form) throw notFound('There is nothing to export here');
   const where = datasetId ? { custommodelRef: datasetId } : campaignId ? { missiondescriptionRef: campaignId } : undefined;
-  return { collectionName: known, where, fields: form && fieldsOf(form).map(({ name }) => name) };
+  const fields = form && fieldsOf(form).map(({ name, title }) => ({ name, title: datasetId ? title : undefined }));
+  return { collectionName: known, where, fields: datasetId ? [...(fields ?? []), { name: '_geoloc' }] : fields };
 }
 
-const namesIn = (records: readonly EntityBase[]): string[] => [
-  ...new Set(records.flatMap((record) => Object.keys(record).filter((name) => !LEFT_OUT.test(name)))),
-];
+const namesIn = (records: readonly EntityBase[]): { name: string }[] =>
+  [...new Set(records.flatMap((record) => Object.keys(record).filter((name) => !LEFT_OUT.test(name))))].map((name) => ({ name }));

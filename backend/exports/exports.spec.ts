@@ -6,11 +6,18 @@ describe('a sheet for a later import', () => {
   beforeAll(async () => {
     backend = await startTestBackend();
     const entry = (_id: string, groups: string[], more: object) => ({ _id, _tenantRef: 'garden', _acl: acl(groups), ...more });
-    const slides = [{ items: [{ name: 'thing', title: 'What?' }, { name: 'count', title: 'How many?' }] }]; // prettier-ignore
+    const slides = [{ items: [{ name: 'thing', title: 'What?' }, { name: 'count', title: 'How many?' }, { name: 'since' }] }]; // prettier-ignore
     await backend.fill({
       custommodels: [entry('stock', ['all'], { slides })],
       custommodelinstances: [
-        entry('a', ['all'], { custommodelRef: 'stock', thing: '=1+1', count: 7, other: 'x' }),
+        entry('a', ['all'], {
+          custommodelRef: 'stock',
+          thing: '=1+1',
+          count: 7,
+          since: new Date(2026, 1, 3),
+          _geoloc: [4.8, 45.7],
+          other: 'x',
+        }),
         entry('b', ['all'], { custommodelRef: 'elsewhere', thing: 'Not this one' }),
       ],
       contacts: [
@@ -27,8 +34,8 @@ describe('a sheet for a later import', () => {
       'custom-model-instances/export?custom_model_id=stock',
       {},
       [
-        ['_id', 'thing', 'count'],
-        ['a', '=1+1', '7'],
+        ['_id', 'What?', 'How many?', 'since', '_geoloc'],
+        ['a', '=1+1', '7', '2026-02-03', '4.8, 45.7'],
       ],
     ],
     [

@@ -37,18 +37,22 @@ export async function spreadsheetOf(
   return fileOf([columns.map(({ title }) => textCell(title, isPlain)), ...rows], type);
 }
 
-/** Records as an import takes them back: under the names of their fields, `_id` first, each value as it is stored. */
-export function importSheetOf(records: readonly EntityBase[], fields: readonly string[], type: 'xlsx' | 'csv'): Promise<Buffer> {
+/** Records as an import takes them back: `_id` first, each value as it is stored. */
+export function importSheetOf(
+  records: readonly EntityBase[],
+  fields: readonly { name: string; title?: string }[],
+  type: 'xlsx' | 'csv',
+): Promise<Buffer> {
   const isPlain = type === 'csv';
-  const names = ['_id', ...fields.filter((name) => name !== '_id')];
+  const columns = [{ name: '_id', title: undefined }, ...fields.filter(({ name }) => name !== '_id')];
   const rows = records.map((record) =>
-    names.map((name) => {
+    columns.map(({ name }) => {
       const value = record[name];
       if (isEmpty(value)) return null;
       return typeof value === 'number' ? ({ t: 'n', v: value } satisfies Cell) : textCell(storedText(value), isPlain);
     }),
   );
-  return fileOf([names.map((name) => textCell(name, isPlain)), ...rows], type);
+  return fileOf([columns.map(({ name, title }) => textCell(title ?? name, isPlain)), ...rows], type);
 }
 
 async function fileOf(rows: readonly (Cell | null)[][], type: 'xlsx' | 'csv'): Promise<Buffer> {
@@ -65,11 +69,19 @@ const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain
 
 /** Entries with a comma in them stand in quotes. */
 function storedText(value: unknown): string {
+  if (value instanceof Date) return dateText(value);
   if (!Array.isArray(value)) return typeof value === 'object' ? JSON.stringify(value) : String(value);
   return value
     .map(storedText)
     .map((text) => (text.includes(',') ? `"${text}"` : text))
     .join(', ');
+}
+
+/** Days were taken in without a time of their own. */
+function dateText(date: Date): string {
+  const two = (part: number): string => String(part).padStart(2, '0');
+  const isDay = !(date.getHours() || date.getMinutes() || date.getSeconds() || date.getMilliseconds());
+  return isDay ? `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}` : date.toISOString();
 }
 
 /** Mixed kinds in one column stay what they are. */

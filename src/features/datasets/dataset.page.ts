@@ -195,9 +195,8 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
 
   private async onImportDataset(dataset: CustomModel, file: File): Promise<void> {
     const filled = await this.exchange.fillFromSheet(dataset, file);
-    if (!filled) return this.grid().remove(dataset);
-    this.takeIn(filled);
-    this.onDatasetSelect(filled);
+    if (filled) this.onDatasetSelect(filled);
+    else this.grid().remove(dataset);
   }
 
   private async onImport(dataset: CustomModel): Promise<void> {
@@ -270,7 +269,10 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       filters: [[{ field: dataset ? 'custommodelRef' : '_id', ...ofDataset }]],
       sorts: this.datasets.getInventorySorts(),
       ...(dataset && { displayTypes: [...new Set([...displayTypes, 'card-grid'])], showExport: true }),
-      ...(dataset && { exportUrl: `custom-model-instances/export?custom_model_id=${dataset._id}` }),
+      ...(dataset && {
+        exportUrl: `custom-model-instances/export?custom_model_id=${dataset._id}`,
+        exportFileName: dataset.title,
+      }),
       getGridColumnCustomActions: this.getGridColumnCustomActions,
       beforeSaveFn: (item: EntityBase) => {
         this.broker.setAcl(item, dataset?.group);
