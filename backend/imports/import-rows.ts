@@ -131,9 +131,12 @@ async function write(
     if (!(error instanceof Refusal)) throw error;
     for (const row of added) await attempt(row, () => save([row]));
   }
-  for (const row of changed) {
-    const { _id = '', _acl: _, ...changes } = row.record;
-    if (records.get(caller, collectionName, _id)) await attempt(row, () => records.patch(caller, collectionName, _id, changes));
-    else refuse(row.number, 'IMPORTUNKNOWN', { column: '_id', value: _id });
-  }
+  // Together they reach the disk in one go.
+  await Promise.all(
+    changed.map(async (row) => {
+      const { _id = '', _acl: _, ...changes } = row.record;
+      if (records.get(caller, collectionName, _id)) await attempt(row, () => records.patch(caller, collectionName, _id, changes));
+      else refuse(row.number, 'IMPORTUNKNOWN', { column: '_id', value: _id });
+    }),
+  );
 }
