@@ -1,5 +1,5 @@
 /** The comments on one record, and the place to write another one. Who looks at the same record sees each at once. */
-import { Directive, type ElementRef, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import { Directive, type ElementRef, afterNextRender, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import {
   CommentsService,
   type CommentLiveMessage,
@@ -239,11 +239,11 @@ export abstract class BaseCommentsPage extends BasePage {
     void this.inputBar().focusInputField(false, true);
   }
 
-  private async onEdit(comment: Comment): Promise<void> {
+  private onEdit(comment: Comment): void {
     const text = this.writing().edit(comment);
     this.grid()?.closeItemsSliding();
-    await this.inputBar().updateValueAndFocus(text);
-    await this.inputBar().focusInputField(true, true);
+    // The composer knows by then who is named in it.
+    afterNextRender(() => void this.inputBar().updateValueAndFocus(text), { injector: this.injector });
   }
 
   protected onResetInputState(): void {

@@ -315,6 +315,10 @@ export const cardListStyles = css`
   :host(.secondary-view) .outer-container {
     align-items: flex-start;
   }
+  /* An answer stands below what it answers. */
+  :host(.child-comment) {
+    padding-inline-start: calc(2.5rem + var(--gap));
+  }
   :host(.secondary-view) > .tags {
     margin-inline-start: calc(2.5rem + var(--gap));
   }

@@ -39,6 +39,7 @@ export class ZuxCardListComponent extends ZuxCard {
       firefox: isFirefoxBrowser(),
       'is-dark-theme': isDarkTheme(),
       'secondary-view': this.isSecondaryView,
+      'child-comment': this.entry?.isChildComment,
     };
   }
 

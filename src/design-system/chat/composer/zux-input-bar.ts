@@ -27,7 +27,6 @@ import { isIOSDevice, isNativeShell, isWebHost } from '../../foundation/helpers/
 import { escapeMarkup } from '../../foundation/helpers/escape-markup';
 import { followKeyboard } from '../../foundation/helpers/keyboard';
 import { extractLinks } from '../../foundation/helpers/links';
-import { userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import { openActionSheet } from '../../foundation/overlays/presenters';
@@ -44,9 +43,10 @@ import {
   INPUT_ICONS,
   type InputBarAdvancedOptions,
   type InputBarInputType,
-  QUICK_REACTIONS,
   type SecondaryActionSettings,
 } from './composer-settings';
+import { keepFocus, renderLinkPreview, renderQuickReactions, renderTopIndication, roundButton } from './composer-parts';
+import { TypingSignal } from './typing-signal';
 import { inputBarStyles } from './zux-input-bar.styles';
 
 /** The field of the text, which stands on a higher floor. */
@@ -65,9 +65,6 @@ const BEFORE_FOCUS = 500;
 const BEFORE_MENU = 200;
 const PANEL_MS = 250;
 const PANEL_HEIGHT = { web: 408, phone: 500 };
-/** Others are told that somebody types, again and again while he does. */
-const TYPING_AGAIN = 5000;
-const TYPING_ENDS = 3000;
 const KEYBOARD_LEAVES = 500;
 
 @customElement('zux-input-bar')
@@ -96,8 +93,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   @query('zux-form-text-area') private textArea?: TextArea | null;
   private text = '';
   private sources?: Promise<AttachmentSources>;
-  private typingTold = 0;
-  private typingEnd?: ReturnType<typeof setTimeout>;
+  private readonly typing = new TypingSignal((isTyping) => this.emit('isTyping', isTyping));
 
   // What pages call
 
@@ -137,7 +133,7 @@ export class ZuxInputBarComponent extends ZuxElement {
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
-    this.endTyping();
+    this.typing.end();
   }
 
   protected override componentWillLoad(): void {
@@ -169,7 +165,7 @@ export class ZuxInputBarComponent extends ZuxElement {
 
   private onInput(event: CustomEvent<string | null>): void {
     event.stopPropagation();
-    this.tellTyping();
+    this.typing.go();
     this.takeText(event.detail ?? '');
   }
 
@@ -183,7 +179,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   }
 
   private send(text: string): void {
-    this.endTyping();
+    this.typing.end();
     this.value = '';
     this.takeText('');
     void this.textArea?.resetValue();
@@ -200,20 +196,6 @@ export class ZuxInputBarComponent extends ZuxElement {
   private onEnter(event: Event): void {
     event.stopPropagation();
     if (isWebHost(this) && this.text) this.onActionClick();
-  }
-
-  private tellTyping(): void {
-    clearTimeout(this.typingEnd);
-    this.typingEnd = setTimeout(() => this.endTyping(), TYPING_ENDS);
-    if (Date.now() - this.typingTold < TYPING_AGAIN) return;
-    this.typingTold = Date.now();
-    this.emit('isTyping', true);
-  }
-
-  private endTyping(): void {
-    clearTimeout(this.typingEnd);
-    if (this.typingTold) this.emit('isTyping', false);
-    this.typingTold = 0;
   }
 
   /** Only the first address has its page shown. */
@@ -282,7 +264,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     const { advancedOptions = {}, secondaryActionSettings } = this;
     const { allowInput = {} } = secondaryActionSettings;
     return html`
-      ${this.linkPreviews.length ? this.renderLinkPreview() : nothing}
+      ${this.linkPreviews.length ? renderLinkPreview(this.linkPreviews, () => this.dropPreview()) : nothing}
       ${
         this.replyMessage
           ? lateElement(
@@ -295,48 +277,14 @@ export class ZuxInputBarComponent extends ZuxElement {
       <div
         class="outer ${this.focused ? 'focused' : ''} ${this.hasTextInside ? 'has-text' : ''} ${this.replyMessage ? 'replying' : ''}"
       >
-        ${this.renderTopIndication()}
+        ${renderTopIndication(advancedOptions, () => this.emit('replyCancelled'))}
         <div class="row">
           ${this.renderCaptureIcon()} ${this.renderTextarea()} ${this.hasTextInside ? nothing : this.renderInputBarIcons()}
           ${this.renderAction()}
         </div>
         ${allowInput.gif ? this.renderBottomDialog() : nothing}
       </div>
-      ${advancedOptions.showQuickReaction && this.focused ? this.renderQuickReaction() : nothing}
-    `;
-  }
-
-  private renderLinkPreview() {
-    const properties = {
-      ...{ readonly: true, className: 'chat-preview', displayAllPreviews: false, displayErrorPreviews: false },
-      ...{ canCloseLinkPreviews: true, linkPreviews: this.linkPreviews, linkPreviewImgType: 'background' },
-    };
-    const hear = (event: CustomEvent<{ linkPreviews?: unknown[] }>): void => {
-      event.stopPropagation();
-      if (!event.detail.linkPreviews?.length) this.dropPreview();
-    };
-    return lateElement('zux-form-url', properties, { listeners: { linkPreviewChanged: hear } });
-  }
-
-  private renderTopIndication() {
-    const { topIndication, replyToUser } = this.advancedOptions ?? {};
-    if (!topIndication && !replyToUser) return nothing;
-    return html`
-      <div class="indications-container active">
-        <span>
-          ${
-            topIndication
-              ? translateKey(topIndication)
-              : html`
-                  ${translateKey('REPLY_TO')}
-                  <bdi class="user-indication">${userDisplayName(replyToUser)}</bdi>
-                `
-          }
-        </span>
-        <button class="icon" aria-label=${translateKey('CANCEL')} @click=${() => this.emit('replyCancelled')}>
-          <zux-icon name="close" size="small" color="dark-to-light"></zux-icon>
-        </button>
-      </div>
+      ${advancedOptions.showQuickReaction && this.focused ? renderQuickReactions((reaction) => this.emit('sendText', reaction)) : nothing}
     `;
   }
 
@@ -399,12 +347,8 @@ export class ZuxInputBarComponent extends ZuxElement {
     const types: InputBarInputType[] = ['audio', ...(isWebHost(this) ? [] : (['camera'] as const)), ...showAsSecondaryIcon];
     return [
       ...[...new Set(types)].filter((type) => allowInput[type]).map((type) => this.renderIcon(type)),
-      ...(this.focused ? [] : secondaryActions).map(
-        ({ icon, iconColor, text, handler }) => html`
-          <button type="button" class="icon" aria-label=${text ? translateKey(text) : icon} @click=${handler}>
-            <zux-icon name=${icon} color=${iconColor ?? nothing}></zux-icon>
-          </button>
-        `,
+      ...(this.focused ? [] : secondaryActions).map(({ icon, iconColor, text, handler }) =>
+        roundButton({ icon, color: iconColor, label: text ? translateKey(text) : icon, act: handler }),
       ),
     ];
   }
@@ -413,21 +357,12 @@ export class ZuxInputBarComponent extends ZuxElement {
     const { allowInputSettings = {}, secondaryIconSize = 'medium' } = this.secondaryActionSettings;
     const icon = INPUT_ICONS[type];
     if (!icon) return nothing;
-    const run = (): void => {
+    const act = (): void => {
       impact();
       void this.follow((sources) => sources.followIcon(type));
     };
-    return html`
-      <button
-        type="button"
-        class="icon ${cssClass}"
-        aria-label=${translateKey(INPUT_TEXTS[type])}
-        @mousedown=${keepFocus}
-        @click=${run}
-      >
-        <zux-icon name=${icon} size=${secondaryIconSize} color=${allowInputSettings[type]?.cssClass ?? nothing}></zux-icon>
-      </button>
-    `;
+    const color = allowInputSettings[type]?.cssClass;
+    return roundButton({ icon, label: translateKey(INPUT_TEXTS[type]), act, cssClass, size: secondaryIconSize, color });
   }
 
   /** Without a text it leads to the library. */
@@ -481,38 +416,11 @@ export class ZuxInputBarComponent extends ZuxElement {
       </div>
     `;
   }
-
-  private renderQuickReaction() {
-    return html`
-      <div class="reactions">
-        ${translateKey('QUICKREACTIONS')}
-        <div>
-          ${QUICK_REACTIONS.map(
-            (reaction) => html`
-              <button
-                type="button"
-                class="icon"
-                @mousedown=${(event: Event) => {
-                  keepFocus(event);
-                  this.emit('sendText', reaction);
-                }}
-              >
-                ${reaction}
-              </button>
-            `,
-          )}
-        </div>
-      </div>
-    `;
-  }
 }
 
 const INPUT_TEXTS: Record<InputBarInputType, string> = {
   ...{ audio: 'TAKEANEWAUDIO', video: 'VIDEO', gif: 'SELECTGIF', gallery: 'PICKFROMLIBRARY', camera: 'TAKEANEWPHOTO' },
   ...{ document: 'ADDAFILE', emoji: '' },
 };
-
-/** The text keeps the caret, and a phone its keyboard. */
-const keepFocus = (event: Event): void => event.preventDefault();
 
 const impact = (): unknown => isNativeShell() && nativeBridge().haptics.impact('medium');

@@ -1,0 +1,80 @@
+/** What may stand around the text of the composer. */
+import { html, nothing } from 'lit';
+import { lateElement } from '../../cards/late-element';
+import '../../foundation/components/zux-icon';
+import { userDisplayName } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { type InputBarAdvancedOptions, QUICK_REACTIONS } from './composer-settings';
+
+/** The text keeps the caret, and a phone its keyboard. */
+export const keepFocus = (event: Event): void => event.preventDefault();
+
+interface RoundButton {
+  icon: string;
+  label: string;
+  act(event: Event): unknown;
+  cssClass?: string;
+  size?: string;
+  color?: string;
+}
+
+export const roundButton = ({ icon, label, act, cssClass = '', size = 'medium', color }: RoundButton) => html`
+  <button type="button" class="icon ${cssClass}" aria-label=${label} @mousedown=${keepFocus} @click=${act}>
+    <zux-icon name=${icon} size=${size} color=${color ?? nothing}></zux-icon>
+  </button>
+`;
+
+/** What the text is: an answer to somebody, or a change. */
+export function renderTopIndication({ topIndication, replyToUser }: InputBarAdvancedOptions, cancel: () => unknown) {
+  if (!topIndication && !replyToUser) return nothing;
+  return html`
+    <div class="indications-container active">
+      <span>
+        ${
+          topIndication
+            ? translateKey(topIndication)
+            : html`
+                ${translateKey('REPLY_TO')}
+                <bdi class="user-indication">${userDisplayName(replyToUser)}</bdi>
+              `
+        }
+      </span>
+      ${roundButton({ icon: 'close', label: translateKey('CANCEL'), act: cancel, size: 'small', color: 'dark-to-light' })}
+    </div>
+  `;
+}
+
+/** The page behind an address. */
+export function renderLinkPreview(linkPreviews: { url: string }[], drop: () => unknown) {
+  const properties = {
+    ...{ readonly: true, className: 'chat-preview', displayAllPreviews: false, displayErrorPreviews: false },
+    ...{ canCloseLinkPreviews: true, linkPreviews, linkPreviewImgType: 'background' },
+  };
+  const hear = (event: CustomEvent<{ linkPreviews?: unknown[] }>): void => {
+    event.stopPropagation();
+    if (!event.detail.linkPreviews?.length) drop();
+  };
+  return lateElement('zux-form-url', properties, { listeners: { linkPreviewChanged: hear } });
+}
+
+export const renderQuickReactions = (send: (reaction: string) => unknown) => html`
+  <div class="reactions">
+    ${translateKey('QUICKREACTIONS')}
+    <div>
+      ${QUICK_REACTIONS.map(
+        (reaction) => html`
+          <button
+            type="button"
+            class="icon"
+            @mousedown=${(event: Event) => {
+              keepFocus(event);
+              send(reaction);
+            }}
+          >
+            ${reaction}
+          </button>
+        `,
+      )}
+    </div>
+  </div>
+`;

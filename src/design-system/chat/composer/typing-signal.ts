@@ -1,0 +1,25 @@
+/** Others are told that somebody types, again and again while he does. */
+const AGAIN = 5000;
+const ENDS = 3000;
+
+export class TypingSignal {
+  private told = 0;
+  private ending?: ReturnType<typeof setTimeout>;
+
+  constructor(private readonly tell: (isTyping: boolean) => unknown) {}
+
+  /** With each key. */
+  go(): void {
+    clearTimeout(this.ending);
+    this.ending = setTimeout(() => this.end(), ENDS);
+    if (Date.now() - this.told < AGAIN) return;
+    this.told = Date.now();
+    this.tell(true);
+  }
+
+  end(): void {
+    clearTimeout(this.ending);
+    if (this.told) this.tell(false);
+    this.told = 0;
+  }
+}
