@@ -1,4 +1,5 @@
 import type { LongRunningJob } from '@contract/wire';
+import { CFB } from '@e965/xlsx';
 import { zipSync, strToU8 } from 'fflate';
 import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
 
@@ -29,6 +30,15 @@ function sendFile(who: 'admin' | 'seller', path: string, content: string | Buffe
   const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="rows.csv"\r\n\r\n';
   const payload = Buffer.concat([Buffer.from(head), Buffer.from(content), Buffer.from('\r\n--x--\r\n')]);
   return backend.call(who, 'POST', path, payload, { 'content-type': 'multipart/form-data; boundary=x' });
+}
+
+function lockedBook(): Buffer {
+  const file = CFB.utils.cfb_new();
+  const version = Buffer.from([4, 0, 4, 0, 0x40, 0, 0, 0]);
+  const about = '<encryption><keyData keyBits="256"/></encryption>';
+  CFB.utils.cfb_add(file, '/EncryptionInfo', Buffer.concat([version, Buffer.from(about)]));
+  CFB.utils.cfb_add(file, '/EncryptedPackage', Buffer.alloc(100));
+  return CFB.write(file, { type: 'buffer' }) as Buffer;
 }
 
 /** The job once it has ended. */
@@ -81,6 +91,7 @@ it('finds the place of a store by its address, and changes the one that a row na
 it.each([
   ['without the columns that it needs', 'locations/import', 'name\nQuay', [{ row_number: 1, message: 'IMPORTNOCOLUMN' }, { row_number: 1 }]],
   ['without rows', 'locations/import', 'title,address\n', [{ details: { key: 'SHEETEMPTY' } }]],
+  ['behind a password', 'locations/import', lockedBook(), [{ details: { key: 'SHEETPROTECTED' } }]],
   ['that is no sheet', 'locations/import', Buffer.from([1, 0, 2]), [{ details: { key: 'SHEETUNREADABLE' } }]],
 ])('writes nothing of a file %s', async (_, path, text, errors) => {
   const before = all('locations').length;

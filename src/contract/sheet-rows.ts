@@ -51,7 +51,7 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
       return Array.from(rows, (row) => Array.from(row ?? [], textOf));
     });
   } catch (error) {
-    const problem: SheetProblem = /password/i.test(String(error)) ? 'SHEETPROTECTED' : 'SHEETUNREADABLE';
+    const problem: SheetProblem = /password|encrypt/i.test(String(error)) ? 'SHEETPROTECTED' : 'SHEETUNREADABLE';
     throw new Error(problem, { cause: error });
   }
 }
