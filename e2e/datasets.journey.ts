@@ -18,6 +18,28 @@ async function choose(page: Page, path: string): Promise<void> {
   await (await choosing).setFiles(path);
 }
 
+/** A page with a text to read, and blanks of three kinds. */
+function paperForm(): string {
+  const blank = (member: string, at: number) => `<</Subtype/Widget ${member}/Rect[60 ${at} 300 ${at + 20}]>>`;
+  const text = 'BT /F 18 Tf 60 780 Td (Check of the fridges) Tj ET';
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[6 0 R 7 0 R 8 0 R]>>>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>/Annots[6 0 R 7 0 R 8 0 R]>>',
+    `<</Length ${text.length}>>\nstream\n${text}\nendstream`,
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+    blank('/FT/Ch/Ff 131072/T(Result)/Opt[(Cold enough)(Too warm)]', 620),
+    blank('/FT/Tx/T(Checked by)', 700),
+    blank('/FT/Btn/T(Cleaned)/AS/Off/AP<</N<</Yes 9 0 R/Off 9 0 R>>>>', 660),
+    '<</Type/XObject/Subtype/Form/BBox[0 0 20 20]/Length 0>>\nstream\n\nendstream',
+  ].map((object, at) => `${at + 1} 0 obj${object}\nendobj\n`);
+  const head = '%PDF-1.7\n';
+  const placeOf = (at: number) => head.length + objects.slice(0, at).join('').length;
+  const places = objects.map((_, at) => `${String(placeOf(at)).padStart(10, '0')} 00000 n \n`);
+  const size = objects.length + 1;
+  return `${head}${objects.join('')}xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer<</Size ${size}/Root 1 0 R>>\nstartxref\n${placeOf(size)}\n%%EOF`;
+}
+
 /** Other journeys count what there is. */
 async function takeBack(backend: RunningBackend, collection: string, where: object): Promise<void> {
   const Authorization = `Bearer ${await backend.signIn('admin@marigold.example')}`;
@@ -31,7 +53,7 @@ async function takeBack(backend: RunningBackend, collection: string, where: obje
 journey(
   'Head office makes a dataset from a spreadsheet, and changes its fields in one',
   async ({ openClient, backend }, info) => {
-    const [rows, fields] = ['rows.csv', 'fields.xlsx'].map((name) => info.outputPath(name)) as [string, string];
+    const [rows, fields, paper] = ['rows.csv', 'fields.xlsx', 'paper.pdf'].map((name) => info.outputPath(name)) as [string, string, string]; // prettier-ignore
     writeFileSync(rows, ['Code;Name;Town;Count;_geoloc', ...sheet].join('\n'));
     const page = await openClient({ user: 'office@marigold.example', path: 'menu/dataset' });
     const datasets = page.locator('app-dataset-page');
@@ -67,6 +89,20 @@ journey(
     const record = page.locator('zux-ion-modal').last();
     await expect(record.getByText('Name on the door')).toBeVisible();
     await expect(record.getByText('Fridge 1', { exact: true })).toBeVisible();
+    await record.getByRole('button', { name: 'Close' }).first().click();
+
+    // A form on paper takes their place.
+    writeFileSync(paper, paperForm());
+    await datasets.getByText('Manage', { exact: true }).click();
+    await act('Import fields');
+    await choose(page, paper);
+    await page.getByRole('button', { name: 'Import', exact: true }).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await row.click();
+    await page.getByRole('button', { name: 'New entry' }).click();
+    const form = page.locator('app-form-dynamic').last();
+    for (const text of ['Check of the fridges', 'Checked by', 'Cleaned', 'Result'])
+      await expect(form.getByText(text, { exact: true })).toBeVisible();
     await takeBack(backend, 'custommodels', { title: 'Fridges' });
   },
 );
@@ -99,8 +135,10 @@ journey('A store manager finds a store, a colleague and a document by one word e
   await search.getByRole('searchbox').or(search.getByRole('textbox')).pressSequentially('Lyon', { delay: 100 });
   await expect(search.getByText('Lyon Part-Dieu').first()).toBeVisible();
   expect(asked).toHaveLength(1);
-  await search.getByRole('searchbox').or(search.getByRole('textbox')).fill('Rousseau');
-  await expect(search.getByText('Victor Rousseau')).toBeVisible();
+  await search.getByText('Users', { exact: true }).first().click();
+  await search.getByRole('searchbox').or(search.getByRole('textbox')).fill('victor rousseau');
+  await expect(search.getByText('Victor Rousseau').locator('visible=true').first()).toBeVisible();
+  await search.getByText('All', { exact: true }).click();
   await search.getByRole('searchbox').or(search.getByRole('textbox')).fill('price list');
   await search
     .getByText(/price list/i)

@@ -9,6 +9,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-tooltip';
 import type { ColumnMenuBuilder } from '@grid/table/column-head';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { CustomModel } from '@models/custom-model.model';

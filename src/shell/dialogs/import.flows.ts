@@ -3,6 +3,7 @@ import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ImportRowError } from '@contract/wire';
 import { JobFailed } from '@core/data/long-running-jobs';
 import { LogService } from '@core/services/log.service';
+import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -35,6 +36,7 @@ export class ImportFlows {
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
   private readonly xlsx = inject(XlsxService);
+  private readonly promise = inject(PromiseService);
 
   /** `suffix` chooses the text that says what the file must hold. */
   async showImportFileForm(
@@ -71,6 +73,8 @@ export class ImportFlows {
         errors = await this.mapping.upload({ ...target, mapping: data, progress: progressEvent });
       } finally {
         await toast.dismiss();
+        // Whoever draws what has come does so after the last frame of the toast, not within it.
+        await this.promise.wait(0);
       }
     } catch (error) {
       this.log.error('A sheet was not taken in.', error);
