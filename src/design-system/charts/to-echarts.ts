@@ -80,7 +80,7 @@ export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEn
     ...(type === 'heatmap' && { visualMap: colours(options) }),
     series: options.series.map((series, index) => ({
       ...cartesian(options, series, index),
-      ...(type === 'bar' && valuesAtEnd && { labelLayout: { x: '100%', align: 'right' } }),
+      labelLayout: type === 'bar' && valuesAtEnd ? { x: '100%', align: 'right' } : { hideOverlap: true },
     })),
   };
 }
@@ -192,6 +192,8 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
     ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4 }),
     axisLabel: {
       ...{ ...TEXT, show: labels.enabled !== false, hideOverlap: true, ...(weeks && { customValues: weeks }) },
+      // Where only some have a name, all of these are written.
+      ...(type === 'category' && categories?.includes('') && { interval: 0 }),
       ...(write ? { formatter: (value: number | string) => plain(write(value)) } : {}),
       ...(isValue && !write && { formatter: (value: number) => `${formatNumber(value)}${isPercent ? ' %' : ''}` }),
     },
@@ -206,9 +208,13 @@ function dateLabel({ labels, tickInterval }: ChartAxis, moment: number, useUTC?:
   return writeDate(labels?.format ?? usual, moment, useUTC);
 }
 
-function legendOf({ legend = {} }: ChartOptions): Record_ {
+function legendOf({ legend = {}, series }: ChartOptions): Record_ {
   const { enabled, layout = 'horizontal', align = 'left', verticalAlign = 'top', width } = legend;
+  // Of pies the points are named, of all others the series.
+  const entries = series.flatMap((entry) => [entry, ...entry.data.map(pointOf)]);
+  const hidden = entries.filter(({ name, visible }) => name && visible === false).map(({ name }) => [name, false]);
   return {
+    ...(hidden.length && { selected: Object.fromEntries(hidden) as Record_ }),
     ...{ show: enabled === true, type: 'scroll', orient: layout, left: align, top: verticalAlign, width },
     ...{ icon: 'roundRect', itemWidth: 8, itemHeight: 8, itemGap: 16, textStyle: TEXT },
     ...{ inactiveColor: 'var(--line)', pageTextStyle: TEXT, pageIconColor: 'var(--ink-soft)' },
