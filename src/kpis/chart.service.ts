@@ -1,20 +1,125 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreConfigService } from '@core/services/core-config.service';
+import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
-import type { Observable } from 'rxjs';
+import { CoreConfigService } from '@core/services/core-config.service';
+import type { ChartOptions } from '@design-system/charts/chart-options';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { Dashboard } from '@models/dashboard.model';
+import type { Photo } from '@models/photo.model';
+import { type Observable, firstValueFrom, map, switchMap } from 'rxjs';
+import { encodeTabs } from './dashboards/stored-form';
+import { decodeChart } from './data/definitions';
+import { type DataRequest, KpiDataService } from './data/kpi-data.service';
+import { getCalendarConfig } from './display/calendar';
 import { getChartConfig } from './display/chart';
+import { type FigureConfig, type MapConfig, getMapConfig, getMicroConfig } from './display/other-displays';
 import { palette0 } from './display/palettes';
+import { type TableConfig, getGridConfig } from './display/table';
+import { getKpiClass } from './kpi-catalogue';
+import type { ChartDefinition, KpiData, KpiDataRow } from './kpi-type';
 
-/** Makes charts of counted rows. */
+/** A view of an outside service. */
+export interface ViewConfig {
+  url: string;
+  showAs: 'chartio';
+}
+export interface PhotosConfig {
+  photos: Photo[];
+  photosCount: number;
+}
+/** What a card shows; its kind is the `showAs` of the definition. */
+export type KpiConfig = ChartOptions | TableConfig | MapConfig | FigureConfig | PhotosConfig | ViewConfig;
+
+/** Makes charts, tables, maps and figures of definitions. */
 @Injectable({ providedIn: 'root' })
 export class ChartService {
   readonly palette0 = palette0;
   readonly getChartConfig = getChartConfig;
+  readonly getKpiClass = getKpiClass;
+  readonly decodeChart = decodeChart;
+  private readonly broker = inject(BrokerService);
   private readonly procedures = inject(ProceduresService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly data = inject(KpiDataService);
+
+  /** Fails where the data cannot be read. */
+  async getKpiConfig(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiConfig> {
+    const { custom, chartConfig } = definition;
+    if (custom) return parsed(custom);
+    if (chartConfig) return chartConfig as KpiConfig;
+    const view = await this.getView(definition);
+    if (view) return view;
+    const data = await this.data.getKpiFinalData(definition, request);
+    return this.getDisplay(definition, data);
+  }
+
+  /** The ids of the records behind a point. */
+  getPointKeys(definition: ChartDefinition, point: Partial<KpiDataRow>): Promise<string[]> {
+    return this.data.getPointKeys(definition, point);
+  }
+
+  clearChartCache(definitionId: string): Promise<void> {
+    return this.data.clearChartCache(definitionId);
+  }
+
+  clone(definition: ChartDefinition): ChartDefinition {
+    return deepCopy(definition);
+  }
+
+  /** Writes only what it is given, so that nobody else's change is undone; answers the record as it is then. */
+  saveDashboard(dashboard: Partial<Dashboard>): Observable<Dashboard | null> {
+    const stored = { ...dashboard, ...(dashboard.tabs && { tabs: encodeTabs(dashboard.tabs) }) };
+    const saving = dashboard._id
+      ? this.broker.patch('dashboards', stored).pipe(map(() => dashboard._id as string))
+      : this.broker.create('dashboards', stored).pipe(map(({ _id }) => _id));
+    return saving.pipe(switchMap((id) => this.broker.getById<Dashboard>('dashboards', id)));
+  }
+
+  deleteDashboard(id: string): Observable<unknown> {
+    return this.broker.delete('dashboards', id);
+  }
 
   /** Where the outside service shows the view, for the next minutes: on a page, or as a PDF. */
   getTableauUrl(path: string, asPdf = false): Observable<string> {
     return this.procedures.call('getTableauUrl', { path, asPdf, device: this.coreConfig.isWeb() ? 'desktop' : 'phone' });
+  }
+
+  private getDisplay(definition: ChartDefinition, data: KpiData): KpiConfig {
+    const rows = Array.isArray(data) ? data : [];
+    switch (definition.showAs) {
+      case 'map':
+        return getMapConfig(definition, rows);
+      case 'micro':
+        return getMicroConfig(definition, data);
+      case 'calendar':
+        return getCalendarConfig(definition, rows);
+      case 'grid':
+        return getGridConfig(definition, rows);
+      case 'carousel': {
+        const { data: photos = [], count = 0 } = data as { data?: Photo[]; count?: number };
+        return { photos, photosCount: count };
+      }
+      default:
+        return getChartConfig(definition, rows);
+    }
+  }
+
+  /** Views have the address that somebody typed, or one for the next minutes. */
+  private async getView(definition: ChartDefinition): Promise<ViewConfig | undefined> {
+    const { showAs, kpiFormValues: { provider, dashboardId, showAs: chosen } = {} } = definition;
+    if (!dashboardId || ![showAs, chosen].includes('chartio')) return undefined;
+    definition.showAs = 'chartio';
+    const url = provider === 'Tableau' ? await firstValueFrom(this.getTableauUrl(dashboardId)) : dashboardId;
+    if (!/^https?:\/\//i.test(url)) throw new Error(`This is no address of a page: ${url}`);
+    return { url, showAs: 'chartio' };
+  }
+}
+
+function parsed(custom: string): ChartOptions {
+  try {
+    const options = JSON.parse(custom) as ChartOptions;
+    return { ...options, series: Array.isArray(options.series) ? options.series : [] };
+  } catch {
+    return { series: [] };
   }
 }

@@ -1,15 +1,94 @@
 import { Injectable, inject } from '@angular/core';
 import type { HomePeriod, HomeProcedures } from '@contract/home.procedures';
+import type { PagedResult } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
 import { currentTimeZone } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FilterField, Filters } from '@models/filters';
+import type { Photo } from '@models/photo.model';
 import type { Observable } from 'rxjs';
+import type { ChartDefinition, DateGrouping } from './kpi-type';
+import { withDates } from './pipelines/conditions';
+import type { DateBounds } from './pipelines/date-buckets';
+import { setTimescale } from './pipelines/timescale';
 
 type Answer<Name extends keyof HomeProcedures> = Observable<HomeProcedures[Name]['data']>;
 
-/** Asks the backend how the tenant is doing. */
+/** In a page of a strip. */
+const PHOTOS = 10;
+
+export interface PlainChart {
+  /** A key or a text. */
+  title?: string;
+  filters?: Filters;
+  collectionName?: string;
+  customDateGrouping?: DateGrouping;
+  groupByDate?: boolean;
+  timeScale?: string;
+}
+
+/** Asks the backend how the tenant is doing, and makes the definitions of charts. */
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
   private readonly procedures = inject(ProceduresService);
+  private readonly broker = inject(BrokerService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly session = inject(SessionService);
+  readonly setTimescale = setTimescale;
+
+  /** A chart that counts records over time until its maker says otherwise. */
+  getChartDefinition({ title = '', filters = [[]], collectionName = 'missions', ...options }: PlainChart = {}): ChartDefinition {
+    const { customDateGrouping = 'day', groupByDate = true, timeScale: timescale = 'last7days' } = options;
+    return {
+      ...{ title: translateKey(title), collectionName, filters, timescale, customDateGrouping, groupByDate },
+      ...{ aggregateOptions: [], palette: 'palette2', showAs: 'chart', type: 'areaspline' },
+    };
+  }
+
+  /** Those of the edition without the copies that others were sent, and all that are shared as they are. */
+  getDashboardFilters(isQuelmApp: boolean, isZuvexaApp: boolean): Filters {
+    const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
+    const own = this.authentication.isAdmin()
+      ? is('originalRef', 'exists', false)
+      : is('creatorRef', 'inq', [this.session.userId]);
+    const edition = isZuvexaApp ? [] : [is('isQuelm', isQuelmApp ? 'eq' : 'neq', true)];
+    return [[own, ...edition, is('isNewSharing', 'exists', false)], [is('isNewSharing', 'exists', true)]];
+  }
+
+  /** A page of the newest photos of a campaign, or of some of its questions. */
+  getPhotos(
+    campaign?: { _id: string } | null,
+    fields?: { name: string } | { name: string }[] | null,
+    skip = 0,
+    locationTags?: readonly string[] | null,
+    range: DateBounds = {},
+  ): Observable<PagedResult<Photo>> {
+    const isIn = (field: string, value: unknown): FilterField => ({ field, operator: { _id: 'inq' }, value });
+    const tagged = { type: FormFieldType.autocomplete, collectionName: 'locations' };
+    const conditions: FilterField[] = [
+      isIn('mediaType', ['photo']),
+      ...(campaign?._id ? [isIn('missiondescriptionRef', [campaign._id])] : []),
+      ...(fields
+        ? [
+            isIn(
+              'name',
+              [fields].flat().map(({ name }) => name.replace('.value', '')),
+            ),
+          ]
+        : []),
+      ...(locationTags?.length
+        ? [{ ...isIn('tags', locationTags), ...tagged, subQuery: { field: 'locationRef', values: '_id' } }]
+        : []),
+    ];
+    return this.broker.getAll<Photo>({
+      ...{ collectionName: 'photos', filters: withDates([conditions], range, { dateField: 'date', withUndated: false }) },
+      ...{ sorts: [{ colId: 'date', sort: 'desc' }], skip, limit: PHOTOS },
+    });
+  }
 
   getHomeActiveUsersData(period: HomePeriod): Answer<'getHomeActiveUsersData'> {
     return this.procedures.call('getHomeActiveUsersData', this.asked(period));

@@ -9,12 +9,12 @@ import type {
 } from '@contract/home.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { HomeChartWidgetData } from '@design-system/figures/zux-home-chart-widget';
-import type { ChartLook, ChartRow } from '@kpis/display/chart';
+import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
 
 export interface SeriesView {
   data: HomeChartWidgetData;
-  look: ChartLook;
-  rows: ChartRow[];
+  look: ChartDefinition;
+  rows: KpiDataRow[];
   /** What stands below the widget. */
   list: EntityBase[];
 }
@@ -52,7 +52,7 @@ const part = (key: string, count: number, text = key) => ({
 const sumOf = (counts: Record<string, number>): number => Object.values(counts).reduce((sum, count) => sum + count, 0);
 
 /** Columns that stand on each other, one kind on the other. */
-const stacked = (title: string, period: HomePeriod): ChartLook => ({
+const stacked = (title: string, period: HomePeriod): ChartDefinition => ({
   ...{ title, type: 'column', groupByDate: true, stacked: 'normal', showLegend: true, showValues: false },
   customDateGrouping: period === '30days' ? 'day' : 'month',
 });
@@ -101,7 +101,7 @@ function countedView<Counts extends Record<string, number>>(
     buckets: (Counts & { _id: Date | string })[];
     list: EntityBase[];
   },
-  look: ChartLook,
+  look: ChartDefinition,
   period: HomePeriod,
   nameOf: (key: string) => string,
   stackedKinds = kinds,

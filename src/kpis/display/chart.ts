@@ -1,70 +1,83 @@
 /** From counted rows to a chart. */
 import { asUTC } from '@design-system/charts/chart-dates';
 import type { ChartOptions, ChartPoint, ChartSeries, ChartType } from '@design-system/charts/chart-options';
-import { type DateInput, parseDate } from '@design-system/foundation/helpers/dates';
+import { chartTypeList } from '@design-system/foundation/helpers/shared-tables';
+import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+import { dateOfKey, groupingOfDefinition } from '../pipelines/date-buckets';
+import { getDataLabelFormatter } from './labels';
 import { paletteOf } from './palettes';
+import { timeAxis, withMissingBuckets } from './time-axis';
 
-/** What a chart definition says of its look. */
-export interface ChartLook {
-  title?: string;
-  type?: ChartType;
-  palette?: string;
-  groupByDate?: boolean;
-  /** How much time one point stands for. */
-  customDateGrouping?: 'hour' | 'day' | 'week' | 'month' | 'year' | null;
-  stacked?: 'normal' | 'percent' | null;
-  showLegend?: boolean;
-  showValues?: boolean;
-  colorByPoint?: boolean;
-}
+/** They have no axis. */
+const ROUND = ['pie', 'doughnut', 'treemap', 'wordcloud', 'radar'];
+/** Names of points, and not of series, stand in their legends. */
+const BY_POINT = ['pie', 'doughnut', 'treemap'];
 
-type Key = string | Date | { date?: DateInput; title?: string };
-
-export interface ChartRow {
-  _id: Key;
-  value: number | null;
-  color?: string;
-  /** The records that were counted. */
-  keys?: string[] | null;
-  /** The name of the row's series, where its key does not tell it. */
-  serie?: string;
-  [detail: string]: unknown;
-}
-
-const DATE_FORMATS = { hour: '%e %b %H:%M', day: '%e %b', week: '%e %b', month: '%b %y', year: '%Y' };
-
-export const getDateTimeFormat = (grouping?: ChartLook['customDateGrouping']): string =>
-  `{value:${grouping ? DATE_FORMATS[grouping] : '%e. %b'}}`;
+const typeOf = ({ type }: ChartDefinition): ChartType => chartTypeList.find((known) => known === type) ?? 'column';
 
 /** One series for each name in the rows; a point for each date or category. */
-export function getChartConfig(look: ChartLook, rows: readonly ChartRow[]): ChartOptions {
-  const { title, type = 'column', groupByDate, customDateGrouping, stacked, showLegend, showValues, colorByPoint } = look;
-  const colours = paletteOf(look.palette);
-  const categories: string[] = [];
-  const series = new Map<string, ChartSeries>();
-  for (const { _id, value, color, serie, ...details } of rows) {
-    const [key, name] = keyOf(_id, groupByDate === true);
-    const seriesName = serie ?? name ?? title ?? '';
-    const date = groupByDate ? parseDate(key) : null;
-    if (!date && !categories.includes(String(key))) categories.push(String(key));
-    const point: ChartPoint = { ...details, x: date ? asUTC(date) : categories.indexOf(String(key)), y: value };
-    if (date) point['date'] = date;
-    else point.name = String(key);
+export function getChartConfig(definition: ChartDefinition, given: readonly KpiDataRow[]): ChartOptions {
+  const type = typeOf(definition);
+  const grouping = groupingOfDefinition(definition);
+  // Some charts by category have kept a mark that says otherwise.
+  const isTime =
+    definition.groupByDate === true && !ROUND.includes(type) && given.every((row) => dateOfKey(keyOf(row), grouping));
+  const rows = isTime ? withMissingBuckets(definition, given) : given;
+  const { title, colors = {}, chartLegendState = {}, colorByPoint, kpiFormValues: values = {} } = definition;
+  const palette = paletteOf(definition.palette);
+  const categories = isTime ? [] : [...new Set(rows.map((row) => String(keyOf(row) ?? '')))];
+  const places = new Map(categories.map((name, index) => [name, index]));
+  const series = new Map<string, ChartSeries & { order: number }>();
+  for (const row of rows) {
+    const { _id, value, color, serie, ...details } = row;
+    const key = keyOf(row);
+    const seriesName = serie ?? titleOf(_id) ?? title ?? '';
+    const date = isTime ? dateOfKey(key, grouping) : null;
+    const name = String(key ?? '');
     const known = series.get(seriesName) ?? {
-      ...{ name: seriesName, data: [], color: color ?? colours[series.size % colours.length], colorByPoint },
+      ...{ name: seriesName, data: [], colorByPoint, order: row.index ?? 0, visible: chartLegendState[seriesName] !== false },
+      color: colors[seriesName] ?? color ?? palette[series.size % palette.length],
     };
+    const own = colors[name] ?? (colors[seriesName] ? undefined : color);
+    const isNamed = BY_POINT.includes(type);
+    const point: ChartPoint = { ...details, row, x: date ? asUTC(date) : places.get(name), y: value };
+    if (own && (isNamed || own !== known.color)) point.color = own;
+    if (date) point['date'] = date;
+    else point.name = name;
+    if (isNamed) point['visible'] = chartLegendState[name] !== false;
     known.data.push(point);
     series.set(seriesName, known);
   }
+  const { stacked, unit, maxY = unit === '%' ? 100 : undefined, showLabelsY, pieInnerSize = values.pieInnerSize } = definition;
+  const legend = { align: definition.legendAlign, verticalAlign: definition.legendVerticalAlign, width: definition.legendWidth };
+  const axis = isTime ? timeAxis(definition) : { categories };
   return {
-    ...{ chart: { type }, title: { text: title }, colors: colours, series: [...series.values()], useUTC: true },
-    xAxis: groupByDate ? { type: 'datetime', labels: { format: getDateTimeFormat(customDateGrouping) } } : { categories },
-    legend: { enabled: showLegend === true },
-    plotOptions: { series: { stacking: stacked ?? null, dataLabels: { enabled: showValues === true } } },
+    ...{ chart: { type }, title: { text: title }, colors: palette, useUTC: true },
+    series: [...series.values()].sort((one, other) => one.order - other.order).map(({ order: _order, ...shown }) => shown),
+    xAxis: { ...axis, ...(values.xAxisTitle && { title: { text: values.xAxisTitle } }) },
+    yAxis: {
+      ...(maxY !== undefined && { max: maxY }),
+      ...(showLabelsY === false && { labels: { enabled: false } }),
+      ...(values.yAxisTitle && { title: { text: values.yAxisTitle } }),
+    },
+    legend: { enabled: definition.showLegend === true && (series.size > 1 || BY_POINT.includes(type)), ...legend },
+    plotOptions: {
+      series: {
+        stacking: stacked === 'normal' || stacked === 'percent' ? stacked : null,
+        dataLabels: { enabled: definition.showValues === true, formatter: getDataLabelFormatter(definition, rows) },
+        pointPadding: definition.pointPadding,
+      },
+      ...(pieInnerSize && { pie: { innerSize: pieInnerSize } }),
+    },
   };
 }
 
-function keyOf(key: Key, isDate: boolean): [key: DateInput, series?: string] {
-  if (typeof key === 'string' || key instanceof Date) return [key];
-  return isDate && key.date !== undefined ? [key.date, key.title] : [key.title ?? ''];
+const isParted = (key: KpiDataRow['_id']): key is { date?: string; title?: string } =>
+  typeof key === 'object' && key !== null && !(key instanceof Date);
+
+const titleOf = (key: KpiDataRow['_id']): string | undefined => (isParted(key) && key.date !== undefined ? key.title : undefined);
+
+function keyOf({ _id }: KpiDataRow): string | null {
+  if (!isParted(_id)) return _id as string | null;
+  return (_id.date as string | undefined) ?? _id.title ?? '';
 }

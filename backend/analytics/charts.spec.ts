@@ -1,0 +1,81 @@
+/** The pipelines of the client's charts, counted here as for a real one. */
+import { getKpiClass } from '@kpis/kpi-catalogue';
+import type { ChartDefinition, KpiDataRow, KpiFormValues } from '@kpis/kpi-type';
+import { reviveDates } from '../database/dates';
+import { aggregate } from '../query/pipeline';
+
+const MISSIONS = reviveDates([
+  // Paris has finished two, one of them well; Lyon one that nobody has judged, and has another to do.
+  ...[mission('m1', 'paris', '2026-03-10', true), mission('m2', 'paris', '2026-05-20', false)],
+  ...[mission('m3', 'lyon', '2026-05-21'), { ...mission('m4', 'lyon'), duedate: '2020-01-01T00:00:00.000Z' }],
+]);
+const OTHERS: Record<string, Record<string, unknown>[]> = {
+  missiondescription: [{ _id: 'c1', title: 'Audit' }],
+  missiondescriptions: [{ _id: 'c1', title: 'Audit' }],
+  locations: [
+    { _id: 'paris', title: 'Paris', tags: ['open', 'north'] },
+    { _id: 'lyon', title: 'Lyon', tags: ['south'] },
+  ],
+  hierarchy: [{ _id: 'h', locationRef: 'paris', level1: 'France', level2: 'Île-de-France' }],
+};
+
+function mission(_id: string, locationRef: string, day?: string, validated?: boolean): Record<string, unknown> {
+  const done = day && { status: 'finished', finishedDate: `${day}T10:00:00.000Z`, ownerRef: 'ada' };
+  const judged = validated !== undefined && { validated, validatedDate: `${day}T12:00:00.000Z` };
+  return { _id, locationRef, descriptionRef: 'c1', title: 'Audit', _ect: '2026-01-01T00:00:00.000Z', ...done, ...judged };
+}
+
+/** As the backend counts; what filters leave out is none of its business here. */
+async function rowsOf(kpiType: string, values: KpiFormValues): Promise<KpiDataRow[]> {
+  const type = getKpiClass(kpiType)!;
+  const definition: ChartDefinition = { kpi: true, kpiType, kpiFormValues: values };
+  type.getChartDefinition(values, definition);
+  const { aggregateOptions, mapTransform } = type.getAggregate(values)!;
+  const stages = reviveDates(JSON.parse(JSON.stringify(aggregateOptions)));
+  const rows = aggregate(structuredClone(MISSIONS), stages, (name) => OTHERS[name] ?? []) as unknown as KpiDataRow[];
+  return (await mapTransform!(rows, definition)) as KpiDataRow[];
+}
+const figures = (rows: KpiDataRow[]) =>
+  Object.fromEntries(
+    rows.map(({ _id, serie, value }) => {
+      const { date, title } = (_id ?? {}) as { date?: string; title?: string };
+      return [[date ?? _id, title ?? serie].filter((part) => typeof part === 'string').join('/'), value];
+    }),
+  );
+
+const tags = (...names: string[]) => ({ _id: names.join(), tags: names }) as never;
+
+describe('figures', () => {
+  it.each<[string, KpiFormValues, object]>([
+    ['CampaignsProgressKpi', {}, { FINISHED: 3, LATE: 1 }],
+    ['CampaignsProgressKpi', { groupBy: 'LOCATION' }, { 'PARIS/finished': 2, 'LYON/finished': 1, 'LYON/late': 1 }],
+    [
+      'CampaignsProgressKpi',
+      { groupBy: 'LOCATIONTAGS', tagGroup1: tags('north') },
+      { 'NORTH/finished': 2, 'OTHER1/finished': 1, 'OTHER1/late': 1 },
+    ],
+    [
+      'CampaignsProgressKpi',
+      { groupBy: 'HIERARCHY', levelSlider: 2 },
+      { 'ÎLE-DE-FRANCE/finished': 2, 'OTHER1/finished': 1, 'OTHER1/late': 1 },
+    ],
+    ['CampaignsProgressKpi', { showValidationStatus: true }, { VALIDATED: 1, REJECTED: 1, TOBEVALIDATED: 1, AVAILABLE: 1 }],
+    ['CampaignsValidationProgressKpi', {}, { ANALYZED: 2, TOBEVALIDATED: 1 }],
+    ['CampaignsConformityProgressKpi', { useReasonKey: true }, { VALIDATED: 1, OTHER: 1, TOBEVALIDATED: 1 }],
+    // Half of what was judged, times three of four.
+    ['CampaignsConformityRelativeProgressKpi', {}, { 'TOTAL/TOTAL': 37.5 }],
+    ['CampaignsActivePOSKpi', {}, { VISITED: 2 }],
+    ['CampaignsActivePOSKpi', { groupBy: 'CAMPAIGN' }, { 'AUDIT/visited': 2 }],
+    ['CampaignsActiveValidationPOSKpi', {}, { REJECTED: 1, TOBEVALIDATED: 1 }],
+    ['CampaignsTemporalProgressKpi', { groupBySlider: 'year' }, { '2026-03': 1, '2026-05': 2 }],
+    ['CampaignsTemporalProgressKpi', { groupBySlider: 'year', showCumulate: true }, { '2026-03': 1, '2026-05': 3 }],
+    ['CampaignsTemporalProgressKpi', { groupBySlider: 'year', groupBy: 'CAMPAIGN' }, { '2026-03/Audit': 1, '2026-05/Audit': 2 }],
+    ['CampaignsTemporalPOSKpi', { groupBySlider: 'year' }, { '2026-03': 1, '2026-05': 2 }],
+    ['CampaignsTemporalPOSKpi', { groupBySlider: 'year', countStoreOnlyOnce: true }, { '2026-03': 1, '2026-05': 1 }],
+    ['CampaignsTemporalValidationPOSKpi', { groupBySlider: 'year' }, { '2026-03': 1 }],
+    ['CampaignsTemporalUserKpi', { groupBySlider: 'year' }, { '2026-03': 1, '2026-05': 1 }],
+    ['CampaignsTemporalLearningCurveKpi', { groupBySlider: 'year' }, { '2026-03': 100, '2026-05': 0 }],
+  ])('%s %o', async (kpiType, values, expected) => {
+    expect(figures(await rowsOf(kpiType, values))).toEqual(expected);
+  });
+});

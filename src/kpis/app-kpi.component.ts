@@ -1,0 +1,334 @@
+/**
+ * One chart as a card, anywhere in the client. It reads its figures once it is in sight, and a press on a point opens the
+ * records behind it.
+ */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  ElementRef,
+  type OnDestroy,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { LogService } from '@core/services/log.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type DateFilter, dateFilterToRange, dateRangeToFilter } from '@design-system/foundation/helpers/date-filters';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/foundation/fields/zux-form-toggle';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import '@design-system/widgets/overlays/zux-context-menu';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@forms/filters/zux-form-filter-date';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { type CardTab, hasTimeSlider, levelsOf, periodOf, timeTabsOf } from './card-controls';
+import { ChartService, type KpiConfig } from './chart.service';
+import { GivenUp } from './data/query-queue';
+import './elements/zux-kpi-container';
+import type { ZuxKpiContainerComponent } from './elements/zux-kpi-container';
+import type { ChartDefinition, DateGrouping, KpiDataRow } from './kpi-type';
+import { groupingOf } from './pipelines/date-buckets';
+
+/** What was pressed: a point, the row of a table, places on a map, or a photo. */
+interface Pressed {
+  row?: KpiDataRow;
+  rows?: KpiDataRow[];
+  name?: string;
+  key?: string | Date;
+  date?: Date;
+  index?: number;
+}
+
+/** The records behind a point. */
+export interface PointDetail {
+  keys: string[];
+  name?: string;
+}
+
+const PATTERNS: Partial<Record<DateGrouping, string>> = { hour: 'L LT', month: 'MMMM YYYY', year: 'YYYY' };
+const GROUPINGS: DateGrouping[] = ['hour', 'day', 'week', 'month', 'year'];
+
+@Component({
+  selector: 'app-kpi',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './app-kpi.component.html',
+  styleUrl: './app-kpi.component.css',
+})
+export class AppKpiComponent implements OnDestroy {
+  readonly definition = input.required<ChartDefinition>();
+  readonly size = input<number>();
+  readonly isFullScreen = input(false, { transform: booleanAttribute });
+  readonly isFullHeight = input(false, { transform: booleanAttribute });
+  readonly hideHeader = input(false, { transform: booleanAttribute });
+  readonly noBorder = input(false, { transform: booleanAttribute });
+  readonly rounded = input(false, { transform: booleanAttribute });
+  readonly isEditMode = input(false, { transform: booleanAttribute });
+  readonly isInDashboard = input(false, { transform: booleanAttribute });
+  readonly isInsights = input(false, { transform: booleanAttribute });
+  readonly isFormPreview = input(false, { transform: booleanAttribute });
+  readonly disableResize = input(false, { transform: booleanAttribute });
+  readonly forceEmptyState = input(false, { transform: booleanAttribute });
+  /** While the place of a card is dragged. */
+  readonly dontRender = input(false, { transform: booleanAttribute });
+  readonly chartClass = input('');
+  readonly extraClasses = input('');
+
+  readonly kpiClick = output<PointDetail>();
+  readonly kpiDoubleClick = output<unknown>();
+  readonly kpiLegendItemClick = output<Record<string, boolean>>();
+  readonly kpiEdit = output<void>();
+  readonly kpiViewInfo = output<void>();
+  readonly kpiDelete = output<void>();
+  readonly kpiDuplicate = output<void>();
+  readonly kpiCopyToAnotherTab = output<void>();
+  readonly kpiToggleTable = output<void>();
+  readonly kpiEdited = output<ChartDefinition>();
+  readonly kpiUpdateColors = output<KpiConfig>();
+  readonly kpiChartChangeType = output<string>();
+  readonly kpiUpdateDateGrouping = output<DateGrouping>();
+  readonly timeTabSelected = output<CardTab>();
+  readonly toggleChanged = output<boolean>();
+  readonly loaded = output<KpiConfig>();
+
+  protected readonly config = signal<KpiConfig | undefined>(undefined);
+  protected readonly isLoading = signal(false);
+  protected readonly hasFailed = signal(false);
+  /** The records behind a point are being looked for. */
+  protected readonly isOpening = signal(false);
+  /** Definitions are changed in place: the card is drawn anew when this one changes. */
+  private readonly changes = signal(0);
+  private readonly frame = viewChild.required<ElementRef<ZuxKpiContainerComponent>>('frame');
+  private readonly chartService = inject(ChartService);
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+  private isInScrollView = false;
+  private isDestroyed = false;
+  /** Asked for while the card was loading. */
+  private wanted?: { force: boolean; skip: number };
+
+  protected readonly view = computed(() => {
+    this.changes();
+    this.translate.version();
+    const definition = this.definition();
+    const { kpiFormValues: values, showAs, title } = definition;
+    const config = this.config() as { showAs?: string } | undefined;
+    const type = showAs ?? values?.showAs ?? config?.showAs ?? 'chart';
+    const hasControls = !this.isFormPreview() && type !== 'chartio' && definition.type !== 'header' && Boolean(values);
+    const { tabs, selected } = hasControls ? timeTabsOf(definition) : { tabs: [], selected: -1 };
+    return {
+      ...{ type, title, tabs, selected, isCustom: tabs[selected]?.value === null },
+      levels: hasControls && values ? levelsOf(values) : [],
+      level: values?.levelSlider,
+      period: hasControls && values ? periodOf(values) : '',
+      customDates: values?.customDates,
+      grouping: values ? groupingOf(values) : undefined,
+      canCompare: tabs.length > 0 && type === 'chart',
+      showPreviousYear: definition.showPreviousYear === true,
+    };
+  });
+
+  protected readonly groupings = computed((): ButtonConfig[] =>
+    GROUPINGS.map((grouping) => ({
+      text: this.translate.get(grouping.toUpperCase()),
+      textClass: grouping === this.view().grouping ? 'app-color' : null,
+      handler: () => this.onDateGroupingChange(grouping),
+    })),
+  );
+
+  constructor() {
+    effect(() => {
+      this.definition();
+      // Names in the figures are in the reader's language.
+      this.translate.version();
+      untracked(() => void this.refresh());
+    });
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+  }
+
+  /** Nothing happens to a card out of sight, unless it is forced. `skip` is for photos. */
+  async refresh(force = false, skip = 0): Promise<void> {
+    const definition = this.definition();
+    if ((!this.isInScrollView && !force) || definition.type === 'header') return;
+    if (this.isLoading()) {
+      this.wanted = { force, skip };
+      return;
+    }
+    this.isLoading.set(true);
+    this.hasFailed.set(false);
+    this.prepare(definition);
+    try {
+      const asker = { isInSight: () => this.isInScrollView, isGone: () => this.isDestroyed };
+      const config = await this.chartService.getKpiConfig(definition, { force, skip, asker });
+      if (!this.wanted) {
+        this.config.set(config);
+        this.loaded.emit(config);
+      }
+    } catch (error) {
+      if (!(error instanceof GivenUp)) this.log.error(`The chart "${definition.title}" has no figures.`, error);
+      this.hasFailed.set(!this.wanted);
+    }
+    this.isLoading.set(false);
+    this.changes.update((count) => count + 1);
+    const { wanted } = this;
+    this.wanted = undefined;
+    if (wanted && !this.isDestroyed) await this.refresh(wanted.force, wanted.skip);
+  }
+
+  /** While its place on a dashboard changes its size. */
+  resize(): void {
+    void this.frame().nativeElement.body?.refreshLayout();
+  }
+
+  toogleToolsPanel(): void {
+    this.frame().nativeElement.body?.toogleToolsPanel();
+  }
+
+  /** A fixed time needs no tab; the tabs write it themselves. */
+  private prepare(definition: ChartDefinition): void {
+    const { kpiFormValues: values, kpiType } = definition;
+    if (!values) return;
+    timeTabsOf(definition);
+    levelsOf(values);
+    const { mode, startDate, endDate, amount, timescale } = values.dates ?? {};
+    const isWhole = mode === 'dynamic' ? amount && timescale : startDate && endDate;
+    if (isWhole && !hasTimeSlider(definition) && kpiType !== 'SalesDatasKpi') delete values.groupBySlider;
+  }
+
+  protected onToggleInScrollView(isSeen: boolean): void {
+    const isFirst = isSeen && !this.isInScrollView && !this.config();
+    this.isInScrollView = isSeen;
+    if (isFirst) void this.refresh();
+  }
+
+  protected onTimeTabSelected(index: number): void {
+    const { tabs } = this.view();
+    const { kpiFormValues: values } = this.definition();
+    const tab = tabs[index];
+    if (!values || !tab) return;
+    const isOther = tab.value !== (values.groupBySlider ?? null);
+    values.groupBySlider = tab.value;
+    // The grouping was chosen for another time.
+    if (isOther) delete values.customDateGrouping;
+    if (tab.value === null) values.dates = this.ownDates();
+    if (isOther) this.timeTabSelected.emit(tab);
+    void this.refresh(true);
+  }
+
+  /** The time that is shown becomes one's own, to be changed. */
+  protected onPeriod(): void {
+    const { kpiFormValues: values } = this.definition();
+    if (!values) return;
+    values.customDates = dateRangeToFilter(values.dates) ?? values.dates;
+    this.changes.update((count) => count + 1);
+    this.onTimeTabSelected(0);
+  }
+
+  protected onSetDates(filter: DateFilter | null): void {
+    const { kpiFormValues: values } = this.definition();
+    if (!values) return;
+    values.customDates = filter;
+    values.dates = dateFilterToRange(filter);
+    void this.refresh(true);
+  }
+
+  protected onDateGroupingChange(grouping: DateGrouping): void {
+    const { kpiFormValues: values } = this.definition();
+    if (!values) return;
+    values.customDateGrouping = grouping;
+    this.kpiUpdateDateGrouping.emit(grouping);
+    void this.refresh(true);
+  }
+
+  protected onGeoButtonSelected(level: number): void {
+    const { kpiFormValues: values } = this.definition();
+    if (values) values.levelSlider = level;
+    void this.refresh(true);
+  }
+
+  protected onToggleChanged(isCompared: boolean): void {
+    this.definition().showPreviousYear = isCompared;
+    this.toggleChanged.emit(isCompared);
+    void this.refresh();
+  }
+
+  protected onShowDetail(): void {
+    const [definition, isInDashboard] = [this.definition(), this.isInDashboard()];
+    void this.utils.showKpiDetail({ definition, config: this.config(), isInDashboard });
+  }
+
+  protected async onKpiClick(event: Event): Promise<void> {
+    event.stopPropagation();
+    const { detail } = event as CustomEvent<Pressed | { _id: string }[]>;
+    const definition = this.definition();
+    if ('index' in detail && this.view().type === 'carousel') {
+      void this.utils.showKpiDetail({ definition, config: this.config(), index: detail.index });
+      return;
+    }
+    if (this.isOpening()) return;
+    this.isOpening.set(true);
+    try {
+      const found = await this.recordsOf(detail);
+      if (this.isFullScreen()) this.kpiClick.emit(found);
+      else void this.open(found);
+    } catch (error) {
+      void this.utils.showGenericError(error);
+    }
+    this.isOpening.set(false);
+  }
+
+  protected async onKpiPdfGenerate(): Promise<void> {
+    const { kpiFormValues: { provider, dashboardId } = {}, title } = this.definition();
+    if (provider !== 'Tableau' || !dashboardId) return;
+    await this.dialog.frame(await firstValueFrom(this.chartService.getTableauUrl(dashboardId, true)), title, false, true);
+  }
+
+  private async recordsOf(pressed: Pressed | { _id: string }[]): Promise<PointDetail> {
+    if (Array.isArray(pressed)) return { keys: pressed.map(({ _id }) => _id) };
+    const rows = pressed.rows ?? [pressed.row ?? (pressed as unknown as KpiDataRow)];
+    const keys = await Promise.all(rows.map((row) => this.chartService.getPointKeys(this.definition(), row)));
+    return { keys: [...new Set(keys.flat())], name: this.nameOf(pressed) };
+  }
+
+  private nameOf({ name, key, date }: Pressed): string | undefined {
+    const moment = key ?? date;
+    if (!(moment instanceof Date)) return name || moment;
+    return formatDate(moment, PATTERNS[this.view().grouping ?? 'day'] ?? 'L');
+  }
+
+  private async open({ keys, name }: PointDetail): Promise<void> {
+    const { collectionName } = this.definition();
+    if (!collectionName || !keys.length) return;
+    if (keys.length === 1 && this.utils.openerOf(collectionName)) {
+      await this.utils.showEntityDetailById(collectionName, keys[0]);
+      return;
+    }
+    await this.utils.showEntityGrid({
+      ...{ collectionName, title: name || this.translate.get('DETAILS'), saveText: 'ZUVEXAOK', hideSave: true },
+      filters: [[{ field: '_id', operator: { _id: 'inq' }, value: keys }]],
+      ...{ multiple: false, readonly: true, showSearch: true, showExport: true, cssClass: 'quickview half-top large shadow' },
+    });
+  }
+
+  private ownDates() {
+    const { customDates } = this.definition().kpiFormValues ?? {};
+    return customDates && 'operator' in customDates ? dateFilterToRange(customDates) : customDates;
+  }
+}

@@ -1,0 +1,56 @@
+/** What the reader of a card can choose: the time that it covers, and the level of its categories. */
+import { dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
+import { formatPeriod } from '@design-system/foundation/helpers/dates';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ChartDefinition, KpiFormValues, TimeTab } from './kpi-type';
+import { TIME_TABS, rangeOf } from './pipelines/date-buckets';
+
+export interface CardTab {
+  title: string;
+  /** Null for the time that somebody has chosen. */
+  value: TimeTab | null;
+}
+
+const SALES = 'SalesDatasKpi';
+
+/** Charts over time offer tabs; a calendar shows all of it. */
+export function hasTimeSlider({ showAs, kpiType = '', kpiFormValues, groupByDate }: ChartDefinition): boolean {
+  if (!kpiFormValues || kpiFormValues.showTimeSlider === false || (kpiFormValues.showAs ?? showAs) === 'calendar') return false;
+  if (kpiType.includes('Temporal') || kpiType === SALES) return true;
+  const isByDate = groupByDate || ['DATE', 'ZUVEXADATE'].includes(kpiFormValues.groupBy ?? '');
+  return kpiType === 'MissionDatasKpi' && isByDate;
+}
+
+/** Without a choice it is the year, or what somebody has chosen. */
+export function timeTabsOf(definition: ChartDefinition): { tabs: CardTab[]; selected: number } {
+  const { kpiFormValues: values, kpiType } = definition;
+  if (!values || !hasTimeSlider(definition)) return { tabs: [], selected: -1 };
+  const hasOwn = Boolean(values.customDates) && kpiType !== SALES;
+  if (!hasOwn) values.groupBySlider ??= 'year';
+  const tabs: CardTab[] = [
+    ...(hasOwn ? [{ title: translateKey('CUSTOM'), value: null }] : []),
+    ...(Object.keys(TIME_TABS) as TimeTab[]).map((value) => ({ title: translateKey(`TIMESLIDER${value.toUpperCase()}`), value })),
+  ];
+  const selected = tabs.findIndex(({ value }) => value === (values.groupBySlider ?? null));
+  return { tabs, selected: selected < 0 ? tabs.length - 1 : selected };
+}
+
+/** The names of the levels that categories have; the form keeps the one that is shown. */
+export function levelsOf(values: KpiFormValues): string[] {
+  if (values.groupBy !== 'LOCATIONTAGS' && values.groupBy !== 'HIERARCHY') return [];
+  const groups = [values.tagGroup1, values.tagGroup2, values.tagGroup3, values.tagGroup4];
+  const known = groups.findIndex((group) => !group);
+  const levels =
+    values.groupBy === 'HIERARCHY'
+      ? [1, 2, 3].map((level) => translateKey(`HIERARCHYLEVEL${level}`))
+      : groups.slice(0, known < 0 ? undefined : known).map((group) => translateStoredText(group?.title ?? ''));
+  values.levelSlider = Math.min(values.levelSlider || 1, levels.length);
+  return levels;
+}
+
+/** The time that a card covers, in the reader's words. */
+export function periodOf({ dates, customDates }: KpiFormValues): string {
+  const { startDate, endDate } = dateRangeFilterFromValue(dates ?? rangeOf(customDates));
+  return startDate || endDate ? formatPeriod(startDate, endDate ?? (startDate && new Date()), true) : '';
+}

@@ -1,0 +1,122 @@
+/** From a definition to the rows of its chart: out of the cache, or counted by the backend. */
+import { Injectable, inject } from '@angular/core';
+import type { PipelineStage } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { NetworkService } from '@core/services/network.service';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { Filters } from '@models/filters';
+import { firstValueFrom } from 'rxjs';
+import { getKpiClass } from '../kpi-catalogue';
+import { DashboardService } from '../dashboard.service';
+import type { ChartDefinition, KpiAggregate, KpiData, KpiDataRow } from '../kpi-type';
+import { ChartCache } from './chart-cache';
+import { decodeChart, isPhotoStrip, questionOf, withFlatKeys, withoutKeys } from './definitions';
+import { plainAggregate } from './plain-charts';
+import { getDates } from '../pipelines/date-buckets';
+import { asPreviousYear } from './previous-year';
+import { type Asker, QueryQueue } from './query-queue';
+
+export interface DataRequest {
+  /** Not from the cache. */
+  force?: boolean;
+  /** Of photos: how many are there already. */
+  skip?: number;
+  isPreviousYear?: boolean;
+  /** With the records behind each point, which are many. */
+  withKeys?: boolean;
+  asker?: Asker;
+}
+
+@Injectable({ providedIn: 'root' })
+export class KpiDataService {
+  private readonly broker = inject(BrokerService);
+  private readonly dashboards = inject(DashboardService);
+  private readonly network = inject(NetworkService);
+  private readonly cache = inject(ChartCache);
+  private readonly queue = new QueryQueue();
+
+  /** The rows, and those of the year before where the definition compares with it. */
+  async getKpiFinalData(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiData> {
+    const rows = await this.getData(definition, request);
+    if (!definition.showPreviousYear || !Array.isArray(rows)) return rows;
+    const before = await this.getData(definition, { ...request, isPreviousYear: true });
+    return Array.isArray(before) ? [...rows, ...asPreviousYear(before, definition)] : rows;
+  }
+
+  /** Without a network what was kept, or a failure: an empty answer would say that there is nothing. */
+  async getData(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiData> {
+    const { force, skip = 0, isPreviousYear = false, asker } = request;
+    this.prepare(definition);
+    if (definition.data) return definition.data as KpiDataRow[];
+    const key = definition._id && `${definition._id}/${isPreviousYear ? 'before' : 'now'}/${skip}`;
+    const question = questionOf(definition);
+    const isOffline = this.network.isOffline();
+    const known = key && !(force && !isOffline) ? await this.cache.find(key, question, isOffline) : undefined;
+    if (known) return known;
+    if (isOffline) throw new Error('This chart was never loaded on the device');
+    const rows = await this.queue.run(() => this.ask(definition, request), asker);
+    if (key) await this.cache.keep(key, question, rows);
+    return rows;
+  }
+
+  /** The records behind a point, or nothing where there are none. */
+  async getPointKeys(definition: ChartDefinition, point: Partial<KpiDataRow>): Promise<string[]> {
+    if (point.keys?.length) return point.keys;
+    const { isPreviousYear } = point;
+    const rows = await this.ask(definition, { withKeys: true, isPreviousYear });
+    const all = isPreviousYear && Array.isArray(rows) ? asPreviousYear(rows, definition) : rows;
+    const found = Array.isArray(all) && all.find((row) => isDeepEqual(row._id, point._id) && row.serie === point.serie);
+    return (found && found.keys?.flat()) || [];
+  }
+
+  clearChartCache(definitionId: string): Promise<void> {
+    return this.cache.clear(definitionId);
+  }
+
+  /** The form says how the chart looks, also where its rows are known already. */
+  private prepare(definition: ChartDefinition): void {
+    decodeChart(definition);
+    const { kpiType, kpiFormValues } = definition;
+    if (kpiType && kpiFormValues) getKpiClass(kpiType)?.getChartDefinition(kpiFormValues, definition);
+  }
+
+  private async ask(definition: ChartDefinition, request: DataRequest): Promise<KpiData> {
+    if (isPhotoStrip(definition)) return this.getPhotos(definition, request.skip);
+    if (definition.kpi || definition.kpiType) return this.getKpiData(definition, request);
+    const plain = plainAggregate(definition);
+    return plain ? this.run(definition, plain, request) : [];
+  }
+
+  private async getPhotos({ kpiFormValues, missionfields }: ChartDefinition, skip = 0): Promise<KpiData> {
+    const { selectedDescription, fields } = ((kpiFormValues?.['missionfields'] as typeof missionfields) ?? missionfields) || {};
+    const range = kpiFormValues && getDates(kpiFormValues);
+    const photos = this.dashboards.getPhotos(selectedDescription, fields, skip, kpiFormValues?.locationTags, range);
+    return { ...(await firstValueFrom(photos)) };
+  }
+
+  private async getKpiData(definition: ChartDefinition, request: DataRequest): Promise<KpiData> {
+    const { kpiType = '', kpiFormValues: values = {} } = definition;
+    const type = getKpiClass(kpiType);
+    if (!type) return [];
+    const aggregate = type.getAggregate(values, request.isPreviousYear);
+    if (!aggregate) return [];
+    const { pointPadding, numberPrecision } = values;
+    Object.assign(definition, { ...(pointPadding && { pointPadding }), ...(numberPrecision && { numberPrecision }) });
+    return this.run(definition, aggregate, request);
+  }
+
+  private async run(definition: ChartDefinition, aggregate: KpiAggregate, { withKeys }: DataRequest): Promise<KpiData> {
+    const { collectionName, filters, aggregateOptions, mapTransform } = aggregate;
+    // A single figure counts them.
+    const isWhole = withKeys || definition.showAs === 'micro';
+    const stages = isWhole ? aggregateOptions : withoutKeys(aggregateOptions);
+    const rows = (await this.getAggregateQuery(collectionName, filters, stages)).map(withFlatKeys);
+    return mapTransform ? mapTransform(rows, definition, this.broker) : rows;
+  }
+
+  private getAggregateQuery(collectionName: string, filters: Filters, aggregateOptions: PipelineStage[]): Promise<KpiDataRow[]> {
+    return firstValueFrom(this.broker.aggregateQuery({ collectionName, filters, aggregateOptions })) as unknown as Promise<
+      KpiDataRow[]
+    >;
+  }
+}

@@ -1,0 +1,17 @@
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+
+/** The rows of the year before as series of their own, beside those of this year. */
+export function asPreviousYear(rows: readonly KpiDataRow[], { title = '', groupByDate }: ChartDefinition): KpiDataRow[] {
+  const named = (text: string): string => `${translateStoredText(translateKey(text))} N-1`;
+  return rows.map((row) => {
+    const { _id } = row;
+    const isParted = typeof _id === 'object' && _id !== null && 'title' in _id;
+    if (isParted) return { ...row, isPreviousYear: true, _id: { title: named(_id.title ?? ''), date: yearLater(_id.date) } };
+    return { ...row, isPreviousYear: true, ...(groupByDate && { _id: { title: named(title), date: yearLater(_id as string) } }) };
+  });
+}
+
+const yearLater = <Key>(key: Key): Key | string =>
+  typeof key === 'string' ? key.replace(/^\d{4}/, (year) => String(Number(year) + 1)) : key;

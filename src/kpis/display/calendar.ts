@@ -1,0 +1,66 @@
+/** The days of a year as squares, a column for each week. */
+import type { ChartOptions, ChartPoint } from '@design-system/charts/chart-options';
+import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
+import { addToDate, endOfUnit, formatDate } from '@design-system/foundation/helpers/dates';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+import { dateOfKey } from '../pipelines/date-buckets';
+import { getNumberFormat } from './labels';
+
+export interface CalendarData {
+  data: ChartPoint[];
+  /** The names of the months above their columns. */
+  xAxis: string[];
+}
+
+/** A row for each, without a name. */
+const WEEKDAYS = Array.from({ length: 7 }, (_, day) => String(day));
+
+const STOPS: [number, string][] = [
+  ...[[0, 'var(--sunken)'] as [number, string]],
+  ...(['#c6e6df', '#a9ded3', '#8cd6c8', '#6fcebc', '#44C3AA'].map((colour, index) => [index ? index / 5 : 0.001, colour]) as [
+    number,
+    string,
+  ][]),
+];
+
+export function getCalendarData(range: DateRangeValue | null | undefined, rows: readonly KpiDataRow[]): CalendarData {
+  if (!range) return { data: [], xAxis: [] };
+  const byDay = new Map(rows.map((row) => [String(row._id), row]));
+  const [firstKey] = [...byDay.keys()].sort();
+  const start = dateOfKey(firstKey, 'day');
+  if (!start) return { data: [], xAxis: [] };
+  const { amount = 1, timescale = 'day' } = range;
+  const end = endOfUnit(addToDate(start, timescale, amount - 1), timescale) ?? start;
+  const [data, xAxis]: [ChartPoint[], string[]] = [[], ['']];
+  for (let day = start; day <= end; day = addToDate(day, 'day', 1)) {
+    const key = formatDate(day, 'YYYY-MM-DD');
+    const row = byDay.get(key);
+    const x = xAxis.length - 1;
+    if (day.getDate() === 1) xAxis[x] = formatDate(day, 'MMM');
+    // Mondays stand above, Sundays below.
+    const y = (7 - day.getDay()) % 7;
+    data.push({ _id: key, x, y, value: row?.value ?? 0, keys: row?.keys ?? null, date: day, row });
+    const isLastOfMonth = addToDate(day, 'day', 1).getDate() === 1;
+    if (isLastOfMonth) xAxis.push('', '');
+    else if (day.getDay() === 0) xAxis.push('');
+  }
+  return { data, xAxis };
+}
+
+export function getCalendarConfig(definition: ChartDefinition, rows: readonly KpiDataRow[]): ChartOptions {
+  const { kpiFormValues: values = {}, title = '' } = definition;
+  const { data, xAxis } = getCalendarData(values.dates, rows);
+  const write = getNumberFormat(definition);
+  return {
+    ...{ chart: { type: 'heatmap' }, title: { text: title }, useUTC: true, series: [{ name: title, data }] },
+    xAxis: { ...{ type: 'category', categories: xAxis, opposite: true }, title: { text: values.xAxisTitle } },
+    yAxis: { ...{ visible: false, type: 'category', categories: WEEKDAYS }, title: { text: values.yAxisTitle } },
+    legend: { enabled: false },
+    colorAxis: { min: 0, stops: STOPS },
+    tooltip: {
+      formatter: ({ point }) =>
+        `${formatDate(point['date'] as Date, 'MMM DD, YYYY dddd')}<br/>${write(point.value ?? 0)} ${translateKey('USERS').toLowerCase()}`,
+    },
+  };
+}

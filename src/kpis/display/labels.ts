@@ -1,0 +1,30 @@
+/** What stands on the points of a chart. */
+import type { LabelFormatter } from '@design-system/charts/chart-options';
+import { valueOf } from '@design-system/charts/chart-options';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+
+/** As the reader's language writes numbers; without a precision with as many digits as they need, two at most. */
+export const getNumberFormat = ({ numberPrecision }: Pick<ChartDefinition, 'numberPrecision'>): ((value: number) => string) => {
+  const digits = { minimumFractionDigits: numberPrecision ?? 0, maximumFractionDigits: numberPrecision ?? 2 };
+  const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), digits);
+  return (value) => format.format(value);
+};
+
+export function getDataLabelFormatter(definition: ChartDefinition, rows: readonly KpiDataRow[]): LabelFormatter {
+  const { kpiType, stacked, type, showDataLabelPercentage, unit, showDelta } = definition;
+  const write = getNumberFormat(definition);
+  const all = rows.reduce((sum, { value }) => sum + (value ?? 0), 0);
+  const separator = type === 'column' ? '<br/>' : ' ';
+  return ({ y, percentage = 0, total, index, series }) => {
+    const value = y ?? 0;
+    if (stacked === 'percent' ? !(percentage > 0) : y === undefined) return '';
+    const share = Math.round((100 * value) / ((kpiType === 'MissionDatasKpi' ? all : total) || 1));
+    const before = index > 0 ? valueOf(series.data[index - 1]) : 0;
+    const change = showDelta && before ? `<br/>(${Math.round((100 * (value - before)) / before)}%)` : '';
+    if (showDataLabelPercentage) return `${share}%${separator}(${write(value)})${change}`;
+    const text = stacked === 'percent' ? `${share} %${separator}(${write(value)})` : write(value);
+    return `${text}${unit ? ` ${unit}` : ''}${change}`;
+  };
+}

@@ -1,0 +1,54 @@
+/** A chart as a table that can be sorted and arranged: a row for each date or category, a column for each series. */
+import { pointOf, valueOf } from '@design-system/charts/chart-options';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormField } from '@models/form-field';
+import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+import { groupingOfDefinition } from '../pipelines/date-buckets';
+import { getChartConfig } from './chart';
+
+export interface TableRow {
+  _id: string;
+  /** A date or the name of a category. */
+  key: string | Date;
+  /** What was counted in it. */
+  rows: KpiDataRow[];
+  [series: string]: unknown;
+}
+
+export interface TableConfig {
+  fields: FormField[];
+  items: TableRow[];
+}
+
+const { text, number, date, datetime } = FormFieldType;
+
+export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDataRow[]): TableConfig {
+  // A state that was hidden in the chart is no less true in the table.
+  const { series } = getChartConfig({ ...definition, type: 'column', chartLegendState: {} }, rows);
+  const { groupByDate, numberPrecision = 0, showDelta } = definition;
+  const dateType = groupingOfDefinition(definition) === 'hour' ? datetime : date;
+  const items = new Map<string, TableRow>();
+  for (const [index, { data }] of series.entries()) {
+    for (const [at, datum] of data.entries()) {
+      const point = pointOf(datum, at);
+      const key = (point['date'] as Date | undefined) ?? point.name ?? '';
+      const _id = key instanceof Date ? key.toISOString() : key;
+      const item = items.get(_id) ?? { _id, key, rows: [] };
+      item.rows.push(point['row'] as KpiDataRow);
+      item[`serie${index}`] = valueOf(datum);
+      items.set(_id, item);
+    }
+  }
+  const first = [...items.values()][0]?.key;
+  const cellRenderer = (isLast: boolean) => (showDelta && isLast ? 'deltaRenderer' : 'numberRenderer');
+  return {
+    fields: [
+      { name: 'key', title: groupByDate ? 'DATE' : 'CATEGORY', type: first instanceof Date ? dateType : text },
+      ...series.map(({ name }, index): FormField => ({
+        ...{ name: `serie${index}`, title: name, type: number, readonly: true },
+        columnDefinition: { cellRenderer: cellRenderer(index === series.length - 1), cellRendererParams: { numberPrecision } },
+      })),
+    ],
+    items: [...items.values()],
+  };
+}

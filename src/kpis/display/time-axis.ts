@@ -1,0 +1,116 @@
+/** How the time below a chart is written and parted, and which of its buckets are there. */
+import { asUTC } from '@design-system/charts/chart-dates';
+import type { ChartAxis } from '@design-system/charts/chart-options';
+import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filters';
+import type { ChartDefinition, DateGrouping, KpiDataRow } from '../kpi-type';
+import { dateOfKey, getDates, groupingOfDefinition, nextBucket, startOfBucket } from '../pipelines/date-buckets';
+
+const DAY = 86_400_000;
+const MONTH = 30 * DAY;
+const YEAR = 360 * DAY;
+const isLong = (slider: string): boolean => /^slider-(3months|6months|year)$/.test(slider);
+
+/** `slider` is "slider-" and the name of the time tab. */
+export function getDateTimeFormat(grouping?: DateGrouping | null, slider = 'slider-'): string {
+  return `{value:${formatOf(grouping, slider)}}`;
+}
+
+function formatOf(grouping: DateGrouping | null | undefined, slider: string): string {
+  switch (grouping) {
+    case 'hour':
+      return isLong(slider) ? '%e %b' : '%e %b %H:%M';
+    case 'day':
+      return slider === 'slider-year' ? '%e %b %y' : '%e %b';
+    case 'week':
+      return isLong(slider) ? '%e %b %y' : '%e %b';
+    case 'month':
+      return '%b %y';
+    case 'year':
+      return '%Y';
+    default:
+      if (slider === 'slider-day') return '%e %b %H:%M';
+      if (slider === 'slider-week' || slider === 'slider-month') return '%e %b';
+      return isLong(slider) || slider === 'slider-2' ? '%b %y' : '%e. %b';
+  }
+}
+
+/** In milliseconds; null leaves it to the chart. */
+export function getDateTimeIntervalByGroupingDate(grouping?: DateGrouping | null, slider = 'slider-'): number | null {
+  if (slider === 'slider-') return null;
+  switch (grouping) {
+    case 'hour':
+      return isLong(slider) ? MONTH : DAY / 24;
+    case 'day':
+    case 'week':
+      return isLong(slider) ? MONTH : DAY;
+    case 'month':
+      return MONTH;
+    case 'year':
+      return slider === 'slider-year' ? YEAR : MONTH;
+    default:
+      if (slider === 'slider-3months') return 7 * DAY;
+      if (isLong(slider) || slider === 'slider-2') return MONTH;
+      return /^slider-(day|week|month)$/.test(slider) ? DAY : null;
+  }
+}
+
+/** The axis spans the time that was asked for, or a single bucket would turn it into hours. */
+export function timeAxis(definition: ChartDefinition): ChartAxis {
+  const grouping = groupingOfDefinition(definition);
+  const slider = `slider-${definition.kpiFormValues?.groupBySlider ?? ''}`;
+  const format = getDateTimeFormat(grouping, slider);
+  const axis: ChartAxis = { type: 'datetime', labels: { format } };
+  const tickInterval = getDateTimeIntervalByGroupingDate(grouping, slider);
+  const [first, last] = spanOf(definition);
+  if (!grouping || !first || !last) return { ...axis, tickInterval };
+  const [start, end] = [startOfBucket(first, grouping), startOfBucket(last, grouping)];
+  // Columns stand in the middle of their time.
+  const isColumn = definition.type === 'column';
+  const half = isColumn ? (nextBucket(start, grouping).getTime() - start.getTime()) / 2 : 0;
+  return { ...axis, tickInterval, min: asUTC(start) - half, max: asUTC(end) + half };
+}
+
+function spanOf({ kpiFormValues, timescale, endDate }: ChartDefinition): (Date | undefined)[] {
+  const preset = timescale ? dateRangeFromPreset(timescale, endDate) : undefined;
+  const { startDate, endDate: end } = kpiFormValues ? getDates(kpiFormValues) : { startDate: preset?.[0], endDate: preset?.[1] };
+  const now = new Date();
+  const last = end ? new Date(end) : now;
+  return [startDate ? new Date(startDate) : undefined, last > now && startDate ? now : last];
+}
+
+/**
+ * Buckets without records have no row. Between others their count is 0, an average has a gap, and what was added up stays
+ * as it was: a curve drawn across would invent figures.
+ */
+export function withMissingBuckets(definition: ChartDefinition, rows: readonly KpiDataRow[]): readonly KpiDataRow[] {
+  const grouping = groupingOfDefinition(definition);
+  if (!grouping) return rows;
+  const dateOf = ({ _id }: KpiDataRow): number => {
+    const key = typeof _id === 'object' && _id !== null && 'date' in _id ? _id.date : (_id as string);
+    const date = dateOfKey(key, grouping);
+    return date ? startOfBucket(date, grouping).getTime() : NaN;
+  };
+  const moments = rows.map(dateOf);
+  const [first, last] = [Math.min(...moments), Math.max(...moments)];
+  if (!Number.isFinite(first) || last === first) return rows;
+  const series = new Map<string, Map<number, KpiDataRow>>();
+  for (const [index, row] of rows.entries()) {
+    const name = JSON.stringify([row.serie, (row._id as { title?: string } | null)?.title]);
+    const known = series.get(name) ?? new Map<number, KpiDataRow>();
+    series.set(name, known.set(moments[index], row));
+  }
+  const isAverage = definition.legendValue === 'avg';
+  const isAddedUp = definition.kpiFormValues?.['showCumulate'] === true;
+  return [...series.values()].flatMap((known) => {
+    const filled: KpiDataRow[] = [];
+    const [any] = known.values();
+    for (let date = new Date(first); date.getTime() <= last; date = nextBucket(date, grouping)) {
+      const { _id, serie, color } = any;
+      const isParted = typeof _id === 'object' && _id !== null && 'title' in _id;
+      const value = isAverage ? null : isAddedUp ? (filled.at(-1)?.value ?? 0) : 0;
+      const missing = { _id: isParted ? { ..._id, date } : date, serie, color, value, keys: [] };
+      filled.push(known.get(date.getTime()) ?? missing);
+    }
+    return filled;
+  });
+}

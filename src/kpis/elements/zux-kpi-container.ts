@@ -1,0 +1,220 @@
+/**
+ * The frame of a chart: its title, what can be done with it, and whether it is there, still to come, empty or failed.
+ * The page's own controls stand below, in the slot. What happens within the chart climbs out of it by itself.
+ *
+ * @fires showDetail
+ * @fires kpiRefresh
+ * @fires kpiViewInfo
+ * @fires kpiUpdateColors
+ * @fires kpiChartChangeType
+ * @fires kpiEdit
+ * @fires kpiDuplicate
+ * @fires kpiCopyToAnotherTab
+ * @fires kpiDelete
+ * @fires kpiToggleTable
+ * @fires kpiToggleToolsPanel
+ * @fires kpiPdfGenerate
+ * @fires toggleInScrollView
+ */
+import { type TemplateResult, html, nothing } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import type { ChartOptions } from '@design-system/charts/chart-options';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isIntersectionObserverSupported, observeIntersection } from '@design-system/foundation/helpers/observers';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
+import { showContextMenu } from '@design-system/foundation/overlays/presenters';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-empty-state';
+import type { KpiConfig, PhotosConfig } from '../chart.service';
+import type { ChartDefinition } from '../kpi-type';
+import { kpiActions } from './kpi-actions';
+import './zux-kpi';
+import type { ZuxKpiComponent } from './zux-kpi';
+import { kpiContainerStyles } from './zux-kpi-container.styles';
+
+/** A feed chart is as high as its bars need. */
+const BAR_HEIGHT = 70;
+
+@customElement('zux-kpi-container')
+export class ZuxKpiContainerComponent extends ZuxElement {
+  static override styles = [baseStyles, kpiContainerStyles];
+
+  @property({ attribute: false }) definition: ChartDefinition = {};
+  @property({ attribute: false }) config?: KpiConfig | null;
+  @property({ reflect: true }) type = 'chart';
+  @property() heading = '';
+  @property({ type: Boolean }) hideHeader = false;
+  @property({ type: Number }) size?: number;
+  @property({ type: Boolean }) isFullScreen = false;
+  @property({ type: Boolean }) isFullHeight = false;
+  @property({ type: Boolean }) isFormPreview = false;
+  @property({ type: Boolean }) isEditMode = false;
+  @property({ type: Boolean }) isInDashboard = false;
+  @property({ type: Boolean }) disableResize = false;
+  @property() chartClass = '';
+  @property({ type: Boolean }) forceEmptyState = false;
+  @property({ type: Boolean }) isLoading = false;
+  /** The data could not be read; pressing the button asks again. */
+  @property({ type: Boolean }) hasFailed = false;
+  @query('zux-kpi') body?: ZuxKpiComponent | null;
+  private sight?: IntersectionObserver;
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    const tell = (isSeen: boolean): void => void this.emit('toggleInScrollView', isSeen);
+    if (isIntersectionObserverSupported()) {
+      this.sight = observeIntersection(this, (entries) => tell(entries.at(-1)?.isIntersecting === true), { rootMargin: '100px' });
+    } else queueMicrotask(() => tell(true));
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.sight?.disconnect();
+  }
+
+  protected override hostClasses() {
+    return { 'full-screen': this.isFullScreen, 'full-height': this.isFullHeight };
+  }
+
+  protected override render() {
+    return [
+      this.hideHeader ? nothing : this.renderHeading(),
+      html`
+        <div class="content">${this.renderKpiContent()}</div>
+        <slot></slot>
+      `,
+    ];
+  }
+
+  private get isTableau(): boolean {
+    return this.definition.kpiFormValues?.provider === 'Tableau';
+  }
+
+  private renderHeading(): TemplateResult {
+    const { heading, type, isInDashboard, isEditMode, definition, isFullScreen } = this;
+    const { description } = definition;
+    // A dialog has the title in its own head.
+    const title = translateStoredText(translateKey(heading));
+    const canSwitch = isInDashboard && isEditMode && !isFullScreen && (type === 'chart' || type === 'grid');
+    return html`
+      <header>
+        ${
+          isEditMode && isInDashboard
+            ? html`
+                <zux-icon class="draggable" name="drag" size="small"></zux-icon>
+              `
+            : nothing
+        }
+        <h3 title=${title}>${isFullScreen ? nothing : title}</h3>
+        ${canSwitch ? this.renderIcon(type === 'chart' ? 'table' : 'chart', type === 'chart' ? 'GRID' : 'CHART', 'kpiToggleTable') : nothing}
+        ${type === 'grid' ? this.renderIcon('settings', 'AGGRIDCOLUMNS', 'kpiToggleToolsPanel') : nothing}
+        ${type === 'chartio' && this.isTableau ? this.renderIcon('file-pdf', 'ZUVEXAPDF', 'kpiPdfGenerate') : nothing}
+        <zux-button
+          shape="circular"
+          fill="transparent"
+          color="ink"
+          size="small"
+          aria-label=${translateKey('MORE')}
+          aria-haspopup="menu"
+          @click=${this.openActions}
+        >
+          <zux-icon name="more" size="small"></zux-icon>
+        </zux-button>
+      </header>
+      ${
+        description
+          ? html`
+              <p class="description">${translateStoredText(translateKey(description))}</p>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderIcon(icon: string, text: string, event: string): TemplateResult {
+    return html`
+      <zux-button
+        shape="circular"
+        fill="transparent"
+        color="ink"
+        size="small"
+        aria-label=${translateKey(text)}
+        @click=${() => this.emit(event)}
+      >
+        <zux-icon name=${icon} size="small"></zux-icon>
+      </zux-button>
+    `;
+  }
+
+  private readonly openActions = (event: Event): void => {
+    const { definition, type, isEditMode, isInDashboard } = this;
+    const state = { definition, type, isEditMode, isInDashboard, isWeb: isWebHost(this) };
+    const contentButtons: ContextMenuButton[] = kpiActions(state, {
+      raise: (name, detail) => void this.emit(name, name === 'kpiUpdateColors' ? this.config : detail),
+      save: (format) => void this.body?.[`export${format}`](translateStoredText(translateKey(this.heading)) || 'chart'),
+    });
+    void showContextMenu(event, { contentButtons, hostElement: event.currentTarget as Element, placement: 'below' });
+  };
+
+  private renderKpiContent(): TemplateResult {
+    const { config, isLoading, forceEmptyState, type } = this;
+    if (this.hasFailed && !isLoading) return this.renderFailure();
+    if (!forceEmptyState && (!config || isLoading)) {
+      return html`
+        <zux-loader size="large" class="absolute"></zux-loader>
+      `;
+    }
+    if (!config) {
+      return html`
+        <div class="notice">
+          <zux-empty-state type="nodata"></zux-empty-state>
+          <p>${translateKey('LISTEMPTY')}</p>
+        </div>
+      `;
+    }
+    const isTapped = !this.isTableau && !isWebHost(this) && !this.isFullScreen;
+    return html`
+      <div class="kpi-container ${type}" @click=${isTapped ? () => this.emit('showDetail') : nothing}>
+        ${this.renderKpi(config)}
+      </div>
+    `;
+  }
+
+  private renderFailure(): TemplateResult {
+    return html`
+      <div class="notice" role="alert">
+        <zux-empty-state type="error"></zux-empty-state>
+        <p>${translateKey('CHARTNOTAVAILABLE')}</p>
+        <zux-button color="light" size="small" @click=${() => this.emit('kpiRefresh')}>${translateKey('TRYAGAIN')}</zux-button>
+      </div>
+    `;
+  }
+
+  private renderKpi(config: KpiConfig): TemplateResult {
+    const { chartClass } = this;
+    const bars = (config as ChartOptions).xAxis?.categories?.length;
+    const isFeed = chartClass.includes('feed-chart') && bars;
+    return html`
+      <zux-kpi
+        class=${this.isTableau ? 'interactive' : ''}
+        style=${isFeed ? `max-height:${BAR_HEIGHT * bars}px` : nothing}
+        .config=${config}
+        .photosSrc=${(config as PhotosConfig).photos}
+        .type=${this.type}
+        .chartClass=${chartClass}
+        .definition=${this.definition}
+        ?isFullScreen=${this.isFullScreen}
+        ?isFullHeight=${this.isFullHeight}
+        ?isFormPreview=${this.isFormPreview}
+        ?disableResize=${this.disableResize}
+        @openInFullscreen=${() => this.emit('showDetail')}
+      ></zux-kpi>
+    `;
+  }
+}

@@ -1,0 +1,116 @@
+/**
+ * The figures of a chart as a table that keeps how it was arranged.
+ *
+ * @fires edited the definition, with the state of the table
+ * @fires rowClick what was counted in the row
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, query } from 'lit/decorators.js';
+import { createDebounced } from '@design-system/foundation/helpers/async';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+import type { GridState } from '@grid/table/grid-state';
+import '@grid/table/zux-ag-grid';
+import type { ZuxAgGridComponent } from '@grid/table/zux-ag-grid';
+import type { TableConfig, TableRow } from '../display/table';
+import type { ChartDefinition } from '../kpi-type';
+import { gridStateOf, storedState } from './table-state';
+
+/** Whoever arranges a table does several things at once. */
+const SETTLED = 1000;
+
+@customElement('zux-pivot-table')
+export class ZuxPivotTableComponent extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        flex: 1;
+        width: 100%;
+        height: 100%;
+        min-height: 0;
+      }
+      zux-ag-grid {
+        flex: 1;
+        min-width: 0;
+        height: 100%;
+        border-radius: 0;
+        box-shadow: none;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) config?: TableConfig | null;
+  @property({ attribute: false }) definition: ChartDefinition = {};
+  @property({ type: Boolean }) isFullScreen = false;
+  @property() gridClass = '';
+  @query('zux-ag-grid') private table?: ZuxAgGridComponent;
+  private state?: GridState | null;
+  private hasChanged = false;
+  private readonly tellSoon = createDebounced(() => this.tell(), SETTLED);
+
+  async exportCSV(fileName: string): Promise<void> {
+    await this.table?.exportCSV(fileName);
+  }
+
+  async exportXLSX(fileName: string): Promise<void> {
+    await this.table?.exportXLSX(fileName);
+  }
+
+  /** Shows or hides the panel in which columns are chosen. */
+  toogleToolsPanel(): void {
+    this.table?.toggleColumnsPanel();
+  }
+
+  /** Whoever leaves at once has arranged it all the same. */
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.tell();
+  }
+
+  protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
+    super.willUpdate(changed);
+    if (changed.has('config') || changed.has('definition')) this.state = gridStateOf(this.definition);
+  }
+
+  protected override render() {
+    const { config, gridClass, state } = this;
+    if (!config) return nothing;
+    return html`
+      <zux-ag-grid
+        class=${gridClass}
+        isComplete
+        hasFilters
+        .fields=${config.fields}
+        .items=${config.items}
+        .total=${config.items.length}
+        .gridState=${state}
+        @gridStateChanged=${this.onArranged}
+        @rowClicked=${this.onRow}
+      ></zux-ag-grid>
+    `;
+  }
+
+  private onArranged(event: CustomEvent<GridState>): void {
+    event.stopPropagation();
+    const { definition } = this;
+    const stored = storedState(event.detail);
+    if (Object.entries(stored).every(([name, value]) => isDeepEqual(definition[name], value))) return;
+    Object.assign(definition, stored);
+    this.hasChanged = true;
+    this.tellSoon();
+  }
+
+  private tell(): void {
+    if (this.hasChanged) this.emit('edited', { ...this.definition });
+    this.hasChanged = false;
+  }
+
+  private onRow(event: CustomEvent<TableRow>): void {
+    event.stopPropagation();
+    this.emit('rowClick', event.detail);
+  }
+}

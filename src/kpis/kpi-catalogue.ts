@@ -1,0 +1,53 @@
+/** All kinds of figures, by the name that definitions give. */
+import type { ChartType } from '@design-system/charts/chart-options';
+import type { KpiType } from './kpi-type';
+import { ChartIOKpi } from './types/outside-view';
+import { CampaignsTemporalLearningCurveKpi } from './types/over-time/learning-curve';
+import { PaymentsTemporalKpi } from './types/over-time/payments';
+import {
+  ProductBatchDailyKpi,
+  ProductBatchTemporalKpi,
+  ProductBatchTimeSpentTemporalKpi,
+} from './types/over-time/product-batches';
+import {
+  CampaignsTemporalPOSKpi,
+  CampaignsTemporalUserKpi,
+  CampaignsTemporalValidationKpi,
+  CampaignsTemporalValidationPOSKpi,
+} from './types/over-time/stores-and-people';
+import { CampaignsTemporalProgressKpi } from './types/over-time/temporal-progress';
+import { CampaignsActivePOSKpi, CampaignsActiveValidationPOSKpi } from './types/progress/active-stores';
+import { CampaignsProgressKpi } from './types/progress/campaigns-progress';
+import { CampaignsConformityRelativeProgressKpi } from './types/progress/conformity-relative-progress';
+import { CampaignsAuditProgressKpi, CampaignsDurationKpi } from './types/progress/scores-and-durations';
+import { CampaignsTransformationRateKpi } from './types/progress/transformation-rate';
+import { CampaignsConformityProgressKpi, CampaignsValidationProgressKpi } from './types/progress/validation-progress';
+
+const CATEGORIES: ChartType[] = ['column', 'bar', 'pie', 'doughnut', 'treemap', 'radar'];
+const MOMENTS: ChartType[] = ['column', 'areaspline', 'spline', 'line', 'area'];
+
+const byCategory: Record<string, KpiType> = {
+  ...{ CampaignsProgressKpi, CampaignsValidationProgressKpi, CampaignsConformityProgressKpi },
+  ...{ CampaignsConformityRelativeProgressKpi, CampaignsActivePOSKpi, CampaignsActiveValidationPOSKpi },
+  ...{ CampaignsTransformationRateKpi, CampaignsAuditProgressKpi, CampaignsDurationKpi, ProductBatchDailyKpi },
+};
+const byMoment: Record<string, KpiType> = {
+  ...{ CampaignsTemporalProgressKpi, CampaignsTemporalValidationKpi, CampaignsTemporalPOSKpi },
+  ...{ CampaignsTemporalValidationPOSKpi, CampaignsTemporalUserKpi, CampaignsTemporalLearningCurveKpi },
+  ...{ PaymentsTemporalKpi, ProductBatchTemporalKpi, ProductBatchTimeSpentTemporalKpi },
+};
+
+const ownIn = <T>(table: Record<string, T>, name: string): T | undefined =>
+  Object.hasOwn(table, name) ? table[name] : undefined;
+
+/** They have no form but their own. */
+const others: Record<string, KpiType> = { ChartIOKpi };
+
+export const getKpiClass = (name: string): KpiType | undefined =>
+  ownIn(byMoment, name) ?? ownIn(byCategory, name) ?? ownIn(others, name);
+
+/** In which forms the same figures can be drawn. */
+export function getChartTypes(name?: string): ChartType[] {
+  if (name && Object.hasOwn(byMoment, name)) return MOMENTS;
+  return name && Object.hasOwn(byCategory, name) ? CATEGORIES : [];
+}

@@ -1,0 +1,72 @@
+/** Records by what they belong to: a store, its type, its region, a campaign. */
+import type { PipelineStage } from '@contract/wire';
+import type { KpiFormValues } from '../kpi-type';
+
+/** Where the name of a category stands; `from` says in which records it is looked up. */
+interface Category {
+  /** Of the record that is counted. */
+  ref: string;
+  from?: string;
+  foreignField?: string;
+  name: unknown;
+}
+
+const FOUND = 'found';
+const titleIn = (ref: string, from: string): Category => ({ ref, from, name: `$${FOUND}.title` });
+
+function categoryOf(values: KpiFormValues): Category | undefined {
+  const level = Math.max(values.levelSlider ?? 1, 1);
+  switch (values.groupBy) {
+    case 'LOCATIONTYPE':
+      return titleIn('locationTypeRef', 'locationtypes');
+    case 'LOCATION':
+      return titleIn('locationRef', 'locations');
+    case 'CAMPAIGN':
+      return titleIn('descriptionRef', 'missiondescriptions');
+    case 'MISSIONTITLE':
+      return { ref: 'title', name: '$_id.ref' };
+    case 'LOCATIONTAGS': {
+      const { tags = [] } = (values[`tagGroup${level}`] ?? {}) as { tags?: string[] };
+      const own = { $filter: { input: { $ifNull: [`$${FOUND}.tags`, []] }, as: 'tag', cond: { $in: ['$$tag', tags] } } };
+      return { ref: 'locationRef', from: 'locations', name: { $arrayElemAt: [own, 0] } };
+    }
+    case 'HIERARCHY':
+      return { ref: 'locationRef', from: 'hierarchy', foreignField: 'locationRef', name: `$${FOUND}.level${level}` };
+    default:
+      return undefined;
+  }
+}
+
+/** Records that belong to nothing stand under this key of a text. */
+export const OTHERS = 'OTHER1';
+
+/**
+ * Counts the records by their `status` within their category, as { _id: category, serie: status, value, keys }. Without a
+ * category the status itself is the key. With `averaged` the value is the average of that expression.
+ */
+export function groupedByCategory(values: KpiFormValues, status: unknown = '$status', averaged?: unknown): PipelineStage[] {
+  const category = categoryOf(values);
+  const sums = averaged === undefined ? { value: { $sum: 1 } } : { total: { $sum: averaged }, count: { $sum: 1 } };
+  const value = averaged === undefined ? 1 : { $divide: ['$total', '$count'] };
+  const byName = { $sort: { _id: 1 } };
+  if (!category) {
+    return [{ $group: { _id: status, ...sums, keys: { $addToSet: '$_id' } } }, { $project: { value, keys: 1 } }, byName];
+  }
+  const { ref, from, foreignField = '_id', name } = category;
+  const again = Object.fromEntries(Object.keys(sums).map((sum) => [sum, { $sum: `$${sum}` }]));
+  const kept = Object.fromEntries(Object.keys(sums).map((sum) => [sum, 1]));
+  // So few names are looked up as there are, and not one for each record.
+  return [
+    { $group: { _id: { ref: `$${ref}`, status }, ...sums, keys: { $addToSet: '$_id' } } },
+    ...(from
+      ? [
+          { $lookup: { from, localField: '_id.ref', foreignField, as: FOUND } },
+          { $unwind: { path: `$${FOUND}`, preserveNullAndEmptyArrays: true } },
+        ]
+      : []),
+    { $project: { category: { $ifNull: [name, OTHERS] }, status: '$_id.status', ...kept, keys: 1 } },
+    { $group: { _id: { category: '$category', status: '$status' }, ...again, keys: { $push: '$keys' } } },
+    { $project: { _id: '$_id.category', serie: '$_id.status', value, keys: 1 } },
+    byName,
+  ];
+}

@@ -1,0 +1,103 @@
+/** Moments as buckets: which time a chart covers, what one point of it stands for, and how its keys are read. */
+import { asUTC } from '@design-system/charts/chart-dates';
+import {
+  type DateFilter,
+  type DateRangeValue,
+  dateFilterToRange,
+  dateRangeFilterFromValue,
+} from '@design-system/foundation/helpers/date-filters';
+import { type DateInput, addToDate, currentTimeZone, parseDate, subtractFromDate } from '@design-system/foundation/helpers/dates';
+import type { ChartDefinition, DateGrouping, KpiFormValues, TimeTab } from '../kpi-type';
+
+export interface DateBounds {
+  startDate?: string;
+  endDate?: string;
+}
+
+/** What each tab covers, and the time of one point in it. */
+export const TIME_TABS: Record<TimeTab, { grouping: DateGrouping; amount: number; timescale: string }> = {
+  day: { grouping: 'hour', amount: 1, timescale: 'day' },
+  week: { grouping: 'day', amount: 1, timescale: 'week' },
+  month: { grouping: 'day', amount: 4, timescale: 'week' },
+  '3months': { grouping: 'month', amount: 3, timescale: 'month' },
+  '6months': { grouping: 'month', amount: 6, timescale: 'month' },
+  year: { grouping: 'month', amount: 1, timescale: 'year' },
+};
+
+const FORMATS: Record<DateGrouping, string> = {
+  hour: '%Y-%m-%d %H:00',
+  day: '%Y-%m-%d',
+  week: '%G-%V',
+  month: '%Y-%m',
+  year: '%Y',
+};
+
+export const timeTabOf = ({ groupBySlider }: KpiFormValues): (typeof TIME_TABS)[TimeTab] | undefined =>
+  Object.hasOwn(TIME_TABS, String(groupBySlider)) ? TIME_TABS[String(groupBySlider) as TimeTab] : undefined;
+
+/** The one chosen by hand wins over that of the tab. */
+export const groupingOf = (values: KpiFormValues): DateGrouping =>
+  values.customDateGrouping ?? timeTabOf(values)?.grouping ?? 'day';
+
+/** How the backend writes a moment as a bucket. */
+export const getDateFormat = (grouping?: string | null): string =>
+  Object.hasOwn(FORMATS, grouping ?? '') ? FORMATS[grouping as DateGrouping] : FORMATS.day;
+
+/** The bucket of a date field, by the clock of the reader. */
+export const dateBucket = (field: string, grouping?: string | null) => ({
+  $dateToString: { date: `$${field}`, format: getDateFormat(grouping), timezone: currentTimeZone() },
+});
+
+const isFilter = (dates: DateFilter | DateRangeValue): dates is DateFilter => 'operator' in dates;
+
+export const rangeOf = (dates: DateFilter | DateRangeValue | null | undefined): DateRangeValue | undefined =>
+  (dates && isFilter(dates) ? dateFilterToRange(dates) : dates) ?? undefined;
+
+const saysNothing = (dates: KpiFormValues['dates']): boolean =>
+  !dates || (dates.mode === null && dates.startDate === null && dates.endDate === null);
+
+/** The time that is counted; open where the form says nothing. */
+export function getDates({ dates, customDates }: KpiFormValues, isPreviousYear = false): DateBounds {
+  const bounds = dateRangeFilterFromValue(saysNothing(dates) ? rangeOf(customDates) : dates);
+  if (!isPreviousYear) return bounds;
+  const before = (date?: string): string | undefined => date && subtractFromDate(date, 'year', 1).toISOString();
+  return {
+    ...(bounds.startDate && { startDate: before(bounds.startDate) }),
+    ...(bounds.endDate && { endDate: before(bounds.endDate) }),
+  };
+}
+
+/** The grouping that is in force for a definition. */
+export const groupingOfDefinition = ({ kpiFormValues, customDateGrouping }: ChartDefinition): DateGrouping | null =>
+  kpiFormValues?.customDateGrouping ?? customDateGrouping ?? null;
+
+/** Where a bucket begins; nothing when the key is none. "2026-05" is the fifth week where weeks are counted. */
+export function dateOfKey(key: DateInput | null | undefined, grouping?: string | null): Date | null {
+  const [, year, week] = /^(\d{4})(?:-(\d{1,2}))?$/.exec(String(key)) ?? [];
+  if (week && grouping === 'week') return mondayOf(Number(year), Number(week));
+  const date = year && !week ? new Date(Number(year), 0, 1) : parseDate(key);
+  return date && !Number.isNaN(date.getTime()) ? date : null;
+}
+
+/** 4 January always lies in the first week. */
+function mondayOf(year: number, week: number): Date {
+  const fourth = new Date(year, 0, 4);
+  return new Date(year, 0, 4 - ((fourth.getDay() + 6) % 7) + 7 * (week - 1));
+}
+
+/** Where a bucket stands on the axis of a chart, whose clock is that of the reader. */
+export function fixDates(definition: ChartDefinition, key?: DateInput | null): number {
+  const date = dateOfKey(key, groupingOfDefinition(definition)) ?? new Date();
+  return definition.disableLocalTimeZone ? date.getTime() : asUTC(date);
+}
+
+/** The beginning of the bucket in which a moment lies. */
+export function startOfBucket(date: Date, grouping: DateGrouping): Date {
+  const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
+  if (grouping === 'year') return new Date(year, 0, 1);
+  if (grouping === 'month') return new Date(year, month, 1);
+  if (grouping === 'week') return new Date(year, month, day - ((date.getDay() + 6) % 7));
+  return grouping === 'day' ? new Date(year, month, day) : new Date(year, month, day, date.getHours());
+}
+
+export const nextBucket = (date: Date, grouping: DateGrouping): Date => addToDate(date, grouping, 1);

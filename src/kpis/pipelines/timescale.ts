@@ -1,0 +1,20 @@
+import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filters';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { Filters } from '@models/filters';
+
+/** Restricts the first group to a named time, such as "last30days"; `previous` means the same time before it. */
+export function setTimescale(
+  filters: Filters,
+  timescale: string | null | undefined,
+  dateField: string,
+  endDate?: DateInput | null,
+  previous = false,
+): void {
+  if (!timescale) return;
+  const [start, end] = dateRangeFromPreset(timescale, endDate, undefined, false, previous);
+  filters[0] ??= [];
+  filters[0].push(
+    { field: dateField, operator: { _id: 'gte' }, value: start },
+    { field: dateField, operator: { _id: 'lte' }, value: end },
+  );
+}

@@ -1,0 +1,15 @@
+import type { ChartDefinition, KpiFormValues } from '../kpi-type';
+import { BaseKpi, nameOf } from './base-kpi';
+
+/** A view of an outside service in the place of a chart. */
+export class ChartIOKpi extends BaseKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    definition.showAs = 'chartio';
+    definition.title = nameOf(definition.title ?? '');
+  }
+
+  static getAggregate(): null {
+    return null;
+  }
+}

@@ -1,0 +1,44 @@
+import type { PipelineStage } from '@contract/wire';
+import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { withDates } from '../../pipelines/conditions';
+import { getDates } from '../../pipelines/date-buckets';
+import { CampaignsTemporalProgressKpi, bucketOf, hasDate } from './temporal-progress';
+
+const DATE = 'transactionDate';
+/** All others are stored from the side of who pays. */
+const AS_STORED = 'medavrel';
+
+/** What was paid in which month. */
+export class PaymentsTemporalKpi extends CampaignsTemporalProgressKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    values.showTimeSlider = false;
+    super.getChartDefinition(values, definition);
+    definition.collectionName = 'payments';
+  }
+
+  static override getInitialProject(values: KpiFormValues): PipelineStage[] {
+    const { paymentType, customDateGrouping } = values;
+    const grouping = customDateGrouping ?? 'month';
+    return [
+      { $match: { ...hasDate(DATE), ...(paymentType ? { type: paymentType } : {}) } },
+      { $project: { date: bucketOf(DATE, { customDateGrouping: grouping }), amount: 1 } },
+    ];
+  }
+
+  static override getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
+    return {
+      collectionName: 'payments',
+      filters: withDates([[]], getDates(values, isPreviousYear), { dateField: DATE, withUndated: false }),
+      aggregateOptions: [
+        ...this.getInitialProject(values),
+        { $group: { _id: '$date', value: { $sum: '$amount' }, keys: { $addToSet: '$_id' } } },
+        { $sort: { _id: 1 } },
+      ],
+      mapTransform: this.getMapTransform(values),
+    };
+  }
+
+  static override getMapTransform({ paymentType }: KpiFormValues): KpiMapTransform {
+    return (rows) => (paymentType === AS_STORED ? rows : rows.map((row) => ({ ...row, value: -(row.value ?? 0) || 0 })));
+  }
+}

@@ -1,0 +1,63 @@
+import type { PipelineStage } from '@contract/wire';
+import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
+import { judgedOnly } from '../progress/campaigns-progress';
+import { CampaignsTemporalProgressKpi, bucketOf, hasDate, isByCampaign } from './temporal-progress';
+
+/** What was validated when. */
+export class CampaignsTemporalValidationKpi extends CampaignsTemporalProgressKpi {
+  protected static override readonly dateField = 'validatedDate';
+}
+
+/** How many stores finished missions when: each once in every bucket, or once at all. */
+export class CampaignsTemporalPOSKpi extends CampaignsTemporalProgressKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    definition.collectionName = 'locations';
+  }
+
+  static override getInitialProject(values: KpiFormValues): PipelineStage[] {
+    const head = [{ $match: { status: 'finished', ...hasDate('finishedDate') } }, ...judgedOnly(values)];
+    return [
+      ...head,
+      ...(values['countStoreOnlyOnce'] ? onceAtAll('$min', 'finishedDate', values) : oncePerBucket('locationRef', values)),
+    ];
+  }
+}
+
+/** How many stores were validated, each at its latest validation. */
+export class CampaignsTemporalValidationPOSKpi extends CampaignsTemporalPOSKpi {
+  protected static override readonly dateField = 'validatedDate';
+
+  static override getInitialProject(values: KpiFormValues): PipelineStage[] {
+    return [{ $match: { validated: true, ...hasDate('validatedDate') } }, ...onceAtAll('$max', 'validatedDate', values)];
+  }
+}
+
+/** How many people finished missions when. */
+export class CampaignsTemporalUserKpi extends CampaignsTemporalProgressKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    definition.collectionName = 'user';
+  }
+
+  static override getInitialProject(values: KpiFormValues): PipelineStage[] {
+    const head = [{ $match: { status: 'finished', ...hasDate('finishedDate') } }, ...judgedOnly(values)];
+    return [...head, ...oncePerBucket('ownerRef', values)];
+  }
+}
+
+/** Charts by campaign count them for each campaign. */
+const ofCampaign = (values: KpiFormValues): object => (isByCampaign(values) ? { title: '$title' } : {});
+const PARTS = { _id: '$_id.of', date: '$_id.date', title: '$_id.title' };
+
+const oncePerBucket = (ref: string, values: KpiFormValues): PipelineStage[] => [
+  { $match: { [ref]: { $ne: null } } },
+  { $group: { _id: { of: `$${ref}`, date: bucketOf('finishedDate', values), ...ofCampaign(values) } } },
+  { $project: PARTS },
+];
+
+const onceAtAll = (edge: '$min' | '$max', field: string, values: KpiFormValues): PipelineStage[] => [
+  { $match: { locationRef: { $ne: null } } },
+  { $group: { _id: { of: '$locationRef', ...ofCampaign(values) }, [field]: { [edge]: `$${field}` } } },
+  { $project: { ...PARTS, date: bucketOf(field, values) } },
+];

@@ -1,0 +1,86 @@
+import type { PipelineStage } from '@contract/wire';
+import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { missionFilters } from '../../pipelines/conditions';
+import { dateBucket, groupingOf } from '../../pipelines/date-buckets';
+import { BaseKpi, nameOf } from '../base-kpi';
+import { judgedOnly } from '../progress/campaigns-progress';
+
+export const bucketOf = (field: string, values: KpiFormValues): object => dateBucket(field, groupingOf(values));
+export const hasDate = (field: string): object => ({ [field]: { $type: 9 } });
+
+/** `groupBy` of the form, or what a builder says. */
+export const isByCampaign = ({ groupBy, groupByCampaign }: KpiFormValues): boolean =>
+  groupByCampaign === true || groupBy === 'CAMPAIGN' || groupBy === 'MISSIONTITLE';
+
+/** How many missions were finished when. */
+export class CampaignsTemporalProgressKpi extends BaseKpi {
+  /** The date that makes the buckets, and that the chosen time is about. */
+  protected static readonly dateField: string = 'finishedDate';
+
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    definition.type = values.chartType ?? definition.type ?? 'column';
+    definition.stacked = values.stacked ?? definition.stacked;
+    definition.collectionName = 'missions';
+    definition.groupByDate = true;
+    definition.groupByCampaign = isByCampaign(values);
+  }
+
+  static getInitialProject(values: KpiFormValues): PipelineStage[] {
+    const { dateField: field } = this;
+    return [
+      { $match: { status: 'finished', ...hasDate(field) } },
+      ...judgedOnly(values),
+      { $project: { date: bucketOf(field, values), title: 1 } },
+    ];
+  }
+
+  /** Buckets are parted by the `status` of their records as well. */
+  static isCustomGroupBy(): boolean {
+    return false;
+  }
+
+  static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
+    const { dateField } = this;
+    const parts = {
+      ...(isByCampaign(values) && { title: '$title' }),
+      ...(this.isCustomGroupBy() && { status: '$status' }),
+    };
+    const _id = Object.keys(parts).length ? { date: '$date', ...parts } : '$date';
+    return {
+      ...{ collectionName: 'missions', filters: missionFilters(values, { dateField, withUndated: false, isPreviousYear }) },
+      aggregateOptions: [
+        ...this.getInitialProject(values),
+        { $group: { _id, value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },
+        { $sort: { _id: 1 } },
+      ],
+      mapTransform: this.getMapTransform(values),
+    };
+  }
+
+  static getMapTransform(values: KpiFormValues): KpiMapTransform {
+    const given = values['mapTransform'] as KpiMapTransform | undefined;
+    return given ?? ((rows) => (values['showCumulate'] ? addedUp(rows.map(named)) : rows.map(named)));
+  }
+}
+
+/** Titles of campaigns may be keys. */
+const named = (row: KpiDataRow): KpiDataRow => {
+  const { _id } = row;
+  const isParted = typeof _id === 'object' && _id !== null && 'title' in _id;
+  return isParted ? { ...row, _id: { ..._id, title: nameOf(_id.title ?? '') } } : row;
+};
+
+/** Each value with all before it, for each series apart. */
+function addedUp(rows: KpiDataRow[]): KpiDataRow[] {
+  const totals = new Map<string, number>();
+  const keyOf = ({ _id }: KpiDataRow): string => String((_id as { date?: string } | null)?.date ?? _id);
+  return [...rows]
+    .sort((one, other) => keyOf(one).localeCompare(keyOf(other)))
+    .map((row) => {
+      const series = String((row._id as { title?: string } | null)?.title ?? '');
+      const value = (totals.get(series) ?? 0) + (row.value ?? 0);
+      totals.set(series, value);
+      return { ...row, value };
+    });
+}

@@ -1,0 +1,97 @@
+import type { PipelineStage } from '@contract/wire';
+import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { KpiGridHelper } from '../../kpi-grid-helper';
+import { groupedByCategory } from '../../pipelines/categories';
+import { missionFilters } from '../../pipelines/conditions';
+import { BaseKpi, nameOf, nameOfState } from '../base-kpi';
+
+/** What the categories need of a mission. */
+export const MISSION = { descriptionRef: 1, locationRef: 1, locationTypeRef: 1, title: 1 };
+
+/** The campaign says whether somebody judges its missions. */
+export const WITH_CAMPAIGN: PipelineStage[] = [
+  { $lookup: { from: 'missiondescription', localField: 'descriptionRef', foreignField: '_id', as: 'missiondescription' } },
+  { $unwind: '$missiondescription' },
+];
+
+type Branch = readonly [condition: unknown, state: unknown];
+/** The first branch that holds. */
+export const stateBy = (branches: readonly Branch[], otherwise: unknown): unknown =>
+  branches.reduceRight((rest, [condition, state]) => ({ $cond: [condition, state, rest] }), otherwise);
+
+export const isEqual = (field: string, value: unknown): object => ({ $eq: [`$${field}`, value] });
+
+export const rejectedState = ({ useReasonKey }: KpiFormValues): unknown =>
+  useReasonKey ? { $ifNull: ['$unvalidatedReasonKey', 'other'] } : 'rejected';
+
+/** How many missions of some campaigns are in which state. */
+export class CampaignsProgressKpi extends BaseKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    definition.type = values.chartType ?? definition.type ?? 'column';
+    definition.stacked = values.stacked ?? definition.stacked ?? 'normal';
+    definition.collectionName = 'missions';
+    definition.groupByDate = false;
+  }
+
+  static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
+    const dateField = values.useCreationDate ? '_ect' : 'finishedDate';
+    return this.getAggregateGroupBy(values, missionFilters(values, { dateField, isPreviousYear }));
+  }
+
+  /** The head and what groups its records. */
+  static getAggregateGroupBy(
+    values: KpiFormValues,
+    filters: KpiAggregate['filters'],
+    head = this.getInitialProject(values),
+    collectionName = 'missions',
+  ): KpiAggregate {
+    const aggregateOptions = [...head, ...groupedByCategory(values)];
+    return { collectionName, filters, aggregateOptions, mapTransform: this.getMapTransform(values) };
+  }
+
+  static getInitialProject(values: KpiFormValues): PipelineStage[] {
+    if (values.showValidationStatus) {
+      const judged = stateBy(
+        [
+          [isEqual('status', 'archived'), 'pausedmission'],
+          [isEqual('validated', true), 'validated'],
+          [isEqual('validated', false), rejectedState(values)],
+          [
+            isEqual('status', 'finished'),
+            stateBy([[isEqual('missiondescription.withoutValidation', true), 'finished']], 'tobevalidated'),
+          ],
+        ],
+        'available',
+      );
+      return [...judgedOnly(values), ...WITH_CAMPAIGN, { $project: { ...MISSION, status: judged } }];
+    }
+    const now = new Date().toISOString();
+    const due = { $toDate: { $ifNull: ['$duedate', now] } };
+    const status = stateBy(
+      [
+        [isEqual('status', 'archived'), 'pausedmission'],
+        [isEqual('status', 'finished'), 'finished'],
+        [{ $lt: [due, { $toDate: now }] }, 'late'],
+      ],
+      'available',
+    );
+    return [...judgedOnly(values), { $project: { ...MISSION, finishedDate: 1, status } }];
+  }
+
+  static getMapTransform(_values: KpiFormValues): KpiMapTransform {
+    return (rows) => rows.map(inColour);
+  }
+}
+
+export function judgedOnly({ validatedOnly, ignoreRejected }: KpiFormValues): PipelineStage[] {
+  if (validatedOnly) return [{ $match: { validated: true } }];
+  return ignoreRejected ? [{ $match: { validated: { $ne: false } } }] : [];
+}
+
+/** States have a colour and a place of their own. */
+function inColour(row: KpiDataRow): KpiDataRow {
+  const { value: color, textValue: textColor, index } = KpiGridHelper.getColor(row.serie ?? row._id) ?? {};
+  const key = row._id === null || row._id === '' ? row._id : nameOf(String(row._id).toUpperCase());
+  return { ...row, _id: key, ...(row.serie && { serie: nameOfState(row.serie) }), ...(color && { color, textColor, index }) };
+}

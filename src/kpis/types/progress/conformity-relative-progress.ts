@@ -1,0 +1,63 @@
+import type { PipelineStage } from '@contract/wire';
+import type { ChartDefinition, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { BaseKpi, nameOf, percentOf } from '../base-kpi';
+import { CampaignsProgressKpi, MISSION, isEqual, stateBy } from './campaigns-progress';
+
+interface Counts {
+  finished: number;
+  available: number;
+  validated: number;
+  rejected: number;
+  keys: Set<string>;
+}
+type State = { status: 'finished' | 'available'; validation: '' | 'validated' | 'rejected' };
+
+/** One percentage: the share of the missions that came back, times the share of these that were fine. */
+export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    BaseKpi.getChartDefinition(values, definition);
+    Object.assign(definition, {
+      ...{ type: values.chartType ?? 'bar', stacked: 'normal', palette: 'palette2', maxY: 100, legendValue: 'avg', unit: '%' },
+      ...{ showAs: values.showAs ?? 'chart', collectionName: 'missions', showLegend: false, groupByDate: false },
+    });
+  }
+
+  static override getInitialProject(): PipelineStage[] {
+    const status = stateBy([[isEqual('status', 'finished'), 'finished']], 'available');
+    const validation = stateBy(
+      [
+        [isEqual('validated', true), 'validated'],
+        [isEqual('validated', false), 'rejected'],
+      ],
+      '',
+    );
+    return [
+      { $project: { ...MISSION, judged: status, validation } },
+      { $project: { ...MISSION, status: { status: '$judged', validation: '$validation' } } },
+    ];
+  }
+
+  static getProgress({ validated, rejected, finished, available }: Omit<Counts, 'keys'>): { value: number; color: string } {
+    const value = percentOf(validated * finished, (validated + rejected) * (finished + available));
+    return { value, color: BaseKpi.getColor(value) };
+  }
+
+  static override getMapTransform(): KpiMapTransform {
+    return (rows) => {
+      const groups = new Map<string, Counts>();
+      for (const row of rows) {
+        const { status, validation } = (row.serie ?? row._id) as unknown as State;
+        const name = row.serie ? String(row._id) : 'TOTAL';
+        const counts = groups.get(name) ?? { finished: 0, available: 0, validated: 0, rejected: 0, keys: new Set<string>() };
+        counts[status] += row.value ?? 0;
+        if (validation) counts[validation] += row.value ?? 0;
+        for (const key of row.keys ?? []) counts.keys.add(key);
+        groups.set(name, counts);
+      }
+      return [...groups].map(([name, { keys, ...counts }]): KpiDataRow => {
+        const title = nameOf(name);
+        return { _id: title, serie: title, ...this.getProgress(counts), keys: [...keys] };
+      });
+    };
+  }
+}

@@ -1,0 +1,47 @@
+import type { PipelineStage } from '@contract/wire';
+import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { groupedByCategory } from '../../pipelines/categories';
+import { missionFilters } from '../../pipelines/conditions';
+import { nameOf } from '../base-kpi';
+import { CampaignsProgressKpi, MISSION, judgedOnly } from './campaigns-progress';
+
+const DAY = 86_400_000;
+
+/** The average score of finished missions. */
+export class CampaignsAuditProgressKpi extends CampaignsProgressKpi {
+  /** What is averaged, of a mission. */
+  protected static readonly figure: object = { $ifNull: ['$score.value', null] };
+
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    Object.assign(definition, { stacked: null, legendValue: 'avg', showLegend: false });
+  }
+
+  static override getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
+    const filters = missionFilters(values, { withUndated: false, isPreviousYear });
+    // A series without a name: all values are of one kind.
+    const aggregateOptions = [...this.getInitialProject(values), ...groupedByCategory(values, '', '$figure')];
+    return { collectionName: 'missions', filters, aggregateOptions, mapTransform: this.getMapTransform() };
+  }
+
+  static override getInitialProject(values: KpiFormValues): PipelineStage[] {
+    return [
+      { $match: { status: 'finished' } },
+      ...judgedOnly(values),
+      { $project: { ...MISSION, figure: this.figure } },
+      { $match: { figure: { $ne: null } } },
+    ];
+  }
+
+  static override getMapTransform(): KpiMapTransform {
+    return (rows) =>
+      rows.map(({ _id, value, keys }) => ({ _id: nameOf(_id || 'TOTAL'), value: Math.round((value ?? 0) * 100) / 100, keys }));
+  }
+}
+
+const took = { $subtract: ['$finishedDate', '$_ect'] };
+
+/** How many days it took on average to finish a mission. Of imported ones nobody knows: they were done before they came. */
+export class CampaignsDurationKpi extends CampaignsAuditProgressKpi {
+  protected static override readonly figure = { $cond: [{ $gte: [took, 0] }, { $divide: [took, DAY] }, null] };
+}

@@ -1,0 +1,56 @@
+import type { PipelineStage } from '@contract/wire';
+import { currentTimeZone } from '@design-system/foundation/helpers/dates';
+import type { KpiAggregate, KpiFormValues } from '../../kpi-type';
+import { missionFilters } from '../../pipelines/conditions';
+import { getDates } from '../../pipelines/date-buckets';
+import { CampaignsProgressKpi, MISSION, isEqual, judgedOnly, stateBy } from './campaigns-progress';
+
+const DAY = 86_400_000;
+
+interface DueDate {
+  selectedDescription?: { _id: string } | string | null;
+  fields?: { name: string } | { name: string }[];
+}
+
+/** Where an answer stands among those of a mission. */
+export const answerPath = (name: string): string => `${name.replace(/\.value$/, '')}.value`;
+
+/** Whether missions were finished by the day that one of their answers says. */
+export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
+  static override getInitialProject(values: KpiFormValues): PipelineStage[] {
+    return [
+      ...judgedOnly(values),
+      { $lookup: { from: 'missiondatas', localField: '_id', foreignField: 'missionRef', as: 'data' } },
+      { $unwind: '$data' },
+    ];
+  }
+
+  static override getAggregate(values: KpiFormValues): KpiAggregate {
+    const { selectedDescription, fields } = (values['duedatefield'] ?? {}) as DueDate;
+    const marginDays = values['marginDays'] as number | undefined;
+    const path = `data.${answerPath([fields ?? []].flat()[0]?.name ?? '')}`;
+    const { startDate, endDate } = getDates(values);
+    const within = { ...(startDate && { $gte: startDate }), ...(endDate && { $lte: endDate }) };
+    // Days as the reader's calendar has them.
+    const dayOf = (date: unknown): object => ({ $dateToString: { date, format: '%Y-%m-%d', timezone: currentTimeZone() } });
+    const margin = DAY * (marginDays !== undefined && marginDays >= 0 ? marginDays : 1);
+    const isInTime = { $lte: [dayOf({ $subtract: ['$finishedDate', margin] }), dayOf({ $toDate: `$${path}` })] };
+    const isFinished = isEqual('status', 'finished');
+    const status = stateBy(
+      [
+        [{ $and: [isFinished, isInTime] }, 'ontime'],
+        [isFinished, 'late'],
+      ],
+      'available',
+    );
+    const { locations, locationTags, userTags } = values;
+    const campaigns = selectedDescription ? [selectedDescription as { _id: string }] : [];
+    const filters = missionFilters({ campaigns, locations, locationTags, userTags });
+    const head = [
+      ...this.getInitialProject(values),
+      ...(startDate || endDate ? [{ $match: { [path]: within } }] : []),
+      { $project: { ...MISSION, status } },
+    ];
+    return this.getAggregateGroupBy(values, filters, head);
+  }
+}
