@@ -1,8 +1,51 @@
-import type { Feature } from '@shell/utils/feature';
+import type { Type } from '@angular/core';
+import { type Feature, isOnline } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+import { UtilsService } from '@shell/utils/utils.service';
+
+const flows = flowsOf(
+  () => import('./dashboards/dashboard.flows').then((m) => m.DashboardFlows),
+  ...(['showKpiDetail', 'showKpisModal', 'showDashboard'] as const),
+);
+
+const opener: NonNullable<Feature['recordOpeners']>[string] = {
+  open: (utils, dashboard: { _id: string }) => utils.showDashboard({ dashboard }),
+  openById: (utils, _id) => utils.showDashboard({ dashboard: { _id } }),
+};
 
 /** Figures and what stands behind them. */
 export const analyticsFeature: Feature = {
+  flows,
   pages: [
     { path: 'webhome', loadComponent: () => import('./home/home-analytics.page').then((m) => m.HomeAnalyticsPageComponent) },
+    {
+      path: 'dashboard/:id',
+      loadComponent: () => import('./dashboards/dashboard.page').then((m) => m.AppDashboardPageComponent),
+    },
   ],
+  recordOpeners: { dashboard: opener, dashboards: opener },
+  homeWidgets: [
+    {
+      ...{ name: 'DASHBOARDS', icon: 'chart', position: 80, web: false, mobile: true, isActive: false },
+      permissions: ['canViewDashboard'],
+      isPossible: isOnline,
+      load: () => import('./home/dashboards-grid.component').then((m) => m.DashboardsGridComponent),
+    },
+  ],
+  modules: {
+    '@insight': async () => {
+      const loaded = await Promise.all([
+        import('./dashboards/dashboard.page'),
+        import('./dashboards/kpi-dialog.page'),
+        import('./dashboards/kpis-dialog.page'),
+      ]);
+      const pages: Record<string, Type<object>> = Object.assign({}, ...loaded);
+      for (const [name, page] of Object.entries(pages)) UtilsService.registerComponent(name, page);
+      return pages;
+    },
+  },
 };
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

@@ -18,9 +18,11 @@ interface Released {
   remove: boolean;
 }
 
+/** Several dashboards may be open: the id of the definition tells which chart is meant. */
 interface KpiChange {
-  tabIndex: number;
-  index: number;
+  definitionId?: string;
+  tabIndex?: number;
+  index?: number;
   forceRefresh?: boolean;
 }
 

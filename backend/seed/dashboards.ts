@@ -1,0 +1,113 @@
+/** Dashboards of the head office, and the groups of tags by which their charts compare stores. */
+import type { EntityBase } from '@contract/wire';
+import type { Seed } from '../backend';
+import { organisationOf } from './organisation';
+import { daysAgo } from './times';
+
+interface Chart {
+  /** In English: the demo company speaks it. */
+  title: string;
+  kpiType?: string;
+  values?: object;
+  more?: object;
+  /** In pixels, where it needs less than others. */
+  customHeight?: number;
+  /** 1 takes a third of the width, 2 a half, 3 all of it. */
+  size?: number;
+}
+
+const overTime = (title: string, kpiType: string, values: object = {}, size = 2): Chart => ({
+  ...{ title, kpiType, size },
+  values: { groupBySlider: 'year', ...values },
+});
+const heading = (title: string): Chart => ({ title, more: { type: 'header' } });
+
+export const seed: Seed = (context) => {
+  const { id, today } = context;
+  const { signIns, regions, companyGroupId, officeGroupId } = organisationOf(context);
+  const readers = { group: [companyGroupId], _acl: { groups: { r: [companyGroupId], w: [] }, creator: null } };
+  const regionTags = { _id: id('tags', 'regions'), title: 'Regions', tags: regions };
+  const openingTags = { _id: id('tags', 'opening'), title: 'Opening times', tags: ['open on Sunday'] };
+  const byRegion = { groupBy: 'LOCATIONTAGS', tagGroup1: regionTags, tagGroup2: openingTags, levelSlider: 1 };
+
+  const monday: Record<string, Chart[]> = {
+    'This week': [
+      overTime('Missions finished', 'CampaignsTemporalProgressKpi', { groupBySlider: 'month' }),
+      { title: 'State of all missions', kpiType: 'CampaignsProgressKpi', values: { chartType: 'doughnut', showValues: true } },
+      overTime('People who took part', 'CampaignsTemporalUserKpi', { chartType: 'areaspline' }),
+      { title: 'By region', kpiType: 'CampaignsProgressKpi', values: { ...byRegion, chartType: 'bar', stacked: 'percent' } },
+      heading('Quality'),
+      { title: 'How missions were judged', kpiType: 'CampaignsConformityProgressKpi', values: { groupBy: 'CAMPAIGN' }, size: 3 },
+    ],
+    Quality: [
+      overTime('Well done at once', 'CampaignsTemporalLearningCurveKpi', { showValues: true }),
+      {
+        title: 'Conformity by region',
+        kpiType: 'CampaignsConformityRelativeProgressKpi',
+        values: { ...byRegion, showValues: true },
+      },
+      {
+        title: 'Days until a mission is done',
+        kpiType: 'CampaignsDurationKpi',
+        values: { groupBy: 'CAMPAIGN', chartType: 'bar' },
+        size: 3,
+      },
+    ],
+    Tables: [{ title: 'Stores', kpiType: 'CampaignsProgressKpi', values: { groupBy: 'LOCATION', showAs: 'grid' }, size: 3 }],
+  };
+  const stores: Record<string, Chart[]> = {
+    GENERAL: [
+      { title: 'Stores that took part', kpiType: 'CampaignsActivePOSKpi', values: { chartType: 'pie', showValues: true } },
+      overTime('Stores with finished missions', 'CampaignsTemporalPOSKpi'),
+      {
+        title: 'Missions finished, day by day',
+        ...{ kpiType: 'CampaignsTemporalProgressKpi', size: 3, customHeight: 280 },
+        values: { showAs: 'calendar', dates: { mode: 'dynamic', amount: 12, timescale: 'month' } },
+      },
+      { title: 'Latest photos', more: { showAs: 'carousel', collectionName: 'photos' }, size: 3, customHeight: 280 },
+    ],
+  };
+
+  const dashboard = (
+    name: string,
+    title: string,
+    description: string,
+    tabs: Record<string, Chart[]>,
+    owner = signIns.office,
+  ): EntityBase => {
+    const made = daysAgo(today, 40, 9, 0);
+    return {
+      ...{
+        _id: id('dashboard', name),
+        title,
+        description,
+        creatorRef: owner._id,
+        tags: [],
+        filters: [],
+        isNewSharing: true,
+        ownerRef: owner._id,
+        _ect: made,
+        _lmt: made,
+      },
+      _acl: { groups: { r: [officeGroupId, signIns.region._id], w: [owner._id] }, creator: owner._id },
+      tabs: Object.entries(tabs).map(([tab, charts]) => ({
+        title: tab,
+        items: charts.map(({ title: chart, kpiType, values, more, customHeight, size = 2 }, at) => ({
+          ...{ size, customHeight },
+          definition: {
+            ...{ _id: id('chart', name, tab, at), title: chart, ...more },
+            ...(kpiType && { kpi: true, kpiType, kpiFormValues: { title: chart, kpiType, ...values } }),
+          },
+        })),
+      })),
+    };
+  };
+
+  return {
+    tagGroups: [{ ...regionTags, ...readers }],
+    dashboards: [
+      dashboard('monday', 'Monday meeting', 'What we look at together every Monday.', monday),
+      dashboard('stores', 'Stores', 'Which stores take part, and how.', stores, signIns.region),
+    ],
+  };
+};

@@ -1,0 +1,127 @@
+/** What editors of dashboards decide about a chart: its kind, what it counts, and its colours. */
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@core/services/translate.service';
+import type { ChartOptions } from '@design-system/charts/chart-options';
+import { pointOf } from '@design-system/charts/chart-options';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { FILTER_FORM, KPIS, formOf } from '@kpis/kpi-forms';
+import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import type { FormField } from '@models/form-field';
+import { UtilsService } from '@shell/utils/utils.service';
+import type { DashboardFilter } from './filters';
+
+const WIDTH = 640;
+/** The names of series are those of fields, in which a dot is a path. */
+const DOT = 'zuvexadot';
+const ALL_TABS = 'all';
+
+@Injectable({ providedIn: 'root' })
+export class ChartEditor {
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+
+  /** A new chart; nothing when the user changed their mind. */
+  async add(): Promise<ChartDefinition | undefined> {
+    const values = Object.entries(KPIS).map(([kpiType, { icon }]) => ({
+      ...{
+        value: kpiType,
+        icon,
+        title: this.nameOf(kpiType),
+        description: this.translate.get(`${kpiType.toUpperCase()}DESCRIPTION`),
+      },
+    }));
+    const kind = { type: FormFieldType.selectcard, values, required: true, filterable: false, hideLabel: true };
+    const answer = await this.utils.showFormDynamic({
+      data: {},
+      options: {
+        ...{ title: 'ADDCHART', saveText: 'ZUVEXANEXT', showSaveAsFooter: true, noTenant: true, width: WIDTH },
+        formDefinition: [{ name: 'type', title: 'SELECTCHARTTYPEINSTRUCTION', ...kind }],
+      },
+    });
+    const kpiType = answer?.data?.['type'] as string | undefined;
+    return kpiType ? this.edit({ kpiType, kpiFormValues: { kpiType, title: this.nameOf(kpiType) } }) : undefined;
+  }
+
+  async edit(definition: ChartDefinition): Promise<ChartDefinition | undefined> {
+    const { kpiType = '', kpiFormValues: before = {} } = definition;
+    if (!this.canEdit(definition)) return undefined;
+    const answer = await this.utils.showFormDynamic({
+      data: deepCopy(before),
+      options: {
+        ...{ collectionName: formOf(kpiType), title: this.nameOf(kpiType), showSaveAsFooter: true, noTenant: true, width: WIDTH },
+      },
+    });
+    const values = answer?.data as KpiFormValues | undefined;
+    if (!values) return undefined;
+    // Another time was chosen: what it was before counts no more.
+    if (!isDeepEqual(values.customDates, before.customDates)) {
+      delete values.dates;
+      values.groupBySlider = null;
+    }
+    return { ...definition, kpi: true, kpiType, title: values.title, kpiFormValues: { ...values, kpiType } };
+  }
+
+  canEdit({ kpiType }: ChartDefinition): boolean {
+    return Object.hasOwn(KPIS, kpiType ?? '');
+  }
+
+  /** How the chart counts, for those who only read it. */
+  async showInfo({ kpiType = '', kpiFormValues, title }: ChartDefinition): Promise<void> {
+    if (!Object.hasOwn(KPIS, kpiType)) return;
+    const kpiDescription = this.translate.get(`${kpiType.toUpperCase()}DESCRIPTION`);
+    await this.utils.showFormDynamic({
+      data: { ...deepCopy(kpiFormValues), kpiDescription },
+      options: { ...{ collectionName: formOf(kpiType), title, readonly: true, noTenant: true, width: WIDTH } },
+    });
+  }
+
+  /** What all charts are narrowed to, on this tab or on all; nothing when the user changed their mind. */
+  async chooseFilter(filter: object, hasTabs: boolean): Promise<{ filter: DashboardFilter; allTabs: boolean } | undefined> {
+    const answer = await this.utils.showFormDynamic({
+      data: deepCopy(filter),
+      options: {
+        ...{ collectionName: FILTER_FORM, title: 'FILTERS', noTenant: true, width: WIDTH },
+        ...{ showSaveAsFooter: true, saveText: hasTabs ? 'APPLYACTIVETAB' : 'APPLY' },
+        footerButtons: hasTabs
+          ? [
+              {
+                text: () => this.translate.get('APPLYALLTAB'),
+                color: () => 'dark',
+                handler: (data, dialog) => dialog.closeModal(data, ALL_TABS),
+              },
+            ]
+          : [],
+      },
+    });
+    return answer?.data ? { filter: answer.data as DashboardFilter, allTabs: answer.role === ALL_TABS } : undefined;
+  }
+
+  /** The colours of the series, and of the points where these have names. Only those that are in the form are kept. */
+  async chooseColours(definition: ChartDefinition, { series = [] }: ChartOptions): Promise<Record<string, string> | undefined> {
+    const points = (series[0]?.data ?? []).map((datum, at) => pointOf(datum, at).name);
+    const field =
+      (section: string) =>
+      (name: string): FormField => ({
+        ...{ name: name.replaceAll('.', DOT), title: name, type: FormFieldType.color, section },
+      });
+    const named = (names: (string | undefined)[]): string[] => [...new Set(names.filter((name) => name))] as string[];
+    const formDefinition = [
+      ...named(series.map(({ name }) => name)).map(field('SERIES')),
+      ...named(points).map(field('CATEGORIES')),
+    ];
+    if (!formDefinition.length) return undefined;
+    const written = Object.entries(definition.colors ?? {}).map(([name, colour]) => [name.replaceAll('.', DOT), colour]);
+    const answer = await this.utils.showFormDynamic({
+      data: Object.fromEntries(written) as object,
+      options: { title: 'COLOR', noTenant: true, formDefinition },
+    });
+    if (!answer?.data) return undefined;
+    const chosen = Object.entries(answer.data).filter(([, colour]) => typeof colour === 'string' && colour);
+    return Object.fromEntries(chosen.map(([name, colour]) => [name.replaceAll(DOT, '.'), colour as string]));
+  }
+
+  private nameOf(kpiType: string): string {
+    return this.translate.get(kpiType.toUpperCase());
+  }
+}

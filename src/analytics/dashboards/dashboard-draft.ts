@@ -1,0 +1,60 @@
+/** Changes of a dashboard: each takes the tabs and gives new ones, whose other charts stay as they are. */
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { ChartDefinition } from '@kpis/kpi-type';
+import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
+
+type Tabs = readonly DashboardTab[];
+/** Of a tab, by their index. */
+type Change = (items: DashboardItem[]) => DashboardItem[];
+
+const changeTab = (tabs: Tabs, at: number, change: Change): DashboardTab[] =>
+  tabs.map((tab, index) => (index === at ? { ...tab, items: change([...(tab.items ?? [])]) } : tab));
+
+/** No two charts share an id: places, cards and kept rows go by it. */
+export const copyOf = (definition: ChartDefinition): ChartDefinition => ({ ...deepCopy(definition), _id: newObjectId() });
+
+export const addCharts = (tabs: Tabs, at: number, definitions: readonly ChartDefinition[], size = 2): DashboardTab[] =>
+  changeTab(tabs, at, (items) => [...items, ...definitions.map((definition) => ({ definition: copyOf(definition), size }))]);
+
+export const removeChart = (tabs: Tabs, at: number, id?: string): DashboardTab[] =>
+  changeTab(tabs, at, (items) => items.filter(({ definition }) => definition._id !== id));
+
+/** Its card is drawn anew, since it sees another definition. */
+export const changeChart = (tabs: Tabs, id: string | undefined, change: Partial<ChartDefinition>): DashboardTab[] =>
+  tabs.map((tab) =>
+    tab.items?.some(({ definition }) => definition._id === id)
+      ? {
+          ...tab,
+          items: tab.items.map((item) =>
+            item.definition._id === id ? { ...item, definition: { ...item.definition, ...change } } : item,
+          ),
+        }
+      : tab,
+  );
+
+export interface Moved {
+  id?: string;
+  x?: number;
+  y?: number;
+  w?: number;
+  h?: number;
+}
+
+/** From now on it stands where somebody has put it. */
+export const moveChart = (tabs: Tabs, at: number, { id, x, y, w, h }: Moved): DashboardTab[] =>
+  changeTab(tabs, at, (items) =>
+    items.map((item) => (item.definition._id === id ? { ...item, isGridstack: true, x, y, w, h } : item)),
+  );
+
+export const addTab = (tabs: Tabs, title: string): DashboardTab[] => [...tabs, { title, items: [] }];
+
+export const renameTab = (tabs: Tabs, at: number, title: string): DashboardTab[] =>
+  tabs.map((tab, index) => (index === at ? { ...tab, title } : tab));
+
+export const copyTab = (tabs: Tabs, at: number, title: string): DashboardTab[] => [
+  ...tabs,
+  { title, items: (tabs[at]?.items ?? []).map((item) => ({ ...item, definition: copyOf(item.definition) })) },
+];
+
+export const removeTab = (tabs: Tabs, at: number): DashboardTab[] => tabs.filter((_, index) => index !== at);

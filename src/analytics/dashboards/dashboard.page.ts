@@ -1,0 +1,412 @@
+/** A dashboard: its tabs, and on each the charts where somebody has placed them. On the web its editors change it. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChildren } from '@angular/core';
+import { ActivityService } from '@core/services/activity.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { createDebounced } from '@design-system/foundation/helpers/async';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-context-menu';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/lists/zux-avatars';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-gridstack';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import '@design-system/widgets/zux-tag';
+import { AppKpiComponent } from '@kpis/app-kpi.component';
+import { ChartService, type KpiConfig } from '@kpis/chart.service';
+import type { ChartDefinition } from '@kpis/kpi-type';
+import type { ChartOptions } from '@design-system/charts/chart-options';
+import type { Dashboard, DashboardTab } from '@models/dashboard.model';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { firstValueFrom } from 'rxjs';
+import {
+  type Moved,
+  addCharts,
+  addTab,
+  changeChart,
+  copyTab,
+  moveChart,
+  removeChart,
+  removeTab,
+  renameTab,
+} from './dashboard-draft';
+import { type DashboardFilter, filteredTab, isFiltering } from './filters';
+import { placesOf, stacked } from './places';
+
+const AFTER_LAST_CHANGE = 1000;
+
+@Component({
+  selector: 'app-dashboard-page',
+  imports: [AppKpiComponent, FullscreenButtonComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './dashboard.page.html',
+  styleUrl: './dashboard.page.css',
+})
+export class AppDashboardPageComponent extends BasePage {
+  // Given by whoever opens the page; else the address names the dashboard.
+  readonly selectedDashboard = signal<Dashboard | undefined>(undefined);
+  readonly dashboardId = signal<string | undefined>(undefined);
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly hasFailed = signal(false);
+  protected readonly isDirty = signal(false);
+  protected readonly canEdit = signal(false);
+  private readonly cards = viewChildren(AppKpiComponent);
+  private readonly charts = inject(ChartService);
+  private readonly activities = inject(ActivityService);
+  private readonly useAutosave = this.session.user?.['useAutosave'] === true;
+  /** As it was stored last. */
+  private original?: Dashboard;
+  private copied?: { definition: ChartDefinition; tab: number };
+  private isSaving = false;
+  private readonly saveSoon = createDebounced(() => this.useAutosave && this.onSave(), AFTER_LAST_CHANGE);
+
+  protected readonly title = computed(() => translateStoredText(this.selectedDashboard()?.title ?? ''));
+  protected readonly items = computed(() => this.selectedDashboard()?.tabs?.[this.selectedTabIndex()]?.items ?? []);
+  protected readonly places = computed(() => {
+    const places = placesOf(this.items());
+    return this.isWeb ? places : stacked(places);
+  });
+  protected readonly filter = computed(() => this.selectedDashboard()?.filters?.[this.selectedTabIndex()] ?? {});
+  protected readonly hasFilter = computed(() => isFiltering(this.filter()));
+  protected readonly mustSave = computed(() => this.canEdit() && !this.useAutosave);
+  protected readonly extraTabs = computed(() =>
+    this.canEdit() ? [{ title: this.translate.get('ADDNEWTAB'), value: 'add-extra-tab', icon: 'plus' }] : [],
+  );
+
+  protected readonly menu = computed((): ContextMenuButton[] => {
+    const dashboard = this.selectedDashboard();
+    const isOwn = dashboard?.creatorRef === this.session.userId;
+    return [
+      { text: this.translate.get('REFRESH'), icon: 'refresh', handler: () => this.onRefreshAll(true) },
+      ...(this.canEdit() && isOwn && dashboard?._id
+        ? [
+            {
+              ...{ text: this.translate.get('DELETE'), icon: 'delete', actionType: 'delete', separator: true },
+              handler: () => this.onDelete(),
+            },
+          ]
+        : []),
+    ];
+  });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.utils.kpiUpdated$, ({ definitionId, definition }) => this.onChartEdited(definitionId, definition));
+    this.addSubscription(this.utils.kpiLegendClicked$, ({ definitionId, state }) =>
+      this.onChartLegendClicked(definitionId, state as Record<string, boolean>),
+    );
+    const id = this.dashboardId();
+    if (this.selectedDashboard()) this.initAll();
+    else if (id) void this.loadDashboardById(id);
+    else
+      this.addSubscription(this.route.params, ({ id: named }) => {
+        if (typeof named === 'string' && named !== this.selectedDashboard()?._id) void this.loadDashboardById(named);
+      });
+  }
+
+  protected async loadDashboardById(id: string): Promise<void> {
+    this.setLoading(true);
+    this.hasFailed.set(false);
+    try {
+      const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', id));
+      if (!dashboard) throw new Error(`There is no dashboard ${id}`);
+      this.selectedDashboard.set(dashboard);
+      this.initAll();
+    } catch (error) {
+      this.log.error('A dashboard does not load.', error);
+      this.hasFailed.set(true);
+    }
+    this.setLoading(false);
+  }
+
+  private initAll(): void {
+    const dashboard = this.selectedDashboard();
+    if (!dashboard) return;
+    const { userId } = this.session;
+    const isEditor = [dashboard.creatorRef, dashboard.ownerRef, ...(dashboard.editorsRef ?? [])].includes(userId ?? '');
+    this.canEdit.set(this.isWeb && this.permissions.canCreateDashboard && (this.isAdmin || isEditor));
+    this.original = deepCopy(dashboard);
+    if (this.canEdit() && !dashboard.tabs?.length)
+      this.selectedDashboard.set({ ...dashboard, tabs: [{ title: 'GENERAL', items: [] }] });
+    this.showTabs();
+    if (!dashboard._id) return;
+    const view = { actionType: 'view', entityName: 'dashboards', entityRef: dashboard._id } as const;
+    firstValueFrom(this.activities.performEntityAction(view)).catch((error: unknown) => this.log.error('A view is lost.', error));
+  }
+
+  private showTabs(index = this.selectedTabIndex()): void {
+    const tabs = (this.selectedDashboard()?.tabs ?? []).map(({ title = '' }, at) => ({
+      ...{ title: translateStoredText(this.translate.get(title)), value: `tab${at}` },
+    }));
+    this.tabs.set(tabs);
+    this.selectTab(tabs[Math.min(index, tabs.length - 1)]);
+  }
+
+  // What readers do
+
+  override onTabSelected(event: TabChange): void {
+    if (event.detail.nextIndex < this.tabs().length) super.onTabSelected(event);
+    else void this.onAddTab();
+  }
+
+  /** Charts out of sight are read anew when they come into it. */
+  protected async onRefreshAll(force = false): Promise<void> {
+    const ids = this.items().flatMap(({ definition }) => definition._id ?? []);
+    if (force) await Promise.all(ids.map((id) => this.charts.clearChartCache(id)));
+    await Promise.all(this.cards().map((card) => card.refresh()));
+  }
+
+  protected async onDashboardPullToRefresh(refresher: { complete(): unknown }): Promise<void> {
+    await this.onPullToRefresh({ refresh: () => this.onRefreshAll(true) }, refresher);
+  }
+
+  protected async onEditAllCharts(): Promise<void> {
+    const chosen = await (await this.editor()).chooseFilter(this.filter(), this.draft.length > 1);
+    if (chosen) this.applyFilter(chosen.filter, chosen.allTabs);
+  }
+
+  protected onChartFiltersClear(): void {
+    this.applyFilter({}, false);
+  }
+
+  private applyFilter(filter: DashboardFilter, allTabs: boolean): void {
+    const isMeant = (index: number): boolean => allTabs || index === this.selectedTabIndex();
+    const { filters = [] } = this.selectedDashboard() ?? {};
+    this.selectedDashboard.update(
+      (dashboard) =>
+        dashboard && { ...dashboard, filters: this.draft.map((_, at) => (isMeant(at) ? filter : (filters[at] ?? {}))) },
+    );
+    this.change(this.draft.map((tab, index) => (isMeant(index) ? filteredTab(tab, filter) : tab)));
+  }
+
+  // What editors do
+
+  /** All changes end here. Readers may arrange what they see, but nothing of it is stored. */
+  private change(tabs: DashboardTab[]): void {
+    const dashboard = this.selectedDashboard();
+    if (!dashboard) return;
+    this.selectedDashboard.set({ ...dashboard, tabs });
+    this.markDirty();
+  }
+
+  protected markDirty(): void {
+    if (!this.canEdit()) return;
+    this.isDirty.set(true);
+    this.saveSoon();
+  }
+
+  private get draft(): DashboardTab[] {
+    return this.selectedDashboard()?.tabs ?? [];
+  }
+
+  protected onGridstackItemChanged({ id, x, y, w, h }: Moved): void {
+    this.change(moveChart(this.draft, this.selectedTabIndex(), { id, x, y, w, h }));
+  }
+
+  protected onResized(id: string): void {
+    this.cards()
+      .find((card) => card.definition()._id === id)
+      ?.resize();
+  }
+
+  protected onChartEdited(id: string | undefined, definition: object): void {
+    if (this.has(id)) this.change(changeChart(this.draft, id, definition));
+  }
+
+  protected onChartLegendClicked(id: string | undefined, state: Record<string, boolean>): void {
+    const definition = this.find(id);
+    if (!definition) return;
+    // The chart has hidden it already: it need not be drawn again.
+    definition.chartLegendState = { ...definition.chartLegendState, ...state };
+    this.markDirty();
+  }
+
+  protected onChartToggleTable(definition: ChartDefinition): void {
+    const showAs = definition.showAs === 'grid' ? 'chart' : 'grid';
+    const { kpiFormValues: values } = definition;
+    this.change(changeChart(this.draft, definition._id, { showAs, ...(values && { kpiFormValues: { ...values, showAs } }) }));
+  }
+
+  protected onChartChangeType(definition: ChartDefinition, type: string): void {
+    const kpiFormValues = { ...definition.kpiFormValues, chartType: type };
+    this.change(changeChart(this.draft, definition._id, { type, kpiFormValues }));
+  }
+
+  protected onChartDuplicate(definition: ChartDefinition): void {
+    this.change(addCharts(this.draft, this.selectedTabIndex(), [definition]));
+  }
+
+  protected onChartCopyToAnotherTab(definition: ChartDefinition): void {
+    this.copied = { definition: deepCopy(definition), tab: this.selectedTabIndex() };
+    void this.dialog.toast({
+      ...{ text: this.translate.get('CHARTCOPIED'), icon: 'check', iconColor: 'app-color', position: 'bottom' },
+    });
+  }
+
+  protected async onChartDelete(definition: ChartDefinition): Promise<void> {
+    const question = { header: 'DELETEDASHBOARDCHART', message: 'CONFIRMDELETEDASHBOARDCHART' };
+    if (await this.dialog.confirm(question)) {
+      this.change(removeChart(this.draft, this.selectedTabIndex(), definition._id));
+    }
+  }
+
+  protected async onChartAdd(): Promise<void> {
+    const definition = await (await this.editor()).add();
+    if (definition) this.change(addCharts(this.draft, this.selectedTabIndex(), [definition]));
+  }
+
+  protected async onChartEdit(definition: ChartDefinition): Promise<void> {
+    const edited = await (await this.editor()).edit(definition);
+    if (edited) this.change(changeChart(this.draft, definition._id, edited));
+  }
+
+  protected async onChartViewInfo(definition: ChartDefinition): Promise<void> {
+    await (await this.editor()).showInfo(definition);
+  }
+
+  protected async onChartUpdateColors(definition: ChartDefinition, config: KpiConfig): Promise<void> {
+    const colors = await (await this.editor()).chooseColours(definition, config as ChartOptions);
+    if (colors) this.change(changeChart(this.draft, definition._id, { colors }));
+  }
+
+  /** Its forms come when somebody needs them. */
+  private async editor() {
+    const { ChartEditor } = await import('./chart-editor');
+    return this.injector.get(ChartEditor);
+  }
+
+  protected readonly getTabsEditableOptions = (index: number): ContextMenuButton[] => {
+    const entry = (text: string, icon: string, handler: () => unknown): ContextMenuButton => ({
+      ...{ text: this.translate.get(text), icon, handler },
+    });
+    const { copied } = this;
+    return [
+      ...(copied && copied.tab !== index ? [entry('PASTECHART', 'duplicate', () => this.onChartPaste(index))] : []),
+      entry('ZUVEXAEDIT', 'pen', () => this.onEditTab(index)),
+      entry('DUPLICATE', 'duplicate', () => this.onDuplicateTab(index)),
+      ...(this.draft.length > 1 ? [entry('DELETE', 'delete', () => this.onDeleteTab(index))] : []),
+    ];
+  };
+
+  private onChartPaste(index: number): void {
+    const { copied } = this;
+    if (!copied) return;
+    this.copied = undefined;
+    this.change(addCharts(this.draft, index, [copied.definition]));
+    this.showTabs(index);
+  }
+
+  private async onAddTab(): Promise<void> {
+    const title = await this.dialog.rename('ZUVEXATAB', 'TITLE', '');
+    if (!title) return this.showTabs();
+    this.change(addTab(this.draft, title));
+    this.showTabs(this.draft.length - 1);
+  }
+
+  private async onEditTab(index: number): Promise<void> {
+    const title = await this.dialog.rename('ZUVEXAEDIT', 'TITLE', this.tabs()[index].title);
+    if (title) this.change(renameTab(this.draft, index, title));
+    this.showTabs();
+  }
+
+  private async onDuplicateTab(index: number): Promise<void> {
+    const title = await this.dialog.rename('DUPLICATE', 'TITLE', this.tabs()[index].title);
+    if (title) this.change(copyTab(this.draft, index, title));
+    this.showTabs();
+  }
+
+  private async onDeleteTab(index: number): Promise<void> {
+    if (!(await this.dialog.confirm({ header: 'DELETEDASHBOARDTAB', message: 'CONFIRMDELETEDASHBOARDTAB' }))) return;
+    this.selectedDashboard.update(
+      (dashboard) => dashboard && { ...dashboard, filters: dashboard.filters?.filter((_, at) => at !== index) },
+    );
+    this.change(removeTab(this.draft, index));
+    this.showTabs(Math.max(this.selectedTabIndex() - 1, 0));
+  }
+
+  private has(id?: string): boolean {
+    return Boolean(this.find(id));
+  }
+
+  private find(id?: string): ChartDefinition | undefined {
+    const items = this.draft.flatMap((tab) => tab.items ?? []);
+    return id === undefined ? undefined : items.find(({ definition }) => definition._id === id)?.definition;
+  }
+
+  // Saving and leaving
+
+  /** What others have stored meanwhile is not written over without a question. */
+  protected async onSave(): Promise<boolean> {
+    const dashboard = this.selectedDashboard();
+    if (!dashboard || !this.canEdit() || !this.isDirty() || this.isSaving) return false;
+    this.isSaving = true;
+    this.setLoading(!this.useAutosave);
+    try {
+      if (!(await this.mayOverwrite(dashboard))) return false;
+      const { _id, tabs, filters } = dashboard;
+      this.isDirty.set(false);
+      const { _lmt } = (await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters }))) ?? {};
+      this.selectedDashboard.update((shown) => shown && { ...shown, _lmt });
+      this.original = deepCopy({ ...dashboard, _lmt });
+      return true;
+    } catch (error) {
+      this.isDirty.set(true);
+      void this.utils.showGenericError(error);
+      return false;
+    } finally {
+      this.isSaving = false;
+      this.setLoading(false);
+    }
+  }
+
+  private async mayOverwrite({ _id = '' }: Dashboard): Promise<boolean> {
+    const stored = _id && (await firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, ['_id', '_lmt', 'tabs'], [])));
+    if (!stored || stored._lmt === this.original?._lmt || isDeepEqual(stored.tabs, this.original?.tabs)) return true;
+    return (await this.dialog.confirm({ header: 'DASHBOARD', message: 'DASHBOARDCHANGEDMEANWHILE' })) === true;
+  }
+
+  private async onDelete(): Promise<void> {
+    const dashboard = this.selectedDashboard();
+    if (!dashboard?._id) return;
+    if (!(await this.dialog.confirm({ header: 'DELETEDASHBOARD', message: 'CONFIRMDELETEDASHBOARD' }))) return;
+    this.setLoading(true);
+    try {
+      await firstValueFrom(this.charts.deleteDashboard(dashboard._id));
+      this.isDirty.set(false);
+      this.utils.dashboardDeleted$.emit(dashboard);
+      await this.close();
+    } catch (error) {
+      void this.utils.showGenericError(error);
+    }
+    this.setLoading(false);
+  }
+
+  /** Asked by the route, and by the modal, before the page goes. */
+  async canDeactivate(): Promise<boolean> {
+    if (!this.isDirty()) return true;
+    if (this.useAutosave) return this.onSave();
+    const wantsToSave = await this.dialog.confirm({ header: 'DASHBOARD', message: 'DASHBOARDSAVECONFIRM' });
+    if (wantsToSave) return this.onSave();
+    this.isDirty.set(false);
+    return true;
+  }
+
+  async beforeDismiss(): Promise<void> {
+    if (await this.canDeactivate()) await this.closeModal();
+  }
+
+  protected async close(): Promise<void> {
+    if (this.isModal()) await this.beforeDismiss();
+    else this.goBack();
+  }
+}

@@ -1,0 +1,61 @@
+import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
+import type { DashboardItem } from '@models/dashboard.model';
+import { addCharts, changeChart, copyTab, moveChart } from './dashboard-draft';
+import { filtered } from './filters';
+import { placesOf, stacked } from './places';
+
+const item = (_id: string, more: object = {}): DashboardItem => ({ definition: { _id }, ...more });
+
+describe('dashboards', () => {
+  it('place charts that nobody has placed, below the heading before them', () => {
+    const items = [
+      item('a', { size: 2 }),
+      { definition: { _id: 'heading', type: 'header' } },
+      item('b', { size: 1 }),
+      item('c', { size: 1 }),
+      item('d', { isGridstack: true, x: 6, y: 0, w: 6, h: 10 }),
+    ];
+    const places = placesOf(items);
+    expect(places.map(({ x, y, w, h }) => [x, y, w, h])).toEqual([
+      [0, 0, 6, 10],
+      [0, 10, 12, 1],
+      [0, 11, 4, 8],
+      [4, 11, 4, 8],
+      [6, 0, 6, 10],
+    ]);
+    expect(stacked(places).map(({ id, y }) => [id, y])).toEqual([
+      ...[
+        ['a', 0],
+        ['d', 10],
+        ['heading', 20],
+        ['b', 21],
+        ['c', 29],
+      ],
+    ]);
+  });
+
+  it('give every copy an id of its own, and leave the other charts alone', () => {
+    const tabs = [{ title: 'One', items: [item('a'), item('b')] }];
+    const [copy] = copyTab(tabs, 0, 'Two').slice(1);
+    const ids = [...(copy.items ?? []), ...(addCharts(tabs, 0, [{ _id: 'a' }])[0].items ?? [])].map(
+      ({ definition }) => definition._id,
+    );
+    expect(new Set(ids).size).toBe(5);
+    const [changed] = changeChart(tabs, 'a', { type: 'pie' });
+    expect([changed.items?.[0].definition.type, changed.items?.[1]]).toEqual(['pie', tabs[0].items[1]]);
+    expect(moveChart(tabs, 0, { id: 'b', x: 6, y: 0, w: 6, h: 8 })[0].items?.[1]).toMatchObject({ isGridstack: true, x: 6 });
+  });
+
+  it('narrow charts by a filter, and give them back what they had', () => {
+    const campaigns = [{ _id: 'own' }];
+    const chart: DashboardItem = {
+      definition: { kpiType: 'CampaignsProgressKpi', kpiFormValues: { title: 'A', campaigns, groupBySlider: 'week' } },
+    };
+    const dates = { operator: DateFilterOperator.relativeDay, value: 3 };
+    const narrowed = filtered(filtered(chart, { campaigns: [{ _id: 'x' }], dates }), { campaignTags: ['spring'] });
+    expect(narrowed.definition.kpiFormValues).toMatchObject({ campaigns: null, campaignTags: ['spring'], groupBySlider: 'week' });
+    expect(filtered(narrowed, {})).toEqual(chart);
+    const locked = { definition: { ...chart.definition, kpiFormValues: { locked: true } } };
+    expect(filtered(locked, { campaignTags: ['spring'] })).toBe(locked);
+  });
+});

@@ -1,0 +1,107 @@
+/** One chart over the whole dialog, with the records behind the point that was pressed. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type { ChartOptions } from '@design-system/charts/chart-options';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import '@design-system/widgets/overlays/zux-modal';
+import { AppKpiComponent, type PointDetail } from '@kpis/app-kpi.component';
+import type { KpiConfig } from '@kpis/chart.service';
+import type { ChartDefinition } from '@kpis/kpi-type';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+
+const HEIGHT = 400;
+/** Of a bar, where the chart is as high as it needs. */
+const BAR = 40;
+/** An empty list would be no condition, and show every record. */
+const NOBODY: (string | null)[] = [null];
+
+@Component({
+  selector: 'app-kpi-dialog-page',
+  imports: [AppGridComponent, AppKpiComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './kpi-dialog.page.html',
+  styleUrl: './kpi-dialog.page.css',
+})
+export class AppKpiDialogPageComponent extends BasePage {
+  // Given by whoever opens the dialog.
+  readonly definition = signal<ChartDefinition>({});
+  readonly config = signal<KpiConfig | null>(null);
+  readonly isFullHeight = signal(false);
+  readonly hideDetails = signal(false);
+  readonly index = signal<number | undefined>(undefined);
+  readonly tabIndex = signal<number | undefined>(undefined);
+  /** Takes the records behind a point in place of the list. */
+  readonly kpiHandler = signal<((keys: string[], name?: string) => unknown) | undefined>(undefined);
+  readonly dynamicHeight = signal(false);
+  readonly chartClass = signal('');
+  readonly customHeight = signal<number | undefined>(undefined);
+  readonly isInDashboard = signal(false);
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly card = viewChild(AppKpiComponent);
+  private readonly records = signal<PointDetail | undefined>(undefined);
+
+  protected readonly heading = computed(() => {
+    // The chart's form may know a better one.
+    this.config();
+    return translateStoredText(this.translate.get(this.definition().title ?? ''));
+  });
+  protected readonly isKpiFullHeight = computed(
+    () => this.isFullHeight() || this.hideDetails() || !this.definition().collectionName || Boolean(this.kpiHandler()),
+  );
+
+  protected readonly getHeight = computed(() => {
+    const bars = (this.config() as ChartOptions | null)?.xAxis?.categories?.length ?? 0;
+    return this.dynamicHeight() ? Math.max(HEIGHT, bars * BAR) : HEIGHT;
+  });
+
+  /** In the head of a table, where its columns are chosen. */
+  protected readonly iconsList = computed((): ButtonConfig[] =>
+    this.definition().showAs === 'grid'
+      ? [
+          {
+            ...{ icon: 'settings', text: this.translate.get('AGGRIDCOLUMNS') },
+            handler: () => this.card()?.toogleToolsPanel(),
+          },
+        ]
+      : [],
+  );
+
+  protected readonly list = computed((): GridSettings => {
+    const { collectionName } = this.definition();
+    const { keys = NOBODY, name } = this.records() ?? {};
+    return {
+      ...{ collectionName, entityType: collectionName, displayType: 'card-list', heading: name },
+      filters: [[{ field: '_id', operator: { _id: 'inq' }, value: keys.length ? keys : NOBODY }]],
+      ...{ showSearch: true, hideTags: true, showExport: this.isWeb, hideRefreshButton: this.isWeb },
+      ...{ emptyState: 'none', emptyStateDescription: this.translate.get('CLICKCHARTTOSEEDETAILS') },
+    };
+  });
+
+  protected onKpiClick(detail: PointDetail): void {
+    const handler = this.kpiHandler();
+    if (handler) void handler(detail.keys, detail.name);
+    else this.records.set(detail);
+  }
+
+  /** The dashboard below shows the same chart. */
+  protected onKpiEdited(definition: ChartDefinition): void {
+    this.utils.kpiUpdated$.emit({ ...this.place(), definition });
+  }
+
+  protected onKpiLegendItemClick(state: Record<string, boolean>): void {
+    this.utils.kpiLegendClicked$.emit({ ...this.place(), state });
+  }
+
+  protected onItemSelect({ _id }: EntityBase): void {
+    const { collectionName } = this.definition();
+    if (collectionName) void this.utils.showEntityDetailById(collectionName, _id);
+  }
+
+  private place() {
+    return { definitionId: this.definition()._id, tabIndex: this.tabIndex(), index: this.index() };
+  }
+}

@@ -1,0 +1,28 @@
+import { Component, inject } from '@angular/core';
+import { DashboardService } from '@kpis/dashboard.service';
+import { Dashboard } from '@models/dashboard.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+
+/** The dashboards that are the user's own or shared with them. */
+@Component({ selector: 'app-dashboards-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class DashboardsGridComponent extends HomeGridWidgetBase {
+  private readonly dashboards = inject(DashboardService);
+
+  override async init(): Promise<void> {
+    const edition = this.coreConfig.getAppType();
+    this.list.set({
+      ...{ heading: 'DASHBOARDS', collectionName: 'dashboards', fields: Dashboard.getSimpleFields() },
+      ...{ filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'), progressCss: 'energized' },
+    });
+  }
+
+  protected override async onSelected(dashboard: Dashboard): Promise<void> {
+    this.setLoading(true);
+    try {
+      await this.utils.showDashboard({ dashboard, isDevice: this.isDevice });
+    } finally {
+      this.setLoading(false);
+    }
+  }
+}
