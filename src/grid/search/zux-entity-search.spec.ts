@@ -84,6 +84,12 @@ describe('The search of everything', () => {
     ]);
   });
 
+  it('follows a swipe', async () => {
+    const { element, asked } = await openSearch();
+    await element.shadowRoot?.querySelector('zux-ion-slides')?.slideTo(1, 0);
+    await expect.poll(() => asked).toMatchObject([{ tab: config[1] }]);
+  });
+
   it('lists a kind of record at once, adds pages, and changes single rows', async () => {
     const { element, asked, lists } = await openSearch(1);
     expect(asked).toHaveLength(1);

@@ -416,8 +416,10 @@ export class ZuxEntitySearchComponent extends ZuxElement {
 
   private readonly onSlide = async (event: Event): Promise<void> => {
     event.stopPropagation();
+    // Slides within the lists tell of themselves, too.
+    if (event.target !== this.slides) return;
     const index = await this.slides?.getActiveIndex();
-    if (index !== undefined && event.target === this.slides) this.showTab(index);
+    if (index !== undefined) this.showTab(index);
   };
 
   private showTab(index: number): void {
