@@ -1,4 +1,5 @@
 import { mount } from '@design-system/testing/mount';
+import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import { html } from 'lit';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { describe, expect, it } from 'vitest';
@@ -86,7 +87,7 @@ describe('The search of everything', () => {
 
   it('follows a swipe', async () => {
     const { element, asked } = await openSearch();
-    await element.shadowRoot?.querySelector('zux-ion-slides')?.slideTo(1, 0);
+    await element.shadowRoot?.querySelector<ZuxIonSlides>('zux-ion-slides')?.slideTo(1, 0);
     await expect.poll(() => asked).toMatchObject([{ tab: config[1] }]);
   });
 
