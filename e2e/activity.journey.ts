@@ -10,7 +10,7 @@ journey('A seller reads what is new, and what was read stays so', async ({ openC
   await expect(unread).toHaveCount(3);
 
   await page.reload();
-  await inbox.getByRole('button', { name: 'Unread' }).click();
+  await inbox.getByRole('button', { name: 'Unread', exact: true }).click();
   await expect(inbox.getByText('New mission', { exact: true })).toBeVisible();
   await expect(inbox.getByText('New task', { exact: true })).toHaveCount(0);
   await inbox.getByRole('button', { name: 'More' }).click();

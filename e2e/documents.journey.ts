@@ -46,11 +46,29 @@ journey('Head office shares a folder with one region, and nobody else finds it',
 const close = (page: Page): Promise<void> =>
   page.locator('zux-form-document-dialog').getByRole('button', { name: 'Close' }).last().click();
 
+async function openChecklist(page: Page): Promise<void> {
+  const lists = page.locator('documents-page, documents-detail-page');
+  for (const name of ['Store operations', 'Opening and closing', 'Checklists', 'Opening checklist.docx']) {
+    await lists.getByText(name, { exact: true }).last().click();
+  }
+}
+
+journey('A message takes along a document from three folders deep', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await untilQuiet(page);
+  const picked = page.evaluate(() => {
+    const app = document.querySelector('zux-app') as unknown as { getAsyncExtraData(request: object): Promise<object> };
+    return app.getAsyncExtraData({ type: 'show-document', params: { selectionMode: true } });
+  });
+  await openChecklist(page);
+  await page.getByRole('button', { name: 'Send' }).click();
+  expect(await picked).toMatchObject({ data: { _filename: 'Opening checklist.docx' } });
+  await expect(page.locator('documents-page')).toHaveCount(0);
+});
+
 journey('A seller reads a document three folders deep', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/documents' });
-  for (const name of ['Store operations', 'Opening and closing', 'Checklists', 'Opening checklist.docx']) {
-    await page.getByText(name, { exact: true }).last().click();
-  }
+  await openChecklist(page);
   await expect(page.frameLocator('iframe.box-frame').getByText('Check the lights')).toBeVisible();
   await close(page);
   await expect(page.getByText('Holiday hours.pdf')).toBeVisible();
@@ -63,7 +81,7 @@ journey('A question brings its document, its pictures and a text with people, al
   await page.getByText('Your year in pictures', { exact: true }).first().click();
   await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
 
-  const text = page.locator('zux-form-text-area .mention-container');
+  const text = page.locator('mission-form-page .mention-container');
   await text.click();
   await page.keyboard.type('Thank you @');
   const people = page.locator('app-grid-dialog-page zux-entity');

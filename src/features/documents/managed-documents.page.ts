@@ -23,6 +23,12 @@ import { type DocumentRow, DocumentsPage } from './documents.page';
   imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './managed-documents.page.html',
+  styles: `
+    app-live-list {
+      box-sizing: border-box;
+      padding: var(--spacing-24) var(--spacing-24) 0;
+    }
+  `,
   host: { class: 'single-column' },
 })
 export class AppDocumentsPageComponent extends DocumentsPage {

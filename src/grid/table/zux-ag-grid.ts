@@ -265,10 +265,12 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 
   private definitionOf(column: TableColumn, index: number): ColDef<TableRow> {
+    // An icon before the name needs no room.
+    const widest = this.columns[0]?.field.columnDefinition?.cellRenderer === 'iconRenderer' ? 1 : 0;
     return {
       ...{ colId: column.id, headerName: column.title, hide: column.hide, width: column.width, minWidth: 60 },
       ...{ sortable: true, resizable: true, comparator: () => 0, cellDataType: false },
-      ...(index === 0 && { flex: 2, minWidth: 280 }),
+      ...(index === widest && { flex: 2, minWidth: 280 }),
       initialSort: this.order?.find(({ colId }) => colId === column.id)?.sort,
       autoHeight: TALL.includes(column.field.columnDefinition?.cellRenderer ?? ''),
       ...(column.isNumber && { headerClass: 'ag-right-aligned-header' }),

@@ -95,8 +95,10 @@ export class NotificationFlows {
     const data = (notification['data'] ?? {}) as InAppNotificationData;
     if (!this.network.isOffline()) await firstValueFrom(this.activity.viewNotification(notification));
     this.utils.notificationUpdated$.emit(notification);
-    if (data.entityType && data.entityId) {
-      await this.utils.showEntityDetailById(data.entityType, data.entityId, data, host);
+    const { entityType, entityId } = data;
+    // What it is about may have no page of its own: then its words are all there is.
+    if (entityType && entityId && this.utils.openerOf(entityType)?.openById) {
+      await this.utils.showEntityDetailById(entityType, entityId, data, host);
       return;
     }
     const options = { collectionName: 'notifications', title: String(notification['title'] ?? ''), readonly: true };
