@@ -179,6 +179,12 @@ export const gridStyles = css`
     display: flex;
     align-items: center;
   }
+  .field-chooser {
+    display: block;
+  }
+  :host(.mobile) .field-chooser {
+    margin-bottom: var(--spacing-12-deprecated);
+  }
   .form-radio-container {
     margin-bottom: var(--spacing-08);
   }

@@ -407,9 +407,10 @@ export class ZuxGridComponent extends GridProperties {
 
   private renderContent() {
     const { items, shown, isLoading, failure, hideEmptyState, forceEmptyState } = this;
+    // Other days may be there: whoever sees none of these goes back.
+    if (isCalendar(this)) return [failure ? renderFailure(this) : nothing, renderCalendar(this)];
     if (failure && !shown.length) return renderFailure(this);
     if (isBoard(this)) return renderBoard(this);
-    if (isCalendar(this)) return renderCalendar(this);
     if (isTable(this) && shown.length) return renderTable(this);
     if (isMap(this) && items) return renderMap(this);
     if (!shown.length && (!items || isLoading)) return renderPlaceholders(this);

@@ -22,6 +22,7 @@ export interface CalendarEntry {
   end: Date;
   resourceIds: string[];
   backgroundColor?: string;
+  textColor?: string;
   editable?: boolean;
   /** `day`: it stands for the further entries of a day. */
   extendedProps: { record?: GridItem; day?: Date };
@@ -80,7 +81,8 @@ export function foldDays(entries: readonly CalendarEntry[]): CalendarEntry[] {
     const end = new Date(new Date(time).setHours(23, 59));
     const title = `+${ofDay.length - named.length}`;
     const rest = { start: end, end, resourceIds: [], editable: false, extendedProps: { day: new Date(time) } };
-    return [...named, { id: `more${time}`, title, backgroundColor: 'var(--ink-soft)', ...rest }];
+    const look = { backgroundColor: 'transparent', textColor: 'var(--ink-soft)' };
+    return [...named, { id: `more${time}`, title, ...look, ...rest }];
   });
 }
 

@@ -28,7 +28,7 @@ export function renderCalendar(grid: ZuxGridComponent) {
       act(event.detail);
     };
   const listeners = {
-    periodChanged: stopped(({ start, end }: { start: Date; end: Date }) => {
+    dateChanged: stopped(({ start, end }: { start: Date; end: Date }) => {
       // Whoever asks for the records must know by which date.
       chooseField(grid, 'calendarDateField', chosenField(grid, 'calendarDateField'));
       grid.paging.showPeriod(start, end);

@@ -4,6 +4,7 @@
  */
 import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
+import { isWebHost } from '@design-system/foundation/helpers/device';
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -39,15 +40,21 @@ export const chosenField = (list: Fields, name: Name): string | undefined => lis
 
 export const hasFieldFor = (list: Fields, name: Name): boolean => !!chosenField(list, name);
 
-/** Nothing where there is no choice. */
 export function renderFieldChooser(grid: ZuxGridComponent) {
   const mode = MODES[grid.displayType];
   const fields = mode && !grid.isFramed ? fieldsFor(grid, mode.name) : [];
   const hasOwnColumns = grid.displayType === 'kanban' && !!grid.kanbanColumns?.length;
-  if (!mode || fields.length < (hasOwnColumns ? 1 : 2)) return nothing;
+  const isWeb = isWebHost(grid);
+  // The phone has no room for what nobody can change.
+  if (!mode || fields.length < (hasOwnColumns || isWeb ? 1 : 2)) return nothing;
   const { name, className, placeholder } = mode;
   const properties = {
-    ...{ className: `field-chooser ${className} inline`, size: 'medium', displayType: 'card-list', entityType: 'formfield' },
+    ...{
+      className: `field-chooser ${className} inline`,
+      size: isWeb ? 'medium' : 'large',
+      displayType: 'card-list',
+      entityType: 'formfield',
+    },
     ...{ isLocal: true, idOnly: true, clearable: false, forceHideSearch: true, hasIconPrefix: false },
     // A board can go back to its own columns.
     disableSingleDeselection: !hasOwnColumns,

@@ -1,25 +1,27 @@
 /**
  * A list as a calendar: its records as entries of a day, a week or a month, or of a week with a column for each person.
  *
- * @fires periodChanged {start, end}
+ * @fires dateChanged {start, end}: other days are shown
  * @fires dateSelected {date, ownerRef}
  * @fires itemSelected the record
  * @fires itemMoved {item, start, end}
  */
 import type { Calendar } from '@event-calendar/core';
 import { type PropertyValues, html, nothing } from 'lit';
-import { customElement, property, query } from 'lit/decorators.js';
+import { customElement, property, query, state } from 'lit/decorators.js';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { css } from '@design-system/foundation/theme/css';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/calendar/zux-calendar';
+import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
 import type { OpeningHours } from '@forms/dates/opening-hours';
 import type { GridItem } from '../state/grid-types';
 import { type CalendarEntry, type CalendarPerson, closedHours, foldDays, toEntries, toPeople } from './calendar-entries';
+import { gridCalendarStyles } from './zux-grid-calendar.styles';
 
 type Options = Calendar.Options;
 
@@ -35,80 +37,16 @@ const FIRST = 100;
 const SOON = 200;
 /** Where the day begins to be seen. */
 const MORNING = '07:30:00';
+const DAY_HEAD: Intl.DateTimeFormatOptions = { weekday: 'short', day: 'numeric' };
+/** So long a finger rests on an entry that it moves; a shorter touch scrolls or opens. */
+const REST = 300;
+/** In pixels: the least height of a slot, and what stands above the first one. */
+const SLOT = 24;
+const HEADS = 96;
 
 @customElement('zux-grid-calendar')
 export class ZuxGridCalendarComponent extends ZuxElement {
-  static override styles = [
-    baseStyles,
-    css`
-      :host {
-        display: block;
-        height: max(24rem, calc(100dvh - 12rem));
-        container-type: inline-size;
-      }
-      .frame {
-        display: grid;
-        grid-template: minmax(0, 1fr) / minmax(0, 1fr);
-        gap: var(--spacing-16);
-        height: 100%;
-      }
-      .kit {
-        min-width: 0;
-        min-height: 0;
-      }
-      .kit .ec {
-        height: 100%;
-        color-scheme: inherit;
-        font-size: var(--font-size-14);
-        --ec-color-400: var(--ink-soft);
-        --ec-color-300: var(--line);
-        --ec-color-200: var(--line);
-        --ec-color-100: var(--page);
-        --ec-color-50: var(--page);
-        --ec-bg-color: var(--surface);
-        --ec-text-color: var(--ink);
-        --ec-border-color: var(--line);
-        --ec-today-bg-color: color-mix(in srgb, var(--app-color) 8%, var(--surface));
-        --ec-button-active-bg-color: var(--page);
-        --ec-button-active-border-color: var(--app-color);
-        --ec-event-bg-color: var(--app-color);
-      }
-      .kit .ec-title {
-        font-size: var(--font-size-18);
-        font-weight: var(--font-weight-900);
-      }
-      .kit button {
-        font: inherit;
-      }
-      .kit .ec-event {
-        cursor: pointer;
-      }
-      .kit .ec-day-grid .ec-event-body {
-        display: block;
-        overflow: hidden;
-        white-space: nowrap;
-        text-overflow: ellipsis;
-      }
-      .store {
-        display: block;
-        color: var(--ink-soft);
-        font-size: var(--font-size-12);
-        font-weight: var(--font-weight-400);
-      }
-      /* Beside the calendar only where that keeps its room. */
-      zux-calendar {
-        display: none;
-      }
-      @container (min-width: 75rem) {
-        .frame {
-          grid-template-columns: 18rem minmax(0, 1fr);
-        }
-        zux-calendar {
-          display: block;
-        }
-      }
-    `,
-  ];
+  static override styles = [baseStyles, gridCalendarStyles];
 
   @property({ attribute: false }) events: readonly GridItem[] = [];
   @property() entityType?: string;
@@ -124,9 +62,16 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   @property() calendarDefaultView?: string;
   @property({ attribute: false }) openingHours?: OpeningHours | null;
   @property({ type: Boolean }) expandRows = false;
+  /** The phone has room for the days of the month only while somebody looks for one. */
+  @state() private showMobileCalendar = false;
+  /** The days that are shown, in words. */
+  @state() private heading = '';
   @query('.kit') private container!: HTMLElement;
+  @query('zux-calendar') private picker?: ZuxCalendar | null;
   private calendar?: Calendar;
   private period?: { start: Date; end: Date };
+  /** Today, the chosen day, or the first one that is shown. */
+  private day = new Date();
   /** The view that stands, as the kit names it. */
   private shownView?: string;
   /** How many entries the kit has. */
@@ -137,7 +82,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   /** Which moment, and in a week by people whose column, lies under a point of the page. */
   getSlotAt(x: number, y: number): CalendarSlot | undefined {
     const slot = this.calendar?.dateFromPoint(x, y);
-    return slot ? { date: slot.date, ownerRef: slot.resource?.id } : undefined;
+    return slot ? { date: this.momentOf(slot.date), ownerRef: slot.resource?.id } : undefined;
   }
 
   override connectedCallback(): void {
@@ -165,9 +110,16 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     return html`
       <div class="frame">
         ${
-          isWebHost(this)
+          isWebHost(this) || this.showMobileCalendar
             ? html`
-                <zux-calendar isDatePicker size="small" displayMode="month" @dateChanged=${this.onDayChosen}></zux-calendar>
+                <zux-calendar
+                  isDatePicker
+                  size="small"
+                  displayMode="month"
+                  .activeDay=${this.day}
+                  @dateChanged=${stop}
+                  @dayClicked=${this.onDayChosen}
+                ></zux-calendar>
               `
             : nothing
         }
@@ -193,10 +145,30 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     }
   }
 
-  private readonly onDayChosen = (event: CustomEvent<{ date: Date }>): void => {
+  private readonly onDayChosen = (event: CustomEvent<Date>): void => {
     event.stopPropagation();
-    this.calendar?.gotoDate(event.detail.date);
+    this.day = event.detail;
+    this.showMobileCalendar = false;
+    this.calendar?.setOption('date', event.detail);
   };
+
+  private readonly onDatesSet = ({ start, end, view }: Calendar.DatesSetInfo): void => {
+    this.period = { start, end };
+    if (this.shownView !== view.type) this.requestUpdate();
+    this.shownView = view.type;
+    this.heading = String(view.title);
+    const isSeen = this.day >= view.currentStart && this.day < view.currentEnd;
+    if (!isSeen) {
+      this.day = view.currentStart;
+      void this.picker?.setActiveDay(this.day);
+    }
+    this.emit('dateChanged', { start: this.momentOf(start), end: this.momentOf(end) });
+  };
+
+  /** The kit knows only the clock of this device. */
+  private momentOf(clock: Date): Date {
+    return this.timeZone ? momentIn(this.timeZone, clock) : clock;
+  }
 
   private open(): void {
     const { kit } = this;
@@ -209,7 +181,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const { events, editable, slotDuration, showResourcesView, calendarDefaultView = 'week' } = this;
     const people = toPeople(events);
     const view = showResourcesView && calendarDefaultView === 'week' ? PEOPLE : (VIEWS[calendarDefaultView] ?? VIEWS['week']);
-    const entries = toEntries(events, this);
+    const entries = toEntries(events, this).map((entry) => this.onClock(entry));
     const wanted = (this.shownView ?? view) === VIEWS['month'] ? foldDays(entries) : entries;
     const shown = wanted.slice(0, this.drawn);
     if (shown.length < wanted.length) this.drawOthers();
@@ -221,35 +193,55 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       resourceLabelContent: ({ resource }) => ({ domNodes: labelOf(resource as unknown as CalendarPerson) }),
       // Text, never markup.
       eventContent: ({ event }) => ({ domNodes: [document.createTextNode(String(event.title))] }),
-      ...{ editable, eventDurationEditable: false, slotDuration, scrollTime: MORNING, firstDay: 1, nowIndicator: true },
+      ...{ editable, eventDurationEditable: false, slotDuration, scrollTime: MORNING, firstDay: 1, nowIndicator: !this.timeZone },
       ...{ allDaySlot: false, height: '100%', datesAboveResources: true },
-      ...(this.timeZone && { timeZone: this.timeZone }),
       locale: standardLanguageTag(currentLanguageCode()),
-      // Many people scroll sideways.
-      views: { [PEOPLE]: { columnWidth: 'minmax(6rem, 1fr)' } },
-      headerToolbar: { start: 'prev,next today', center: 'title', end: views.join(',') },
+      views: {
+        timeGridWeek: { dayHeaderFormat: DAY_HEAD },
+        // Many people scroll sideways.
+        [PEOPLE]: { columnWidth: 'minmax(6rem, 1fr)', dayHeaderFormat: DAY_HEAD },
+      },
+      headerToolbar: isWebHost(this)
+        ? { start: 'prev,next today', center: 'title', end: views.join(',') }
+        : { start: 'prev,next', center: 'days', end: `today ${views.join(',')}` },
+      customButtons: {
+        days: {
+          text: this.heading,
+          active: this.showMobileCalendar,
+          click: () => (this.showMobileCalendar = !this.showMobileCalendar),
+        },
+      },
+      eventLongPressDelay: REST,
+      slotHeight: this.expandRows ? this.fittingSlot() : SLOT,
       buttonText: {
         ...{ today: translateKey('TODAY'), timeGridDay: translateKey('DAY'), timeGridWeek: translateKey('WEEK') },
         ...{ dayGridMonth: translateKey('MONTH'), [PEOPLE]: translateKey('WEEKBYPEOPLE') },
         ...{ prev: translateKey('PREVIOUS'), next: translateKey('ZUVEXANEXT') },
       },
-      datesSet: ({ start, end, view: { type } }) => {
-        this.period = { start, end };
-        if (this.shownView !== type) this.requestUpdate();
-        this.shownView = type;
-        this.emit('periodChanged', this.period);
-      },
-      dateClick: ({ date, resource }) => this.emit('dateSelected', { date, ownerRef: resource?.id }),
+      datesSet: this.onDatesSet,
+      dateClick: ({ date, resource }) => this.emit('dateSelected', { date: this.momentOf(date), ownerRef: resource?.id }),
       eventClick: ({ event: { extendedProps } }) => {
         const { record, day } = extendedProps as CalendarEntry['extendedProps'];
         if (day) this.calendar?.setOption('view', VIEWS['day']).setOption('date', day);
         else this.emit('itemSelected', record);
       },
       eventDrop: ({ event }) => {
-        const { start, end, extendedProps } = event;
-        this.emit('itemMoved', { item: extendedProps['record'] as GridItem, start, end });
+        const [start, end] = [this.momentOf(event.start), this.momentOf(event.end)];
+        this.emit('itemMoved', { item: event.extendedProps['record'] as GridItem, start, end });
       },
     };
+  }
+
+  private onClock(entry: CalendarEntry): CalendarEntry {
+    const { timeZone } = this;
+    return timeZone ? { ...entry, start: clockIn(timeZone, entry.start), end: clockIn(timeZone, entry.end) } : entry;
+  }
+
+  /** The hours of a day fill the height, where they are not higher anyway. */
+  private fittingSlot(): number {
+    const [hours, minutes] = this.slotDuration.split(':').map(Number);
+    const slots = (24 * 60) / (hours * 60 + minutes || 30);
+    return Math.max(SLOT, Math.floor((this.container.clientHeight - HEADS) / slots));
   }
 
   private drawOthers(): void {
@@ -274,6 +266,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     }));
   }
 }
+
+const stop = (event: Event): void => event.stopPropagation();
 
 function labelOf({ title, extendedProps }: CalendarPerson): Node[] {
   const store = Object.assign(document.createElement('small'), { className: 'store', textContent: extendedProps.store });

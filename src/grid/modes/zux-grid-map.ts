@@ -4,7 +4,6 @@
  * @fires opened
  * @fires placeNeeded
  * @fires currentPositionChanged
- * @fires mapLoaded
  */
 import { type PropertyValues, type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
@@ -87,8 +86,10 @@ export class ZuxGridMapComponent extends ZuxElement {
         cursor: pointer;
         pointer-events: auto;
       }
+      /* The next card looks in. */
       :host(.mobile) .place {
-        width: 90vw;
+        --map-card-width: auto;
+        width: calc(100% - var(--spacing-24));
       }
       .place.chosen {
         box-shadow: 0 0 0 2px var(--app-color);

@@ -16,6 +16,10 @@ export const kanbanStyles = css`
     flex: 0 0 15.5rem;
     min-width: 0;
   }
+  /* From edge to edge of the screen. */
+  :host(.mobile) {
+    margin-inline: calc(var(--spacing-16) * -1);
+  }
   :host(.mobile) .board {
     scroll-snap-type: x proximity;
     scroll-padding-inline: var(--spacing-16);

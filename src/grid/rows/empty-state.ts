@@ -66,7 +66,7 @@ function renderPicture({ emptyStateAnimated, displayType, isAutoComplete, classL
 /** Below rows that are there it takes one line; "Try again" goes on from where it stopped. */
 export function renderFailure(grid: ZuxGridComponent) {
   const isOffline = grid.failure === 'offline';
-  const hasRows = grid.shown.length > 0;
+  const hasRows = grid.shown.length > 0 || grid.displayType === 'calendar';
   return html`
     <div class="failure ${hasRows ? 'line' : 'empty-state'}" role="alert">
       ${

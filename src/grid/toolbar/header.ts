@@ -90,7 +90,8 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   const tools = html`
     <div class="tools">
       ${isWeb && !grid.heading ? renderTotalNumber(grid) : nothing} ${isWeb ? renderRefresh(grid) : nothing}
-      ${!isWeb || isFull ? [renderFieldChooser(grid), renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
+      ${isFull ? renderFieldChooser(grid) : nothing}
+      ${!isWeb || isFull ? [renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
       ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isFull ? renderExports(grid) : nothing} ${actions}
       <slot name="search-buttons"></slot>
       ${renderFileIcons(grid, isWeb)}
@@ -108,7 +109,7 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
             `
       }
     </div>
-    ${isWeb ? nothing : renderTags(grid)}
+    ${isWeb ? nothing : [renderFieldChooser(grid), renderTags(grid)]}
   `;
 }
 

@@ -182,6 +182,10 @@ export class PageLoader {
 
   private async place(pages: Page[], isFurther: boolean): Promise<void> {
     const { gridExtraOptions, items, customDataLoader } = this.source();
+    // Without a network the same rows cannot come anew.
+    const isSame = this.request.infiniteScrollType === 'pullToRefresh' && this.list.rows.length > 0;
+    if (isSame && !items?.length && !customDataLoader && !pages.some(({ rows }) => rows.length) && this.isMissingOffline())
+      return;
     const { isLast, total } = pages[pages.length - 1];
     this.list.place(
       pages.flatMap(({ rows }) => rows),

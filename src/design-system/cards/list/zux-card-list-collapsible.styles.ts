@@ -12,7 +12,7 @@ export const collapsibleStyles = css`
     font-size: var(--font-size-14);
   }
   :host(.map) {
-    width: 90vw;
+    width: var(--map-card-width, 90vw);
     padding: var(--spacing-12-deprecated);
     border-radius: var(--border-radius-08);
     background: var(--surface);

@@ -85,7 +85,11 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     // The styles of a shadow root do not reach the body.
     fallbackOnBody: !(list.getRootNode() instanceof ShadowRoot),
     scroll: scrollerOf(list) ?? true,
-    onChoose: ({ item }) => void (next = item.nextSibling),
+    onChoose: ({ item }) => {
+      next = item.nextSibling;
+      list.addEventListener('touchmove', keepPage, { passive: false });
+    },
+    onUnchoose: () => list.removeEventListener('touchmove', keepPage),
     onStart: ({ item }) => options.onStart?.(item),
     onMove: () => void options.onMove?.(),
     onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex = 0, ...event }) {
@@ -100,6 +104,9 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     },
   });
 }
+
+/** A finger that carries something neither scrolls the page nor pulls it down to reload it. */
+const keepPage = (event: TouchEvent): void => event.preventDefault();
 
 /** Lists may sort other elements than the one that was dragged in. */
 function placeAmong(element: HTMLElement, draggable: string): number {

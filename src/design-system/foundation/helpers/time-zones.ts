@@ -12,3 +12,10 @@ export function clockIn(timeZone: string, moment: Date): Date {
   const partOf = (type: Intl.DateTimeFormatPartTypes): number => Number(parts.find((part) => part.type === type)?.value);
   return new Date(partOf('year'), partOf('month') - 1, partOf('day'), partOf('hour'), partOf('minute'), partOf('second'));
 }
+
+/** The moment at which a clock there shows what `clock` does on this device. */
+export function momentIn(timeZone: string, clock: Date): Date {
+  const closer = (guess: Date): Date => new Date(+guess + +clock - +clockIn(timeZone, guess));
+  // The first guess may lie on the other side of a change of the clocks.
+  return closer(closer(clock));
+}

@@ -189,6 +189,22 @@ describe('pulling down', () => {
     await second.pull(150);
     expect([first.events, second.events]).toEqual([[], []]);
   });
+
+  it('leaves the finger to what it carries, and to what has scrolled within the page', async () => {
+    const first = await page();
+    first.refresher.parentElement?.addEventListener('touchmove', (event) => event.preventDefault(), {
+      capture: true,
+      passive: false,
+    });
+    await first.pull(150);
+    const second = await page();
+    const rows = second.refresher.nextElementSibling as HTMLElement;
+    Object.assign(rows.style, { height: '400px', overflow: 'auto' });
+    rows.append(Object.assign(document.createElement('div'), { style: 'height:2000px' }));
+    rows.scrollTop = 300;
+    await second.pull(150);
+    expect([first.events, second.events]).toEqual([[], []]);
+  });
 });
 
 describe('a row that slides', () => {

@@ -129,14 +129,21 @@ export class ZuxIonRefresher extends ZuxElement {
     for (const type of ['touchend', 'touchcancel'] as const) page.addEventListener(type, () => this.onEnd(), { signal });
   }
 
-  private onStart({ touches }: TouchEvent): void {
-    const canStart = !this.disabled && this.state === 'inactive' && touches.length === 1 && (this.scrollEl?.scrollTop ?? 1) <= 1;
+  private onStart(event: TouchEvent): void {
+    const { touches } = event;
+    const isAtTop = (this.scrollEl?.scrollTop ?? 1) <= 1 && !isScrolledWithin(event);
+    const canStart = !this.disabled && this.state === 'inactive' && touches.length === 1 && isAtTop;
     this.start = canStart ? { x: touches[0].clientX, y: touches[0].clientY } : undefined;
   }
 
   private onMove(event: TouchEvent): void {
     const { start, scrollEl } = this;
     if (!start || !scrollEl || event.touches.length > 1 || !['inactive', 'pulling', 'ready'].includes(this.state)) return;
+    // The finger carries something.
+    if (event.defaultPrevented) {
+      this.start = undefined;
+      return this.reset();
+    }
     const distance = event.touches[0].clientY - start.y;
     if (this.state === 'inactive') {
       const across = Math.abs(event.touches[0].clientX - start.x);
@@ -195,4 +202,11 @@ export class ZuxIonRefresher extends ZuxElement {
     this.style.setProperty('transition', time && `clip-path ${time}`);
     this.style.setProperty('--pulled', `${Math.min(distance, 60)}px`);
   }
+}
+
+/** The finger is on something that scrolls by itself, and first goes back to its own top. */
+function isScrolledWithin(event: TouchEvent): boolean {
+  const path = event.composedPath();
+  const within = path.slice(0, path.indexOf(event.currentTarget as EventTarget));
+  return within.some((part) => part instanceof Element && part.scrollTop > 1);
 }

@@ -1,0 +1,134 @@
+import { css } from '@design-system/foundation/theme/css';
+
+export const gridCalendarStyles = css`
+  :host {
+    display: block;
+    height: max(24rem, calc(100dvh - 12rem));
+    container-type: inline-size;
+  }
+  .frame {
+    display: grid;
+    grid-template: minmax(0, 1fr) / minmax(0, 1fr);
+    gap: var(--spacing-16);
+    height: 100%;
+  }
+  .kit {
+    min-width: 0;
+    min-height: 0;
+  }
+  .kit .ec {
+    height: 100%;
+    color-scheme: inherit;
+    font-size: var(--font-size-14);
+    --ec-color-400: var(--ink-soft);
+    --ec-color-300: var(--line);
+    --ec-color-200: var(--line);
+    --ec-color-100: var(--page);
+    --ec-color-50: var(--page);
+    --ec-bg-color: var(--surface);
+    --ec-text-color: var(--ink);
+    --ec-border-color: var(--line);
+    --ec-today-bg-color: color-mix(in srgb, var(--app-color) 8%, var(--surface));
+    --ec-button-active-bg-color: var(--page);
+    --ec-button-active-border-color: var(--app-color);
+    --ec-event-bg-color: var(--app-color);
+  }
+  .kit .ec-title {
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
+  }
+  .kit button {
+    font: inherit;
+  }
+  .kit .ec-event {
+    cursor: pointer;
+  }
+  .kit .ec-time-grid .ec-event {
+    overflow: hidden;
+  }
+  .kit .ec-day-grid .ec-event-body {
+    display: block;
+    overflow: hidden;
+    white-space: nowrap;
+    text-overflow: ellipsis;
+  }
+  .kit .ec-day-grid .ec-event {
+    inline-size: calc(100% - 4px);
+    margin-inline: 2px;
+  }
+  .store {
+    display: block;
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+    font-weight: var(--font-weight-400);
+  }
+  /* Beside the calendar where both have room. */
+  :host(.web) zux-calendar {
+    display: none;
+  }
+  @container (min-width: 48rem) {
+    :host(.web) .frame {
+      grid-template-columns: 16rem minmax(0, 1fr);
+    }
+    :host(.web) zux-calendar {
+      display: block;
+    }
+  }
+
+  /* The title opens the days of the month, and the views have a line of their own. */
+  :host(.mobile) {
+    height: max(24rem, calc(100dvh - 15rem - var(--safe-area-inset-bottom, 0px)));
+  }
+  :host(.mobile) .frame {
+    position: relative;
+  }
+  :host(.mobile) zux-calendar {
+    position: absolute;
+    inset: var(--spacing-48) 0 auto;
+    z-index: 2;
+    padding: var(--spacing-08);
+    border-radius: var(--border-radius-08);
+    background: var(--surface);
+    box-shadow: var(--toast-shadow);
+  }
+  :host(.mobile) .ec-toolbar {
+    flex-wrap: wrap;
+    gap: var(--spacing-08);
+    margin-block-end: var(--spacing-08);
+  }
+  :host(.mobile) .ec-toolbar .ec-button {
+    min-height: var(--spacing-40);
+  }
+  :host(.mobile) .ec-end {
+    flex: 1 0 100%;
+  }
+  :host(.mobile) .ec-end .ec-button-group {
+    flex: 1;
+  }
+  :host(.mobile) .ec-end .ec-button-group .ec-button {
+    flex: 1;
+    padding-inline: 0;
+  }
+  :host(.mobile) .ec-button.ec-days {
+    border-color: transparent;
+    background: none;
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
+  }
+  :host(.mobile) .ec-button.ec-days::after {
+    content: '';
+    display: inline-block;
+    width: 0.4em;
+    height: 0.4em;
+    margin-inline-start: 0.5em;
+    border: solid currentcolor;
+    border-width: 0 2px 2px 0;
+    transform: translateY(-0.2em) rotate(45deg);
+  }
+  :host(.mobile) .ec-button.ec-days.ec-active::after {
+    transform: rotate(-135deg);
+  }
+  :host(.mobile) .kit .ec-day-grid .ec-event-body {
+    text-overflow: clip;
+  }
+`;
