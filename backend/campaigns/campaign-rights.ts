@@ -3,13 +3,11 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import { forbidden, notFound } from '../errors';
 
-const RESPONSIBLE = ['ownerRef', 'creatorRef', 'editorsRef', 'publishersRef'];
-
 export function mayPublish({ isAdmin, roles, userId }: Caller, campaign: EntityBase): boolean {
   if (isAdmin || roles.includes('clientadmin')) return true;
-  const names = (field: string): boolean => ([] as unknown[]).concat(campaign[field]).includes(userId);
   // Whoever gave a campaign away has no more to do with it.
-  return RESPONSIBLE.filter((field) => field !== 'creatorRef' || !campaign['ownerRef']).some(names);
+  const owner = campaign['ownerRef'] ?? campaign['creatorRef'] ?? campaign._acl?.creator;
+  return [owner, campaign['editorsRef'], campaign['publishersRef']].flat().includes(userId);
 }
 
 export function publishableCampaigns({ database }: Backend, caller: Caller, ids: readonly string[]): EntityBase[] {

@@ -76,9 +76,10 @@ export class PublicationFlows {
     }
     this.isGeneratingCampaign = true;
     try {
-      const totalLocations = (storesQuery?.total ?? 0).toLocaleString();
+      const smart_count = storesQuery?.total ?? 0;
+      const totalLocations = smart_count.toLocaleString();
       const question = `GENERATE${type.toUpperCase()}SCONFIRM`;
-      if (!skipConfirm && !(await this.ask('GENERATE', question, { title, totalLocations }))) return null;
+      if (!skipConfirm && !(await this.ask('GENERATE', question, { title, totalLocations, smart_count }))) return null;
       const count = await this.follow(campaign, options, title);
       campaign.active = true;
       this.utils.campaignEdited$.emit(campaign as EntityBase);
@@ -144,7 +145,7 @@ export class PublicationFlows {
     return storesCount;
   }
 
-  private async ask(header: string, message: string, params?: Record<string, string>): Promise<boolean> {
+  private async ask(header: string, message: string, params?: Record<string, string | number>): Promise<boolean> {
     const text = escapeMarkup(this.translate.get(message, params));
     return (await this.dialog.confirm({ header: this.translate.get(header), message: text })) === true;
   }

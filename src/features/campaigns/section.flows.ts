@@ -110,7 +110,8 @@ export class SectionFlows {
     };
     const names = isTodo ? [...FIELDS.schedule.filter((name) => name !== 'duedate'), 'todo'] : FIELDS.schedule;
     return this.edit(campaign, names, { data, options }, (answers) => {
-      const { recurrenceType } = answers;
+      const { recurrenceType, hasDuedate, todo } = answers;
+      if (todo && !hasDuedate) return { ...answers, todo: { ...todo, duedate: null } };
       // A poll that comes back may be answered again.
       return campaign.type === 'poll' && recurrenceType !== 'oneoff'
         ? { ...answers, allowMultiple: true, autoRenew: recurrenceType === 'permanent' }
