@@ -14,6 +14,9 @@ import { css } from '@design-system/foundation/theme/css';
 
 type Bound = number | null;
 
+/** The two are good or wrong together. */
+const UNMARKED = { valid: false, invalid: false };
+
 @customElement('zux-form-range')
 export class ZuxFormRangeComponent extends ZuxCompositeField<Bound[]> {
   static override styles = [
@@ -102,6 +105,7 @@ export class ZuxFormRangeComponent extends ZuxCompositeField<Bound[]> {
         .min=${this.min}
         .max=${this.max}
         .step=${this.step}
+        .uiValidation=${UNMARKED}
         .value=${bound}
         ?disabled=${this.disabled}
         @inputChanged=${({ detail }: CustomEvent<Bound>) => this.takeBound(index, detail)}

@@ -69,6 +69,8 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
 
   /** Without a product one after the other is scanned, until somebody has had enough. */
   async onOpenScanner(product?: Product): Promise<void> {
+    // The Enter that ends a typed code reaches the button that has the focus again.
+    if (this.isAsking) return;
     await this.askInDialog(async () => {
       do {
         const since = performance.now();

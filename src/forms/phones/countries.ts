@@ -35,15 +35,14 @@ export function allCountries(): readonly Country[] {
 
 export const findCountry = (code?: string | null): Country | undefined => allCountries().find((country) => country.code === code);
 
-/** Each word of the search begins a name or is part of a calling code. */
+/** By a part of their names, or by calling code. Those whose names begin with it come first. */
 export function searchCountries(countries: readonly Country[], search: string): readonly Country[] {
   const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
   const wanted = plain(search).trim().replace(/^\+/, '');
   if (!wanted) return countries;
-  return countries.filter(
-    ({ name, callingCode, code }) =>
-      plain(name).includes(wanted) || callingCode.startsWith(wanted) || code.toLowerCase() === wanted,
-  );
+  const starts = countries.filter(({ name, callingCode }) => plain(name).startsWith(wanted) || callingCode.startsWith(wanted));
+  const others = countries.filter((country) => !starts.includes(country) && plain(country.name).includes(wanted));
+  return [...starts, ...others];
 }
 
 let asked: Promise<CountryCode | undefined> | undefined;

@@ -13,7 +13,7 @@ afterEach(unmountAll);
 it('knows the countries by name, calling code and flag', () => {
   expect([countryFlag('fr'), countryFlag('FR')]).toEqual(['🇫🇷', '🇫🇷']);
   const find = (text: string) => searchCountries(allCountries(), text).map(({ code }) => code);
-  expect([find('germ'), find('+49'), find('reuni')]).toEqual([['DE'], ['DE'], ['RE']]);
+  expect([find('ger')[0], find('+49'), find('reuni')]).toEqual(['DE', ['DE'], ['RE']]);
 });
 
 it('takes a number of another country, and keeps what is none', async () => {

@@ -22,6 +22,9 @@ export const phoneStyles = css`
     color: var(--ink-soft);
     opacity: 1;
   }
+  .clear {
+    display: flex;
+  }
   .dialog {
     margin-top: var(--spacing-04);
     border: var(--border-width-01) solid var(--line);

@@ -51,6 +51,8 @@ it('takes one task after the other from the keyboard, and nothing that is blank'
   expect(list.validity).toBe(true);
   // Who sends the form at once loses no words.
   await userEvent.keyboard('Wash');
+  list.requestUpdate();
+  await settled(list);
   await list.finishInput();
   expect(textsOf(list)).toEqual(['Paint', 'Order', 'Wash']);
 });

@@ -52,9 +52,16 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
         color: var(--ink);
         background: var(--surface);
       }
-      zux-form-dynamic {
+      main {
+        position: relative;
         flex: 1;
         min-height: 0;
+      }
+      [slot] {
+        padding-inline: var(--spacing-16);
+      }
+      :host(.web) [slot] {
+        padding-inline: var(--spacing-24);
       }
       .new,
       .task {
@@ -137,19 +144,21 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
           </zux-button>
         </zux-navbar>
       </zux-header>
-      <zux-form-dynamic
-        .slides=${this.slidesTodo}
-        .data=${this.todo}
-        .showRecap=${false}
-        .showTabs=${false}
-        isKeyboardStateLocked
-        @dataChanged=${this.onDataChanged}
-        @formValidityChanged=${this.onValidityChanged}
-        @fieldFetchData=${this.onFieldFetchData}
-      >
-        <div slot="start">${isEmptyValue(this.todo.fieldValue) ? nothing : renderLinked(this.todo)}</div>
-        <div slot="end">${this.renderAdding()} ${this.renderTasks()}</div>
-      </zux-form-dynamic>
+      <main>
+        <zux-form-dynamic
+          .slides=${this.slidesTodo}
+          .data=${this.todo}
+          .showRecap=${false}
+          .showTabs=${false}
+          isKeyboardStateLocked
+          @dataChanged=${this.onDataChanged}
+          @formValidityChanged=${this.onValidityChanged}
+          @fieldFetchData=${this.onFieldFetchData}
+        >
+          <div slot="start">${isEmptyValue(this.todo.fieldValue) ? nothing : renderLinked(this.todo)}</div>
+          <div slot="end">${this.renderAdding()} ${this.renderTasks()}</div>
+        </zux-form-dynamic>
+      </main>
     `;
   }
 

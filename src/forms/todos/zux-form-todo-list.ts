@@ -6,6 +6,7 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { guard } from 'lit/directives/guard.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
@@ -221,11 +222,14 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
     const isWeb = isWebHost(this);
     const isEdited = isWeb && index === this.editedIndex;
     const isFixed = readonly || (this.isEditing && !isEdited);
+    const shown = isEdited ? (this.editedTask ?? task) : task;
+    // Set again, it would undo what was typed since.
+    const value = guard([shown], () => shown);
     const row = html`
       <zux-form-todo-list-task
         class=${index ? '' : 'isFirstItem'}
         placeholder=${this.placeholderOf(index)}
-        .value=${isEdited ? (this.editedTask ?? task) : task}
+        .value=${value}
         .saveBtnText=${isEdited ? this.saveTextOf(index) : ''}
         .actions=${isFixed || isEdited ? [] : this.actionsOf(index)}
         .locations=${isEdited ? this.locations : undefined}

@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-icon';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -19,6 +20,7 @@ import { type TodoPerson, type TodoTaskEntry, isOfOthers, withState } from './to
 import { todoStyles } from './zux-form-todo-single.styles';
 
 const BEFORE_SAVING = 500;
+const KEYBOARD = '400px';
 /** Shown by the row itself. */
 const IN_ROW = ['allowLibrary', 'finished', 'hasphoto', 'isphotorequired', 'text'];
 
@@ -33,6 +35,8 @@ export class ZuxFormTodoSingle extends ZuxElement {
   @property({ type: Boolean }) readonly = false;
   @property({ type: Boolean }) isPreview = false;
   @property({ attribute: false }) slidesTodoTask?: FormPage[] | null;
+  /** What scrolls the tasks: the keyboard of iPhones covers what stands at its end. */
+  @property({ attribute: false }) parentScroll?: { scrollToBottom(duration?: number): unknown } | null;
   @state() private valuesState: TodoTaskEntry[] = [];
   /** Tasks whose comment is open before there is one. */
   @state() private showComments: readonly number[] = [];
@@ -56,7 +60,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
   }
 
   private renderTask(task: TodoTaskEntry, index: number) {
-    const { description, duedate, user, comments, hasphoto, imageData, userComments } = task;
+    const { description, duedate, user, comments, hasphoto, isphotorequired, imageData, userComments } = task;
     const isFixed = this.readonly || isOfOthers(task, this.me?._id);
     const due = duedate?.value;
     const isWriting = this.showComments.includes(index);
@@ -98,13 +102,13 @@ export class ZuxFormTodoSingle extends ZuxElement {
               `
             : nothing
         }
-        ${hasphoto?.value && (!isFixed || imageData) ? this.renderPhoto(task, index, isFixed) : nothing}
+        ${(hasphoto?.value || isphotorequired?.value) && (!isFixed || imageData) ? this.renderPhoto(task, index, isFixed) : nothing}
         ${userComments || isWriting ? this.renderComment(task, index, isFixed) : nothing}
         ${
-          isFixed || userComments || isWriting
+          isFixed || userComments
             ? nothing
             : html`
-                <button class="comment" @click=${() => this.openComment(index)}>
+                <button class="comment" aria-expanded=${isWriting} @click=${() => this.toggleComment(index)}>
                   <zux-icon name="comment" size="small"></zux-icon>
                   ${translateKey('ADDCOMMENT')}
                 </button>
@@ -125,7 +129,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
       const [icon, colour] = finished === null ? ['lock', 'stable'] : finished ? ['check', 'app-color'] : ['cross', 'danger'];
       return html`
         <zux-icon name=${icon} color=${colour}></zux-icon>
-        ${text}
+        ${text} ${this.readonly && task.duedate?.value ? formatDate(task.duedate.value, 'L') : nothing}
       `;
     }
     const choice = (to: boolean, icon: string, colour: string, label: string) => html`
@@ -174,7 +178,11 @@ export class ZuxFormTodoSingle extends ZuxElement {
     };
     const properties = { value: userComments, readonly: isFixed, size: 'medium', ariaLabel: translateKey('ADDCOMMENT') };
     return html`
-      <div class=${`index${index}`}>
+      <div
+        class=${`index${index}`}
+        @focusin=${(event: Event) => this.makeRoom(event, true)}
+        @focusout=${(event: Event) => this.makeRoom(event, false)}
+      >
         ${lateElement('zux-form-text-area', { ...properties, focusOnRendered: !userComments }, { listeners })}
       </div>
     `;
@@ -209,8 +217,16 @@ export class ZuxFormTodoSingle extends ZuxElement {
       );
   }
 
-  private openComment(index: number): void {
-    if (!this.isPreview) this.showComments = [...this.showComments, index];
+  private toggleComment(index: number): void {
+    if (this.isPreview) return;
+    const { showComments: open } = this;
+    this.showComments = open.includes(index) ? open.filter((other) => other !== index) : [...open, index];
+  }
+
+  private async makeRoom({ currentTarget }: Event, isTyping: boolean): Promise<void> {
+    if (!this.parentScroll || !isNativeShell() || !isIOSDevice()) return;
+    (currentTarget as HTMLElement).style.marginBottom = isTyping ? KEYBOARD : '';
+    if (isTyping) await this.parentScroll.scrollToBottom(100);
   }
 
   private change(index: number, changes: Partial<TodoTaskEntry>): void {
