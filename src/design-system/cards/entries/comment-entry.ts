@@ -1,5 +1,6 @@
 /** A comment or an answer as a row. */
 import { type DateInput, relativeTimeFromNow } from '../../foundation/helpers/dates';
+import { unescapeMarkup } from '../../foundation/helpers/escape-markup';
 import { isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
 import { compactList } from '../../foundation/helpers/objects';
 import { userDisplayName } from '../../foundation/helpers/text';
@@ -22,7 +23,8 @@ export interface CommentRecord {
 
 export function toCommentCardConfig(comment: CommentRecord): CardEntry {
   const { user, mentions, userLanguage } = comment;
-  const text = typeof comment.text === 'string' ? comment.text : '';
+  // It was escaped when it was sent, and the row shows what was typed.
+  const text = typeof comment.text === 'string' ? unescapeMarkup(comment.text) : '';
   const [media] = compactList([comment.mediaSrc].flat() as string[]);
   const isForeign = Boolean(userLanguage) && userLanguage !== currentLanguageCode();
   return {

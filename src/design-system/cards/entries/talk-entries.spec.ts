@@ -124,6 +124,7 @@ it.each<[CommentRecord, unknown[], boolean]>([
   [{ text: 'Fine', mediaSrc: ['a.jpg'] }, ['Fine', 'a.jpg'], false],
   [{ text: '', mediaSrc: ['a.jpg', 'b.jpg'] }, ['a.jpg'], true],
   [{ text: null, mediaSrc: null }, [], false],
+  [{ text: 'If stock&lt;min &amp; late' }, ['If stock<min & late'], false],
 ])('a comment %o shows %o', (comment, subheadings, isCommentMedia) => {
   expect(toCommentCardConfig(comment)).toMatchObject({ subheadings, isCommentMedia });
 });

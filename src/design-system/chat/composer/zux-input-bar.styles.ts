@@ -35,6 +35,11 @@ export const inputBarStyles = css`
     color: var(--ink-soft);
     cursor: pointer;
   }
+  /* As high as one line of text. */
+  :host(.web) .icon {
+    width: 2rem;
+    height: 2rem;
+  }
   .icon.gif-icon {
     position: absolute;
     inset-inline-end: 0;

@@ -209,8 +209,21 @@ export class MissionDetailPageComponent extends CommentedPage {
     const { descriptionRef } = mission;
     const kept = descriptionRef ? firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)) : undefined;
     this.isSavedOffline.set(Boolean(await kept));
-    await Promise.all([this.initSlides(mission), this.initProgress(mission), this.initCharts(mission)]);
+    const parts = [
+      this.initSlides(mission),
+      this.initProgress(mission),
+      this.initCharts(mission),
+      this.initTranslations(mission),
+    ];
+    await Promise.all(parts);
     this.isInit.set(true);
+  }
+
+  /** The campaign may be newer than the texts that came with the start. */
+  private async initTranslations({ descriptionRef }: Mission): Promise<void> {
+    if (!descriptionRef || this.network.isOffline()) return;
+    const failed = (error: unknown): void => this.log.error('The texts of the campaign are not known.', error);
+    await this.utils.syncTranslations(true, null, false, [descriptionRef]).catch(failed);
   }
 
   private async initSlides(mission: Mission): Promise<void> {
