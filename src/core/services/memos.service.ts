@@ -1,7 +1,6 @@
 /** Tasks and their lists. A list is no record of its own: it is all tasks with the same tags. */
 import { Injectable } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import type { FilterField, Filters } from '@models';
 import type { User } from '@models/user.model';
@@ -62,13 +61,14 @@ export class MemosService {
   getMemoAggregateOptionsOffline() {
     return (_skip?: number, _limit?: number) =>
       (memos: EntityBase[]): TaskListRow[] => {
-        const lists: EntityBase[][] = [];
+        const lists = new Map<string, EntityBase[]>();
         for (const memo of memos) {
-          const list = lists.find(([{ tags }]) => isDeepEqual(tags, memo['tags']));
+          const name = JSON.stringify(memo['tags'] ?? null);
+          const list = lists.get(name);
           if (list) list.push(memo);
-          else lists.push([memo]);
+          else lists.set(name, [memo]);
         }
-        return lists.map((list) => ({
+        return [...lists.values()].map((list) => ({
           ...{ _id: list[0]['tags'] as string[], total: list.length, done: list.filter(({ done }) => done).length },
           users: withoutTwins(list.flatMap(({ users }) => (users as User[] | undefined) ?? [])),
           usersRef: [...new Set(list.flatMap(({ usersRef }) => (usersRef as string[] | undefined) ?? []))],

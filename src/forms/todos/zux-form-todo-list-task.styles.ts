@@ -29,6 +29,14 @@ export const taskStyles = css`
     place-items: center;
     width: var(--spacing-32);
     height: var(--spacing-32);
+    color: var(--accent);
+  }
+  .title .more {
+    display: grid;
+    flex: none;
+    place-items: center;
+    width: var(--spacing-32);
+    height: var(--spacing-32);
   }
   .title .text {
     flex: 1;
@@ -46,7 +54,7 @@ export const taskStyles = css`
     min-height: var(--spacing-40);
   }
   /* Fingers push the row aside for these. */
-  :host(.mobile) .more {
+  :host(.mobile) .title .more {
     display: none;
   }
   @media (hover: hover) {
@@ -54,7 +62,7 @@ export const taskStyles = css`
       opacity: 0;
     }
     :host(:hover) .more,
-    .more:focus-within {
+    .more:focus-visible {
       opacity: 1;
     }
   }
@@ -68,6 +76,9 @@ export const taskStyles = css`
   }
   .details zux-form-text-area {
     flex: 1 0 100%;
+  }
+  .sign {
+    display: flex;
   }
   .who {
     display: inline-flex;

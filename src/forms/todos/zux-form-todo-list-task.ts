@@ -10,6 +10,7 @@
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
+import { inlineIcon, inlineIconStyles } from '@design-system/foundation/components/inline-icon';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/fields/zux-form-input-container';
@@ -46,7 +47,7 @@ const stop = (event: Event): void => event.stopPropagation();
 
 @customElement('zux-form-todo-list-task')
 export class ZuxFormTodoListTaskComponent extends ZuxElement {
-  static override styles = [baseStyles, taskStyles];
+  static override styles = [baseStyles, inlineIconStyles, taskStyles];
 
   @property({ attribute: false }) value: TodoTaskEntry = {};
   /** What can be done with the row. */
@@ -95,7 +96,7 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
           ?disabled=${readonly || isCompleteLocked}
           @click=${this.toggleComplete}
         >
-          <zux-icon name=${isDone ? 'check' : 'circle'} color="app-color"></zux-icon>
+          ${inlineIcon(isDone ? 'check' : 'circle', 'medium')}
         </button>
         <button
           type="button"
@@ -110,23 +111,31 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
           readonly || !actions.length
             ? nothing
             : html`
-                <zux-button
+                <button
+                  type="button"
                   class="more"
-                  shape="circular"
-                  fill="transparent"
-                  color="ink"
-                  size="small"
                   aria-label=${`${translateKey('MORE')} ${title}`}
                   aria-haspopup="menu"
                   @click=${this.showActions}
                 >
-                  <zux-icon name="more" size="small"></zux-icon>
-                </zux-button>
+                  ${inlineIcon('more')}
+                </button>
               `
         }
       </div>
-      <div class="details">${this.renderNote()} ${this.renderTags()} ${this.renderPerson()}</div>
+      ${
+        this.hasDetails
+          ? html`
+              <div class="details">${this.renderNote()} ${this.renderTags()} ${this.renderPerson()}</div>
+            `
+          : nothing
+      }
     `;
+  }
+
+  private get hasDetails(): boolean {
+    const { description, duedate, isphotorequired, user } = this.value;
+    return Boolean(description?.value?.trim() || duedate?.value || isphotorequired?.value || user?.value);
   }
 
   private renderNote() {
@@ -143,7 +152,7 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
     const due = duedate?.value;
     const tag = (icon: string, text: string, remove: () => void) => html`
       <zux-tag color="stable-light-to-light-10" ?closable=${this.isTaskEdited} @closed=${remove}>
-        <zux-icon slot="start" name=${icon} size="small"></zux-icon>
+        <span slot="start" class="sign">${inlineIcon(icon)}</span>
         ${text}
       </zux-tag>
     `;

@@ -34,6 +34,8 @@ export const todoListStyles = css`
     color: var(--ink-soft);
   }
   zux-form-todo-list-task:not(.editor) {
+    content-visibility: auto;
+    contain-intrinsic-height: auto var(--spacing-40);
     border-top: var(--border-width-01) solid var(--line);
   }
   zux-form-todo-list-task.editor {
