@@ -239,7 +239,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
       useGallery,
     }),
   },
-  [T.carousel]: { tag: 'zux-form-carousel', takes: 'mediaType', own: ({ imagesCarousel }) => ({ mediaSrc: imagesCarousel }) },
+  [T.carousel]: {
+    tag: 'zux-form-carousel',
+    takes: 'mediaType',
+    own: ({ imagesCarousel }) => ({ mediaSrc: imagesCarousel, allowPreview: true }),
+  },
   [T.imagecollection]: {
     tag: 'zux-form-image-collection',
     own: ({ complexImageCollectionValues: values }, { isLivePreview: livePreview }) => ({ values, livePreview }),
@@ -290,7 +294,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
       ...(header && { heading: translateKey(header), forceHeading: true }),
     }),
   },
-  [T.entityvaluepairs]: simple('zux-form-entity-value-pairs', 'collectionName entityType values'),
+  [T.entityvaluepairs]: simple('zux-form-entity-value-pairs', 'collectionName entityType values max'),
 
   // Games of lessons
   [T.ranking]: simple('zux-form-ranking', 'values answer'),

@@ -55,8 +55,13 @@ export const carouselStyles = css`
   .count {
     top: var(--spacing-08);
     inset-inline-end: var(--spacing-08);
+    border-radius: var(--border-radius-04);
+    background: var(--dark-40);
     opacity: 0.7;
     transition: opacity calc(var(--motion) * 0.25s);
+  }
+  .count span {
+    color: var(--light);
   }
   .count.shown {
     opacity: 1;

@@ -215,7 +215,7 @@ export class ZuxFormCarouselComponent extends ZuxElement {
                 size=${isWebHost(this) ? 'small' : 'medium'}
               >
                 <zux-icon slot="start" name="multiple-photos" size="small" color="light"></zux-icon>
-                ${this.currentActiveIndex + 1}/${entries.length}
+                <span>${this.currentActiveIndex + 1}/${entries.length}</span>
               </zux-tag>
             `
           : nothing

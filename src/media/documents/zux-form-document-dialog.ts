@@ -320,7 +320,10 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     return lateElement('zux-videoplayer-core', {
       type: playerTypeOf(source),
       videoPlayerCoreParameters: { source, controls: true, fullscreen: false, extension },
-      modalOptions: { modalMode: true, disableHeader: this.inPage, modalSecondaryActions, showSendOnly: selectionMode, document },
+      modalOptions: {
+        ...{ modalMode: true, disableHeader: this.inPage, header: this.modalTitle || undefined },
+        ...{ modalSecondaryActions, showSendOnly: selectionMode, document },
+      },
     });
   }
 
