@@ -1,7 +1,10 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
+import { registerElements } from '@design-system/element-registry';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { type Layout, type MultiInputColumn, areComplete, rowsOf, valueOf, withCellBelow, withoutCell } from './multi-cells';
+import './zux-form-entity-value-pairs';
+import type { ZuxFormEntityValuePairs } from './zux-form-entity-value-pairs';
 import './zux-form-multi-input';
 import type { ZuxFormMultiInput } from './zux-form-multi-input';
 
@@ -61,4 +64,20 @@ describe('A repeated field', () => {
     await userEvent.click(field.shadowRoot!.querySelector('.remove-button')!);
     expect(field.value).toEqual(['Apples']);
   });
+});
+
+it('Pairs of values belong to a record, and a last one says that it is enough', async () => {
+  registerElements({ 'zux-entity': () => Promise.resolve() });
+  const [lyon, annecy] = ['Lyon', 'Annecy'].map((title) => ({ _id: title, title }));
+  const field = await mount<ZuxFormEntityValuePairs>(html`
+    <zux-form-entity-value-pairs max="2" .value=${[{ entity: lyon!, values: ['1', null] }]}></zux-form-entity-value-pairs>
+  `);
+  const picker = field.renderRoot.querySelector('zux-form-autocomplete')!;
+  for (const detail of [lyon, annecy]) picker.dispatchEvent(new CustomEvent('inputChanged', { detail }));
+  await settled(field);
+  expect(field.value?.map(({ entity }) => entity._id)).toEqual(['Lyon', 'Annecy']);
+  expect(field.renderRoot.querySelector('zux-form-autocomplete')).toBeNull();
+  field.renderRoot.querySelectorAll('zux-form-input')[3]!.dispatchEvent(new CustomEvent('inputChanged', { detail: 'x' }));
+  expect(field.value?.[1]?.values).toEqual([null, 'x']);
+  unmountAll();
 });
