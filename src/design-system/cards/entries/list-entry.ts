@@ -236,7 +236,7 @@ function fileEntry(file: StoredFile): CardEntry {
     heading: textOf(file._filename) || fallbackText(file),
     subheadings: [compactList([typeof size === 'number' ? designSystemPipes.fileSize.transform(size) : '', date]).join(' • ')],
     imgSrc: previewOf(file),
-    icon: url ? fileIconFromExtension(file) : 'file',
+    icon: url || file.mimeType === 'wiki' ? fileIconFromExtension(file) : 'file',
     avatarColor: getFileColor(file),
     avatarFrame: 'square',
   };
@@ -250,7 +250,12 @@ export function previewOf(file: StoredFile): string | undefined {
   return isImageFile(file) ? address : undefined;
 }
 
-function folderEntry(folder: { name?: MaybeText; count?: number | null }): CardEntry {
+interface StoredFolder {
+  name?: MaybeText;
+  count?: number | null;
+}
+
+function folderEntry(folder: StoredFolder): CardEntry {
   const { count } = folder;
   return {
     heading: fallbackText(folder),
@@ -259,6 +264,10 @@ function folderEntry(folder: { name?: MaybeText; count?: number | null }): CardE
     avatarFrame: 'square',
   };
 }
+
+/** Of a list that holds both. */
+const documentEntry = (row: StoredFile & StoredFolder & { fftype?: string }): CardEntry =>
+  row.fftype === 'folder' ? folderEntry(row) : fileEntry(row);
 
 const dashboardEntry = (dashboard: AnyRecord): CardEntry => ({
   ...anyEntry(dashboard),
@@ -289,7 +298,7 @@ const ENTRIES: Partial<Record<string, (item: never) => CardEntry>> = {
   ...{ missions: missionEntry, missiondatas: (item: never) => missionEntry(missionOf(item, 'missiondatas')) },
   ...{ missiondescriptions: formEntry, missiondescriptiontemplates: formEntry },
   ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry, feeds: postEntry },
-  ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry },
+  ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry, filesFolders: documentEntry },
   ...{ dashboards: dashboardEntry, charttype: chartTypeEntry, translations: translationEntry },
   ...{
     comments: toCommentCardConfig,
