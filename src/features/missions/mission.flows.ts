@@ -74,7 +74,9 @@ export class MissionFlows {
   async showMissionDetail({ mission, hasIcon = true, ...place }: MissionDetailRequest): Promise<unknown> {
     if (!mission) return undefined;
     const { type, status, description: missionDescription, locationRef } = mission;
-    if (type === 'todo') return this.open('MissionTodoPageComponent', { mission, hasIcon }, place);
+    if (type === 'todo') {
+      return this.open('MissionTodoPageComponent', { mission, hasIcon, entityCommentId: place.entityCommentId }, place);
+    }
     if (type === 'service' && isCreatedOffline(mission._id)) {
       const data = { missionDescription, mode: 'service', locationRef, mission, loadSlides: true, closeIcon: 'close', hasIcon };
       const { modalClass: cssClass, host, showBackdrop, scrollTop } = place;

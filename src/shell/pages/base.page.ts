@@ -4,7 +4,7 @@
  * subclass have their own values: a field that these set must have no initialiser.
  */
 import { Location } from '@angular/common';
-import { ApplicationRef, Directive, type OnInit, inject, output, signal } from '@angular/core';
+import { ApplicationRef, Directive, type OnInit, inject, model, output, signal } from '@angular/core';
 import { ActivatedRoute, NavigationEnd, type Params, Router } from '@angular/router';
 import { CacheService } from '@core/data/offline/cache.service';
 import { ActivityService } from '@core/services/activity.service';
@@ -75,7 +75,7 @@ export abstract class BasePage extends PagePart implements OnInit {
   // Given by whoever opens the page in a modal.
   readonly isModal = signal(false);
   readonly isModalWithMenu = signal(false);
-  readonly isQuickview = signal(false);
+  readonly isQuickview = model(false);
   readonly closeIcon = signal<string | undefined>(undefined);
   readonly isAnimationFinished = signal(false);
 

@@ -55,6 +55,7 @@ export class AppUserDetailPageComponent extends BasePage {
     return {
       settings: {
         ...{ heading: 'LASTACTIVITY', collectionName: 'missions', isFramed: true, hideIfEmpty: true, progressCss: 'black' },
+        headerClickFn: () => this.utils.showUserMissions(user._id),
         ...{ filters: [[is('ownerRef', user._id), is('status', 'finished')]], sorts: [{ colId: 'finishedDate', sort: 'desc' }] },
       },
       onSelected: (mission) => this.utils.showEntityDetail('mission', mission),

@@ -160,12 +160,16 @@ export class ZuxMissionDetailComponent extends ZuxElement {
     const { field, fieldValue, fieldExtra, priority } = todo ?? {};
     const data = field && { [field.name]: { value: fieldValue, ...fieldExtra } };
     return [
-      field && fieldValue ? renderRow('LINKEDTO', 'link', renderAnswers([field], data as object)) : nothing,
+      field && fieldValue ? renderRow('LINKEDTO', 'link', renderAnswers([field], data as object, 'inline')) : nothing,
       priority
         ? renderRow(
             'PRIORITY',
             'priority',
-            renderAnswers([{ name: 'p', type: 'starrating', hideLabel: true } as FormField], { p: { value: priority } }),
+            renderAnswers(
+              [{ name: 'p', type: 'starrating', hideLabel: true } as FormField],
+              { p: { value: priority } },
+              'inline',
+            ),
           )
         : nothing,
       creator ? this.renderPerson('CREATEDBY', 'user', creator, mission._ect) : nothing,
@@ -279,8 +283,10 @@ function renderRow(title: string, icon: string, content: unknown, open?: () => u
       `;
 }
 
-const renderAnswers = (items: FormField[], data: object) =>
+/** "inline": without an edge of their own. */
+const renderAnswers = (items: FormField[], data: object, className?: 'inline') =>
   lateElement('zux-form-dynamic', {
+    ...(className && { className }),
     slides: [{ title: translateKey('GENERAL'), items }],
     ...{ data, suffix: '.value', forceReadonly: true, scrollable: false, animated: false, showRecap: false },
   });

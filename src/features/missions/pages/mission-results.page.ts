@@ -31,12 +31,12 @@ import { CommentsButtonComponent } from '@shell/comments/comments-button.compone
 import { AppCommentsPageComponent } from '@shell/comments/comments.page';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import type { DetailAction } from '../elements/zux-mission-detail';
 import '../elements/zux-mission-results';
 import type { ScoreEntry } from '../elements/zux-mission-score';
 import { MissionOutcome } from '../mission-outcome';
 import { scoreEntriesOf, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
+import { peopleActions } from './people-actions';
 import { auditGroupsOf, hasTodos, shownPages, summaryOf, withPhotoNotes, withTodos } from './results-answers';
 
 const WITH_ANSWERS = ['finished', 'archived'];
@@ -137,7 +137,7 @@ export class MissionResultsPageComponent extends CommentedPage {
   });
   protected readonly moreActions = computed(() => this.getMoreActions());
   protected readonly hasComments = computed(() => this.tabs().length > 1);
-  protected readonly extraActions = this.getPeopleActions();
+  protected readonly extraActions = peopleActions(this.injector);
 
   private get isProcess(): boolean {
     const { hasWorkflow, type } = this.shown() ?? {};
@@ -354,20 +354,6 @@ export class MissionResultsPageComponent extends CommentedPage {
       this.shown.set({ ...mission });
       this.loadScores();
     });
-  }
-
-  private getPeopleActions(): DetailAction[] {
-    const { canVideoCall, canChatSingle } = this.utils.getPermissions();
-    const offer = (isAllowed: unknown, flow: string, icon: string): DetailAction[] =>
-      isAllowed && this.directory.canCall(flow)
-        ? [
-            {
-              ...{ icon: () => icon, iconColor: () => 'app-color', isVisible: ({ _id }) => _id !== this.session.userId },
-              handler: (user) => this.directory.call(flow, user, this.session.user),
-            },
-          ]
-        : [];
-    return [...offer(canVideoCall, 'showVideocall', 'videocamera'), ...offer(canChatSingle, 'showChat', 'chat')];
   }
 
   private async whileLoading(work: () => Promise<unknown>): Promise<void> {

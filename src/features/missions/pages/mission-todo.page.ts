@@ -1,81 +1,93 @@
-/** A to-do with its tasks, which its owner works through and others watch. */
+/** A to-do with its tasks, which its owner works through and others watch, and what is said about it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { TodosService } from '@core/services/missions/todos.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import { type TodoTaskEntry, todoProgress } from '@forms/todos/todo-tasks';
-import '@forms/todos/zux-form-todo-single';
+import type { FormPage } from '@forms/engine/form-options';
+import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
+import { ModelRegistry } from '@models';
+import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
-import { BasePage } from '@shell/pages/base.page';
+import { todoProgress } from '@models/shared/todo-progress';
+import { CommentedPage } from '@shell/comments/commented.page';
+import { CommentsButtonComponent } from '@shell/comments/comments-button.component';
+import { AppCommentsPageComponent } from '@shell/comments/comments.page';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
+import '../elements/zux-mission-todo';
+import { peopleActions } from './people-actions';
 
-interface Update {
-  values: TodoTaskEntry[];
-  index: number;
-}
 type Verdict = 'validateMission' | 'rejectMission';
+
+const LOW_WINDOW = 568;
+const pageOf = (name: string): FormPage[] => [{ items: ModelRegistry.getModel(name)?.formFields ?? [] } as unknown as FormPage];
 
 @Component({
   selector: 'mission-todo-page',
-  imports: [TranslatePipe],
+  imports: [AppCommentsPageComponent, CommentsButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-todo.page.html',
-  styleUrl: './mission-todo.page.css',
+  styleUrls: ['../../../shell/comments/commented.page.css', './mission-todo.page.css'],
+  host: { '[class.web]': 'isWeb', '[class.pdf]': 'isPdf', '[class.narrow]': 'isRightPanel' },
 })
-export class MissionTodoPageComponent extends BasePage {
+export class MissionTodoPageComponent extends CommentedPage {
   @Input({ required: true }) set mission(mission: Mission) {
     this.shown.set(mission);
   }
-  @Input() hasIcon?: boolean;
+  @Input() isPdf = false;
+  /** Beside a list comments lie over the to-do. */
+  @Input() isRightPanel = false;
+  @Input() hasIcon = false;
+  @Input() hideComments = false;
 
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly slidesTodo = pageOf('Todo');
+  protected readonly slidesTodoTask = pageOf('TodoTask');
+  protected readonly extraActions = peopleActions(this.injector);
   protected readonly shown = signal<Mission | undefined>(undefined);
-  protected readonly tasks = computed(() => (this.shown()?.todo?.['values'] ?? []) as TodoTaskEntry[]);
-  protected readonly progress = computed(() => ({ value: todoProgress(this.tasks()) }));
+  protected readonly progress = computed(() => ({ value: todoProgress(this.tasksOf(this.shown())) }));
   protected readonly readonly = computed(() => {
     const { ownerRef, status } = this.shown() ?? {};
-    return status === 'finished' || Boolean(ownerRef && ownerRef !== this.session.userId);
+    return this.isPdf || status === 'finished' || Boolean(ownerRef && ownerRef !== this.session.userId);
   });
+  protected readonly isBookable = computed(() => this.missions.isBookable(this.shown() as Mission));
   private readonly missions = inject(MissionsService);
+  private readonly todos = inject(TodosService);
   private readonly realtime = inject(RealtimeService);
-  /** One task is stored after the other. Until the last one is, what stands here is newer than what comes in. */
-  private saving: Promise<unknown> = Promise.resolve();
+  /** Until the last change is stored, what stands here is newer than what comes in. */
   private waiting = 0;
 
-  protected readonly isToValidate = computed(() => this.missions.isToValidate(this.shown() as Mission));
-  protected readonly isJudged = computed(() => typeof this.shown()?.validated === 'boolean');
-  protected readonly actions = computed(() => {
-    const { originalMissionId } = this.shown() ?? {};
-    const canChange = this.isToValidate() && this.isJudged();
-    return [
-      ...(originalMissionId
-        ? [{ text: 'VIEWMISSION', icon: 'eye', handler: () => this.utils.showMissionDetailById(originalMissionId) }]
-        : []),
-      ...(canChange
-        ? [
-            { text: 'REJECT', icon: 'cross', cssClass: 'danger', handler: () => this.judge('rejectMission') },
-            { text: 'VALIDATE', icon: 'check', handler: () => this.judge('validateMission') },
-          ]
-        : []),
-    ].map((action) => ({ ...action, text: this.translate.get(action.text) }));
-  });
+  private readonly isToValidate = computed(() => !this.isPdf && this.missions.isToValidate(this.shown() as Mission));
+  private readonly isJudged = computed(() => typeof this.shown()?.validated === 'boolean');
+  protected readonly asksForVerdict = computed(() => this.isToValidate() && !this.isJudged());
+  protected readonly hasComments = computed(() => this.tabs().length > 1);
+  protected readonly moreActions = computed(() => this.getMoreActions(this.shown()));
 
   override ngOnInit(): void {
     super.ngOnInit();
     const mission = this.shown();
     if (!mission) return;
+    this.initComments(!this.hideComments && !this.isPdf);
     this.session.selectedMission = mission as never;
     this.addSubscription(this.realtime.join(channelOf(mission)), (values) => {
       if (!this.waiting) this.take(values as TodoTaskEntry[]);
     });
-    void this.load(mission);
+    void this.load(mission).then(() => setTimeout(() => this.openWantedComments()));
+  }
+
+  protected override commentedRecord() {
+    return { type: 'missions', id: this.shown()?._id };
   }
 
   protected close(): Promise<void> | void {
@@ -83,24 +95,16 @@ export class MissionTodoPageComponent extends BasePage {
   }
 
   protected onShowMore(event: Event): void {
-    void openActionSheet(this.actions(), '', {}, event.currentTarget as Element, event, 'below');
+    void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
   }
 
   protected onShowUser(user: EntityBase): void {
     if (user._id && user._id !== this.session.userId) void this.utils.showEntityDetail('user', user, this.el.nativeElement);
   }
 
-  /** What is marked stands there at once, and is stored behind it. */
-  protected onUpdate({ values, index }: Update): void {
-    this.take(values);
-    this.waiting++;
-    this.saving = this.saving
-      .then(() => this.save(values[index] as TodoTaskEntry, index))
-      .catch((error: unknown) => {
-        this.waiting--;
-        this.log.error('A task is not saved', error);
-        return this.utils.showGenericError(error);
-      });
+  protected onSelectLocation(): void {
+    const location = this.shown()?.location;
+    if (location?._id) void this.utils.showEntityDetail('locations', location, this.el.nativeElement);
   }
 
   protected async judge(verdict: Verdict): Promise<void> {
@@ -108,36 +112,78 @@ export class MissionTodoPageComponent extends BasePage {
     if (judged) this.shown.update((mission) => ({ ...(mission as Mission), ...judged }));
   }
 
+  async onAddTasks(): Promise<void> {
+    const answer = await this.utils.showFormDynamic({
+      data: {},
+      options: {
+        ...{ title: 'ADDTASKS', noTenant: true, half: true, coeffHalf: innerHeight <= LOW_WINDOW ? 0.8 : 0.66 },
+        formDefinition: [{ name: 'todo', type: FormFieldType.todolist, hideLabel: true, hideHeader: true } as FormField],
+        enterAnimation: this.utils.getModalAnimation('Enter', 'Y'),
+        leaveAnimation: this.utils.getModalAnimation('Leave', 'Y'),
+      },
+    });
+    this.add((answer?.data?.['todo'] as { values?: TodoTaskEntry[] } | undefined)?.values ?? []);
+  }
+
+  async onImportTasks(): Promise<void> {
+    const chosen = [(await this.utils.showTodoImportTasks())?.data ?? []].flat() as Mission[];
+    const tasks = await Promise.all(chosen.map((todo) => this.utils.cleanUpTask(this.tasksOf(todo))));
+    this.add(tasks.flat());
+  }
+
+  private add(tasks: TodoTaskEntry[]): void {
+    if (tasks.length) void this.onUpdate([...this.tasksOf(this.shown()), ...tasks]);
+  }
+
+  /** What is marked stands there at once, and is stored behind it. */
+  protected async onUpdate(values: TodoTaskEntry[]): Promise<void> {
+    const before = this.shown();
+    if (!before) return;
+    this.take(values);
+    this.waiting++;
+    try {
+      const saved = await this.todos.saveTasks(before, values);
+      if (--this.waiting) return;
+      this.shown.update((mission) => ({ ...(mission as Mission), ...saved }));
+      this.realtime.publish(channelOf(before), this.tasksOf(this.shown()));
+      this.utils.todoUpdated$.emit(this.shown() as unknown as EntityBase);
+    } catch (error) {
+      this.waiting--;
+      this.log.error('A task is not saved', error);
+      await this.utils.showGenericError(error);
+      await this.load(before);
+    }
+  }
+
+  private getMoreActions(mission?: Mission): ButtonConfig[] {
+    if (!mission || this.isPdf) return [];
+    const { originalMissionId, creatorRef, status } = mission;
+    const isOwn = status !== 'finished' && creatorRef === this.session.userId;
+    const isJudged = this.isToValidate() && this.isJudged();
+    const action = (isVisible: unknown, text: string, icon: string, handler: () => unknown, cssClass = 'app-color') =>
+      isVisible ? [{ text: this.translate.get(text), icon, cssClass, handler: () => void handler() }] : [];
+    return [
+      ...action(isOwn, 'ADDTASKS', 'plus', () => this.onAddTasks()),
+      ...action(isOwn, 'IMPORTFROMEXISTINGTODO', 'download', () => this.onImportTasks()),
+      ...action(originalMissionId, 'VIEWMISSION', 'eye', () => this.utils.showMissionDetailById(String(originalMissionId)), ''),
+      ...action(isJudged, 'REJECT', 'cross', () => this.judge('rejectMission'), 'danger'),
+      ...action(isJudged, 'VALIDATE', 'check', () => this.judge('validateMission')),
+    ];
+  }
+
+  private tasksOf(mission?: Mission): TodoTaskEntry[] {
+    return (mission?.todo?.['values'] ?? []) as TodoTaskEntry[];
+  }
+
   /** Lists know less of it. */
   private async load({ _id }: Mission): Promise<void> {
     const found = this.broker.getById<Mission>('missions', _id, ['*'], ['location', 'owner', 'creator']);
     const mission = await firstValueFrom(found).catch(() => null);
-    if (mission) this.shown.update((known) => ({ ...(known as Mission), ...mission }));
+    if (mission && !this.waiting) this.shown.update((known) => ({ ...(known as Mission), ...mission }));
   }
 
   private take(values: TodoTaskEntry[]): void {
     this.shown.update((mission) => mission && { ...mission, todo: { ...mission.todo, values } });
-  }
-
-  /** Somebody else may have marked another task since. */
-  private async save(task: TodoTaskEntry, index: number): Promise<void> {
-    const mission = this.shown() as Mission;
-    if (!this.network.isOffline()) await this.broker.uploadEntitiesFiles([task]);
-    const stored = await firstValueFrom(this.broker.getById<Mission>('missions', mission._id, ['todo'])).catch(() => null);
-    const known = (stored?.todo?.['values'] ?? []) as TodoTaskEntry[];
-    const values = (known.length === this.tasks().length ? known : this.tasks()).with(index, task);
-    const isDone = todoProgress(values) === 100;
-    const changes = {
-      ...{ _id: mission._id, todo: { ...mission.todo, values }, progress: { value: todoProgress(values) } },
-      ...{ status: isDone ? 'finished' : null, finishedDate: isDone ? new Date() : null },
-      // Nobody's to-do belongs to whoever begins with it.
-      ...(!mission.ownerRef && { ownerRef: this.session.userId }),
-      ...((isDone || !mission.ownerRef) && { ownerDisplayName: userDisplayName(this.session.user) }),
-    };
-    await firstValueFrom(this.broker.patch('missions', changes));
-    if (--this.waiting === 0) this.shown.update((shown) => ({ ...(shown as Mission), ...(changes as unknown as Mission) }));
-    this.realtime.publish(channelOf(mission), values);
-    this.utils.todoUpdated$.emit(this.shown() as unknown as EntityBase);
   }
 }
 

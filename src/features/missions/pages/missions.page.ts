@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -10,16 +10,50 @@ import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { MissionQuickviewComponent } from './mission-quickview.component';
+
+/** Columns that tell nothing in one of the lists. */
+const ANSWERED = ['finishedDate', 'validated', 'score.value'];
+const HIDDEN_COLUMNS: Partial<Record<string, string[]>> = {
+  mymissions: ['description', 'tags', ...ANSWERED],
+  tovalidate: ['description', 'status', 'type', 'validated', 'tags'],
+  actionplans: ['description', 'type', 'tags', ...ANSWERED],
+  history: ['description', 'status', 'duedate', 'tags'],
+};
 
 /** All missions of the user: to do, to judge, and done. One opens beside the list. */
 @Component({
   selector: 'missions-page',
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, LiveListComponent, MissionQuickviewComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
-  template: LIST_TEMPLATE,
+  template: `
+    ${LIST_TEMPLATE}
+    @if (selectedMission(); as mission) {
+      <quickview-mission-page class="beside" [item]="mission" [hideQuickView]="onCloseMission" />
+    }
+  `,
+  styles: `
+    .beside {
+      position: absolute;
+      z-index: 11;
+      inset-block: 0;
+      inset-inline-end: 0;
+      width: min(40rem, 100%);
+      box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.18);
+      animation: from-side calc(var(--motion) * 250ms) ease-out;
+    }
+    @keyframes from-side {
+      from {
+        transform: translateX(100%);
+      }
+    }
+  `,
+  host: { '(keydown.escape)': 'onCloseMission()' },
 })
 export class MissionsPageComponent extends TabbedListPage {
   protected readonly title = 'MISSIONS';
+  /** Stands beside the list, in which one goes on choosing. */
+  protected readonly selectedMission = signal<Mission | null>(null);
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
 
@@ -31,7 +65,8 @@ export class MissionsPageComponent extends TabbedListPage {
       ...{ title, value },
       list: {
         settings: {
-          ...{ collectionName: 'missions', displayType: 'card-list', showSearch: true, showFilters: true, emptyState: 'mission' },
+          ...{ collectionName: 'missions', ...this.tableOrCards, gridStateId: `missions-${value}` },
+          ...{ hiddenFields: HIDDEN_COLUMNS[value], showSearch: true, showFilters: true, emptyState: 'mission' },
           ...{ multiple: true, keepSelection: true, showGlobalActions: true, emptyStateDescription: 'LISTEMPTY' },
           ...settings,
         },
@@ -99,9 +134,15 @@ export class MissionsPageComponent extends TabbedListPage {
     ];
   }
 
-  private open(mission: Mission): Promise<unknown> {
-    const atSide = this.isWeb ? { host: this.menuPageEl, modalClass: 'quickview half-top large shadow' } : {};
-    return this.utils.showMissionDetail({ mission, ...atSide });
+  protected readonly onCloseMission = (): void => this.selectedMission.set(null);
+
+  protected override onTab(event: unknown): void {
+    super.onTab(event);
+    this.onCloseMission();
+  }
+
+  private open(mission: Mission): unknown {
+    return this.isWeb ? this.selectedMission.set(mission) : this.utils.showMissionDetail({ mission });
   }
 
   /** What is done with all that are ticked; the list is read again afterwards. */

@@ -1,0 +1,34 @@
+/** A to-do on which a manager and a store look at the same time. */
+import { expect, journey } from './journey';
+
+journey.use({ data: 'handover' });
+journey('A manager adds tasks to a to-do beside the list, and the store does them before their eyes', async ({ openClient }) => {
+  const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
+  await store.locator('.entry', { hasText: 'Before the inspection' }).first().click();
+  const todo = store.locator('mission-todo-page');
+  await expect(todo.getByText('Check the first-aid box')).toBeVisible();
+  // There are several of this title.
+  const due = (await todo.getByText('Due on').innerText()).split(' ').at(-1);
+
+  const manager = await openClient({ user: 'region@marigold.example', path: 'menu/missions' });
+  await manager.getByRole('tab', { name: 'To-dos' }).click();
+  await manager.locator('missions-page').getByRole('textbox', { name: 'Search' }).fill('Before the inspection');
+  const row = manager.locator('missions-page .entry', { hasText: 'Before the inspection' }).filter({ hasText: due });
+  await row.filter({ hasText: 'Lyon Part-Dieu' }).click();
+  const beside = manager.locator('quickview-mission-page');
+  await expect(beside.getByText('Check the first-aid box')).toBeVisible();
+
+  await beside.getByRole('button', { name: 'More' }).click();
+  await manager.getByText('Add tasks').click();
+  const dialog = manager.locator('zux-ion-modal').last();
+  await dialog.getByText('Add the first task').click();
+  await manager.keyboard.type('Water the plants');
+  await manager.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(beside.getByText('Water the plants')).toBeVisible();
+
+  await todo.getByRole('checkbox', { name: 'Done: Water the plants' }).click();
+  await expect(beside.getByText('Water the plants')).toHaveCSS('text-decoration-line', 'line-through');
+  await beside.getByRole('button', { name: 'Close' }).click();
+  await expect(beside).toBeHidden();
+});
