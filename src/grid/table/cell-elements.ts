@@ -69,11 +69,13 @@ export function actionsCell({ record, params: { items = [] } }: Pick<Cell, 'valu
   `;
 }
 
-const actionButton = ({ text, icon, color, iconColor, disabled, handler }: ButtonConfig) => {
+const actionButton = ({ text, icon, color, iconColor, cssClass, disabled, handler }: ButtonConfig) => {
   const label = text ? translateKey(text) : nothing;
+  // With a ground of its own, which cells leave out, it has a colour that is seen only there.
+  const shown = cssClass?.includes('bg-') ? undefined : (iconColor ?? color);
   return html`
     <button type="button" class="icon" title=${label} aria-label=${label} ?disabled=${!!disabled} @click=${alone(handler)}>
-      <zux-icon name=${icon ?? ''} size="small" color=${iconColor ?? color ?? nothing}></zux-icon>
+      <zux-icon name=${icon ?? ''} size="small" color=${shown ?? nothing}></zux-icon>
     </button>
   `;
 };
