@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@an
 import type { EntityBase } from '@contract/wire';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -16,9 +17,8 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import '@forms/creator/zux-form-creator-live-preview';
-import type { FormPage } from '@forms/engine/form-options';
+import { todoPages } from '@forms/todos/todo-pages';
 import type { MissionDescription } from '@models/mission-description.model';
-import { MissionDescriptionTodo } from '@models/mission-description-todo.model';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { firstValueFrom } from 'rxjs';
@@ -50,7 +50,8 @@ export class CampaignEditorPageComponent extends BasePage {
   /** Always a new object after a change: what shows it compares by identity. */
   protected readonly selectedCampaign = signal<EditedCampaign | undefined>(undefined);
   protected readonly isInit = signal(false);
-  protected readonly todoForm = MissionDescriptionTodo;
+  protected readonly slidesTodo = todoPages('Todo');
+  protected readonly slidesTodoTask = todoPages('TodoTask');
   private readonly formCreator = inject(FormCreatorService);
   private readonly rights = inject(CampaignRights);
 
@@ -246,6 +247,7 @@ export class CampaignEditorPageComponent extends BasePage {
   }
 
   private show(campaign: EditedCampaign): void {
+    if (campaign.type === 'todo') void loadElement('zux-mission-todo');
     this.selectedCampaign.set({ ...campaign });
   }
 
@@ -267,7 +269,4 @@ export class CampaignEditorPageComponent extends BasePage {
   private isNamed(ids?: string[]): boolean {
     return Boolean(this.session.userId && ids?.includes(this.session.userId));
   }
-
-  protected readonly withoutStores = (pages: FormPage[]): FormPage[] =>
-    pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => name !== 'locations') }));
 }

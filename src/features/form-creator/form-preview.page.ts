@@ -1,8 +1,11 @@
 /** A form as those will see it who fill it in, in the frame of any device. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { loadElement } from '@design-system/element-registry';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import '@forms/creator/zux-form-creator-live-preview';
 import type { FormPage, FormType, LessonType } from '@forms/engine/form-options';
+import { todoPages } from '@forms/todos/todo-pages';
+import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 
 @Component({
@@ -18,7 +21,16 @@ import { BasePage } from '@shell/pages/base.page';
       (closeClicked)="closeModal()"
       (deviceChanged)="isLoaded.set($any($event).detail.loaded)"
     >
-      @if (isLoaded()) {
+      @if (isLoaded() && selectedCampaign?.type === 'todo') {
+        <zux-mission-todo
+          slot="livePreview"
+          [mission]="$any(selectedCampaign)"
+          [slidesTodo]="slidesTodo"
+          [slidesTodoTask]="slidesTodoTask"
+          [readonly]="true"
+          [isPreview]="true"
+        />
+      } @else if (isLoaded()) {
         <app-form-dynamic
           slot="livePreview"
           [slides]="slides"
@@ -38,6 +50,12 @@ import { BasePage } from '@shell/pages/base.page';
       display: block;
       height: 100%;
     }
+    zux-mission-todo {
+      display: block;
+      height: 100%;
+      padding: var(--spacing-32) var(--spacing-16);
+      overflow-y: auto;
+    }
   `,
 })
 export class FormPreviewPageComponent extends BasePage {
@@ -46,7 +64,15 @@ export class FormPreviewPageComponent extends BasePage {
   missionDescriptionTitle = '';
   formType: FormType = 'form-creator-preview';
   lessonType?: LessonType;
+  selectedCampaign?: MissionDescription;
 
   protected readonly logo = this.utils.getAppLogoCollapsed();
   protected readonly isLoaded = signal(true);
+  protected readonly slidesTodo = todoPages('Todo');
+  protected readonly slidesTodoTask = todoPages('TodoTask');
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    if (this.selectedCampaign?.type === 'todo') void loadElement('zux-mission-todo');
+  }
 }

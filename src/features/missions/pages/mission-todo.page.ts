@@ -14,9 +14,8 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import type { FormPage } from '@forms/engine/form-options';
+import { todoPages } from '@forms/todos/todo-pages';
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
-import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import { todoProgress } from '@models/shared/todo-progress';
@@ -31,7 +30,6 @@ import { peopleActions } from './people-actions';
 type Verdict = 'validateMission' | 'rejectMission';
 
 const LOW_WINDOW = 568;
-const pageOf = (name: string): FormPage[] => [{ items: ModelRegistry.getModel(name)?.formFields ?? [] } as unknown as FormPage];
 
 @Component({
   selector: 'mission-todo-page',
@@ -52,8 +50,8 @@ export class MissionTodoPageComponent extends CommentedPage {
   @Input() hideComments = false;
 
   protected readonly isWeb = this.coreConfig.isWeb();
-  protected readonly slidesTodo = pageOf('Todo');
-  protected readonly slidesTodoTask = pageOf('TodoTask');
+  protected readonly slidesTodo = todoPages('Todo');
+  protected readonly slidesTodoTask = todoPages('TodoTask');
   protected readonly extraActions = peopleActions(this.injector);
   protected readonly shown = signal<Mission | undefined>(undefined);
   protected readonly progress = computed(() => ({ value: todoProgress(this.tasksOf(this.shown())) }));
