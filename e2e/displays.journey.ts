@@ -1,5 +1,6 @@
 /** One dataset in all the ways to show a list. */
 import type { Page } from 'playwright/test';
+import { fingerOn } from './finger';
 import { expect, journey, untilQuiet } from './journey';
 
 const dragTo = async (page: Page, from: { x: number; y: number }, to: { x: number; y: number }) => {
@@ -68,3 +69,59 @@ journey(
     await expect(page.locator('zux-grid-calendar .ec-event').filter({ hasText: title }).first()).toBeVisible();
   },
 );
+
+journey('A finger moves cards and entries on the phone, also without a network', async ({ openClient }) => {
+  const page = await openClient({ user: 'admin@marigold.example', device: 'phone', path: 'menu/lists/works' });
+  await expect(page.locator('app-grid .row').nth(3)).toBeVisible();
+  const { drag } = await fingerOn(page);
+  const saved = () => page.waitForRequest((request) => request.method() === 'PATCH' && request.url().includes('/custommodel'));
+  /** The next of the displays. */
+  const change = () => page.getByRole('button', { name: 'Change display' }).tap();
+  await change();
+  await expect(page.locator('zux-grid-map .place').first()).toBeVisible();
+
+  await change();
+  const column = (title: string) => page.locator('zux-kanban section', { has: page.getByRole('heading', { name: title }) });
+  const card = column('Asked for').locator('.item-container').nth(1);
+  await expect(card).toBeVisible();
+  const asked = Number(await column('Asked for').locator('.count').textContent());
+  const from = (await card.boundingBox())!;
+  const movedCard = saved();
+  // Downwards, where the page would be pulled to load it anew.
+  await drag({ x: from.x + 80, y: from.y + 30 }, { x: 370, y: from.y + 150 });
+  expect((await movedCard).postDataJSON()).toHaveProperty('state');
+  await expect(column('Asked for').locator('.count')).toHaveText(String(asked - 1));
+
+  await change();
+  const calendar = page.locator('zux-grid-calendar');
+  const entries = calendar.locator('.ec-event').filter({ hasNotText: '+' });
+  await expect(entries.first()).toBeVisible();
+  await untilQuiet(page);
+  /** Carries the first entry into the next week. */
+  const moveOn = async () => {
+    const days = calendar.locator('.ec-day');
+    const [first, second] = [(await days.nth(0).boundingBox())!, (await days.nth(7).boundingBox())!];
+    const { x, y } = (await entries.first().boundingBox())!;
+    await drag({ x: x + 15, y: y + 8 }, { x: x + 15, y: y + 8 + second.y - first.y });
+  };
+  const movedEntry = saved();
+  await moveOn();
+  expect((await movedEntry).postDataJSON()).toHaveProperty('day');
+
+  await untilQuiet(page);
+  await page.context().setOffline(true);
+  await expect(page.getByText('You are offline')).toBeVisible();
+  await moveOn();
+  await expect(page.getByText('1 entry will be sent')).toBeVisible();
+  const sent = saved();
+  await page.context().setOffline(false);
+  expect((await sent).postDataJSON()).toHaveProperty('day');
+
+  const title = calendar.locator('.ec-button.ec-days');
+  const month = await title.textContent();
+  await title.tap();
+  await calendar.locator('zux-calendar').getByRole('button', { name: 'Next' }).tap();
+  await calendar.locator('zux-calendar').getByText('15', { exact: true }).tap();
+  await expect(calendar.locator('zux-calendar')).toHaveCount(0);
+  await expect(title).not.toHaveText(month!);
+});

@@ -100,6 +100,17 @@ export const kanbanStyles = css`
   .kanban-board.sortable-ghost {
     opacity: 0.4;
   }
+  .sortable-drag {
+    opacity: 0.95 !important;
+  }
+  .item-container.sortable-drag,
+  .sortable-drag .item-container {
+    box-shadow: var(--toast-shadow);
+  }
+  /* It has to scroll on while a finger rests at its edge. */
+  :host(.mobile) .board:has(.sortable-chosen) {
+    scroll-snap-type: none;
+  }
   .item-container.locked {
     box-shadow: 0 0 0 2px var(--app-color);
   }

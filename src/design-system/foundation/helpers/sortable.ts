@@ -90,7 +90,10 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
       list.addEventListener('touchmove', keepPage, { passive: false });
     },
     onUnchoose: () => list.removeEventListener('touchmove', keepPage),
-    onStart: ({ item }) => options.onStart?.(item),
+    onStart: ({ item }) => {
+      if (Sortable.ghost) dressCopy(item, Sortable.ghost);
+      options.onStart?.(item);
+    },
     onMove: () => void options.onMove?.(),
     onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex = 0, ...event }) {
       const target = from === to ? undefined : [...lists].find((other) => other.list === to);
@@ -103,6 +106,17 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
       if (from !== to || indexFrom !== indexTo) options.onDrop({ element: item, from, to, indexFrom, indexTo, at: { x, y } });
     },
   });
+}
+
+/** What follows the finger is a copy, which lacks all that its elements were given by properties. */
+function dressCopy(element: Element, copy: Element): void {
+  const copies = [copy, ...copy.querySelectorAll('*')];
+  for (const [at, original] of [element, ...element.querySelectorAll('*')].entries()) {
+    const { elementProperties } = original.constructor as { elementProperties?: Map<string, { state?: boolean }> };
+    const given = [...(elementProperties ?? [])].filter(([, { state }]) => !state);
+    const properties = original as unknown as Record<string, unknown>;
+    Object.assign(copies[at], Object.fromEntries(given.map(([name]) => [name, properties[name]])));
+  }
 }
 
 /** A finger that carries something neither scrolls the page nor pulls it down to reload it. */
