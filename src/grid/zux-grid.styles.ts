@@ -444,9 +444,17 @@ export const gridStyles = css`
   .own-boxes .entry {
     margin: 0;
   }
-  .rows:is(.card-cell, .card-media, .card-image, .card-file, .card-template, .card-course) {
+  .rows:is(.card-cell, .card-media, .card-image, .card-file, .card-template, .card-course),
+  .rows:is(.card-cell, .card-media, .card-image, .card-file, .card-template, .card-course) .sub-item-container {
     grid-template-columns: repeat(auto-fill, minmax(min(var(--tile, 7.5rem), 100%), 1fr));
     gap: var(--spacing-08);
+  }
+  .own-boxes > section {
+    grid-column: 1 / -1;
+    min-width: 0;
+  }
+  .own-boxes .sub-item-container:not(.slides) {
+    display: grid;
   }
   .own-boxes:has(> zux-virtual-scroll) {
     display: block;

@@ -1,4 +1,5 @@
 import { runtime } from '@core/platform/runtime';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
@@ -13,6 +14,17 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
 
 const article: NonNullable<Feature['recordOpeners']>[string] = { openById: (utils, id) => utils.showQuestionDetailById(id) };
 
+/** Documents that the device keeps open without a network, too. */
+function loadOpeners(): void {
+  for (const load of [
+    () => import('./document-utils.service'),
+    () => import('./document-viewer.page'),
+    () => import('./folder.page'),
+  ]) {
+    loadAhead(load);
+  }
+}
+
 /** What the tenant gives its people to read. */
 export const documentsFeature: Feature = {
   flows,
@@ -20,7 +32,10 @@ export const documentsFeature: Feature = {
     {
       path: 'documents',
       canMatch: [() => runtime.layout === 'mobile'],
-      loadComponent: () => import('./documents.mobile').then((m) => m.DocumentsMobilePageComponent),
+      loadComponent: () => {
+        loadOpeners();
+        return import('./documents.mobile').then((m) => m.DocumentsMobilePageComponent);
+      },
     },
     {
       path: 'documentsedit',
