@@ -16,9 +16,9 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import type { FormSlide, Scoring } from '@models/form-definition/definition';
+import { workflowProgress } from '@models/form-definition/workflow';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
-import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { CommentedPage } from '@shell/comments/commented.page';
 import { CommentsButtonComponent } from '@shell/comments/comments-button.component';
@@ -249,16 +249,11 @@ export class MissionDetailPageComponent extends CommentedPage {
     return { ...slide, items: await Promise.all((slide.items ?? []).map(load)) } as FormSlide;
   }
 
-  private async initProgress({ _id, hasWorkflow, workflowState, description, progress }: Mission): Promise<void> {
-    if (!hasWorkflow) {
-      const kept = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(_id));
-      // Begun on another device, it is as far as the backend says.
-      this.progress.set(kept ?? progress);
-      return;
-    }
-    const steps = (description as MissionDescription | undefined)?.workflow?.steps ?? [];
-    const at = steps.findIndex((step) => step._id === workflowState?.['stepId']);
-    this.progress.set({ value: steps.length ? (100 * (at + 1 || 0)) / steps.length : 0 });
+  private async initProgress(mission: Mission): Promise<void> {
+    if (mission.hasWorkflow) return this.progress.set(workflowProgress(mission));
+    const kept = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(mission._id));
+    // Begun on another device, it is as far as the backend says.
+    this.progress.set(kept ?? mission.progress);
   }
 
   /** What the store scored the last time. A mission can be done without knowing it. */
