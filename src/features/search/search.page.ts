@@ -1,6 +1,7 @@
 /** Finds stores, people, missions and documents by a word. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, type OnInit, inject, signal, viewChild } from '@angular/core';
 import { DataHelperService } from '@core/data/data-helper.service';
+import { isKeptOnDevice } from '@core/data/kept-collections';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -114,6 +115,8 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
 
   private async find({ tab, search, tags, sortsAndFilters, currentPage, pageSize }: EntitySearchRequest): Promise<Row[]> {
     const { collectionName } = tab;
+    // That the device has none says nothing.
+    if (collectionName && this.network.isOffline() && !isKeptOnDevice(collectionName)) throw new Error('No network');
     const conditions = listConditions(
       { collectionName, search: search?.trim(), selectedTags: tags, sortsAndFilters },
       this.rules,

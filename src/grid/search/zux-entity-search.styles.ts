@@ -35,12 +35,6 @@ export const entitySearchStyles = css`
   zux-ion-slide {
     text-align: start;
   }
-  zux-ion-scroll {
-    width: 100%;
-    height: 100%;
-    padding: var(--spacing-16);
-    box-sizing: border-box;
-  }
   zux-entity-search-tags {
     margin-block-end: var(--spacing-16);
   }

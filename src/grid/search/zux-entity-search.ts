@@ -7,7 +7,6 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import type { CardIconDefinition } from '@design-system/cards/card-actions';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import '@design-system/foundation/components/zux-ion-scroll';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
@@ -23,6 +22,7 @@ import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
 import type { ZuxTabs } from '@design-system/widgets/tabs/zux-tabs';
 import type { FilterInput } from '@forms/rules/filter-form';
 import '@forms/small/zux-entity-search-recent';
@@ -217,9 +217,9 @@ export class ZuxEntitySearchComponent extends ZuxElement {
         ${this.config.map(
           (tab, index) => html`
             <zux-ion-slide ?inert=${index !== this.currentTab}>
-              <zux-ion-scroll scrollEvents @scroll=${this.onScroll}>
+              <zux-ion-content class="page-body" scrollEvents @ionScroll=${this.onScroll}>
                 ${this.seen.has(index) ? this.renderSlide(tab) : nothing}
-              </zux-ion-scroll>
+              </zux-ion-content>
               ${
                 this.isLoading && !this.isFurther && index === this.currentTab
                   ? html`
@@ -237,7 +237,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   private renderSlide(tab: EntitySearchTab) {
     const { id, collectionName, tags = [], hideAdvancedFilters } = tab;
     return html`
-      <zux-ion-refresher @ionRefresh=${this.onPull}>
+      <zux-ion-refresher slot="fixed" @ionRefresh=${this.onPull}>
         <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>
       </zux-ion-refresher>
       ${
