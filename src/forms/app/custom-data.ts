@@ -1,6 +1,7 @@
 /** What fields need beside candidates: the form of a task, the fields of a form that was chosen. */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -10,6 +11,8 @@ import { ModelRegistry } from '@models';
 export interface CustomDataRequest {
   field: FormQuestion;
   form: ZuxFormDynamic;
+  /** The one whose fields are to be chosen from. */
+  record?: { _id: string };
 }
 
 const pageOf = (className: string): FormPage[] => [
@@ -19,9 +22,24 @@ const pageOf = (className: string): FormPage[] => [
 const readRecord = (collectionName: string, id: unknown): unknown =>
   id ? sendHostRequest({ type: 'entity-detail', params: { collectionName, id } }) : undefined;
 
-type Answer = (field: FormQuestion & { wikiRef?: string; planRef?: string }, form: ZuxFormDynamic) => unknown;
+type Answer = (
+  field: FormQuestion & { wikiRef?: string; planRef?: string },
+  form: ZuxFormDynamic,
+  record?: CustomDataRequest['record'],
+) => unknown;
+
+/** All questions of a campaign or fields of a dataset. */
+const fieldsIn =
+  (collectionName: string): Answer =>
+  async (_field, _form, record) => {
+    const found = (await readRecord(collectionName, record?._id)) as { slides?: FormPage[] } | null | undefined;
+    const fields = (found?.slides ?? []).flatMap(({ items }) => items ?? []);
+    return { fields: fields.filter((field) => !isDisplayOnlyField(field)) };
+  };
 
 const ANSWERS: Partial<Record<string, Answer>> = {
+  [FormFieldType.missionfield]: fieldsIn('missiondescriptions'),
+  [FormFieldType.datasetfield]: fieldsIn('custommodels'),
   [FormFieldType.wiki]: ({ wikiRef }) => readRecord('questions', wikiRef),
   [FormFieldType.plan]: ({ planRef }) => planRef && sendHostRequest({ type: 'course-of-plan', params: { planRef } }),
   [FormFieldType.task]: () => pageOf('TodoTaskSimple'),
@@ -29,7 +47,7 @@ const ANSWERS: Partial<Record<string, Answer>> = {
   [FormFieldType.todolist]: (_, { currentData }) => ({ locations: currentData['locations'] }),
 };
 
-export async function answerCustomData({ field, form }: CustomDataRequest): Promise<void> {
-  const answer = await ANSWERS[field.type ?? '']?.(field, form);
+export async function answerCustomData({ field, form, record }: CustomDataRequest): Promise<void> {
+  const answer = await ANSWERS[field.type ?? '']?.(field, form, record);
   if (answer) await form.setFieldCustomData(field, answer);
 }

@@ -44,6 +44,8 @@ const COLLECTIONS: Partial<Record<FormFieldType, string>> = {
   [FormFieldType.catalog]: 'products',
   [FormFieldType.shopping]: 'products',
   [FormFieldType.productssales]: 'products',
+  [FormFieldType.missionfield]: 'missiondescriptions',
+  [FormFieldType.datasetfield]: 'custommodels',
 };
 
 @Injectable({ providedIn: 'root' })

@@ -1,0 +1,32 @@
+import { html } from 'lit';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { mount } from '@design-system/testing/mount';
+import './zux-form-missionfield';
+import type { ZuxFormAutocomplete } from './zux-form-autocomplete';
+import type { ZuxFormMissionfieldComponent } from './zux-form-missionfield';
+
+it('a question of a campaign is chosen after the campaign, and leaves with it', async () => {
+  const asked: unknown[] = [];
+  const field = await mount<ZuxFormMissionfieldComponent>(html`
+    <zux-form-missionfield
+      .fieldFilter=${({ type }: { type?: string }) => type === FormFieldType.date}
+      @fetchCustomData=${({ detail }: CustomEvent) => asked.push(detail.record._id)}
+    ></zux-form-missionfield>
+  `);
+  const pickers = () => [...field.renderRoot.querySelectorAll<ZuxFormAutocomplete>('zux-form-autocomplete')];
+  const choose = async (index: number, detail: unknown): Promise<void> => {
+    pickers()[index].dispatchEvent(new CustomEvent('inputChanged', { detail }));
+    await field.updateComplete;
+  };
+  expect(pickers()).toHaveLength(1);
+  await choose(0, { _id: 'audit', title: 'Audit', slides: [] });
+  expect(asked).toEqual(['audit']);
+  const due = { name: 'due', type: FormFieldType.date, title: 'Due on' };
+  field.setFields([due, { name: 'note', type: FormFieldType.text }]);
+  await field.updateComplete;
+  expect(pickers()[1].values).toMatchObject([{ name: 'due' }]);
+  await choose(1, { name: 'due' });
+  expect(field.value).toEqual({ selectedDescription: { _id: 'audit', title: 'Audit', type: undefined }, fields: due });
+  await choose(0, null);
+  expect(field.value).toBeNull();
+});
