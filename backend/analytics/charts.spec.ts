@@ -25,14 +25,36 @@ function mission(_id: string, locationRef: string, day?: string, validated?: boo
   return { _id, locationRef, descriptionRef: 'c1', title: 'Audit', _ect: '2026-01-01T00:00:00.000Z', ...done, ...judged };
 }
 
+const DATA = reviveDates([
+  {
+    _id: 'd1',
+    missionRef: 'm1',
+    date: '2026-03-10T10:00:00.000Z',
+    clean: { value: true },
+    sold: { value: 4 },
+    smell: { value: ['Rose', 'Fig'] },
+  },
+  {
+    _id: 'd2',
+    missionRef: 'm2',
+    date: '2026-05-20T10:00:00.000Z',
+    clean: { value: false },
+    sold: { value: 2 },
+    smell: { value: ['Fig'] },
+  },
+  { _id: 'd3', missionRef: 'm3', date: '2026-05-21T10:00:00.000Z', sold: { value: 3 } },
+]);
+
 /** As the backend counts; what filters leave out is none of its business here. */
 async function rowsOf(kpiType: string, values: KpiFormValues): Promise<KpiDataRow[]> {
   const type = getKpiClass(kpiType)!;
   const definition: ChartDefinition = { kpi: true, kpiType, kpiFormValues: values };
   type.getChartDefinition(values, definition);
-  const { aggregateOptions, mapTransform } = type.getAggregate(values)!;
+  const { aggregateOptions, mapTransform, collectionName } = type.getAggregate(values)!;
   const stages = reviveDates(JSON.parse(JSON.stringify(aggregateOptions)));
-  const rows = aggregate(structuredClone(MISSIONS), stages, (name) => OTHERS[name] ?? []) as unknown as KpiDataRow[];
+  const rows = aggregate(structuredClone(collectionName === 'missiondatas' ? DATA : MISSIONS), stages, (name) =>
+    name === 'missions' ? MISSIONS : (OTHERS[name] ?? []),
+  ) as unknown as KpiDataRow[];
   return (await mapTransform!(rows, definition)) as KpiDataRow[];
 }
 const figures = (rows: KpiDataRow[]) =>
@@ -43,6 +65,7 @@ const figures = (rows: KpiDataRow[]) =>
     }),
   );
 
+const about = (name: string, type: string) => ({ missionfields: { fields: [{ name, type, title: 'Question' }] } });
 const tags = (...names: string[]) => ({ _id: names.join(), tags: names }) as never;
 
 describe('figures', () => {
@@ -74,6 +97,14 @@ describe('figures', () => {
     ['CampaignsTemporalPOSKpi', { groupBySlider: 'year', countStoreOnlyOnce: true }, { '2026-03': 1, '2026-05': 1 }],
     ['CampaignsTemporalValidationPOSKpi', { groupBySlider: 'year' }, { '2026-03': 1 }],
     ['CampaignsTemporalUserKpi', { groupBySlider: 'year' }, { '2026-03': 1, '2026-05': 1 }],
+    ['MissionDatasKpi', about('clean', 'toggle'), { 'ZUVEXATRUE/Question': 1, 'FALSE/Question': 1 }],
+    ['MissionDatasKpi', about('smell', 'selectmulti'), { 'Rose/Question': 1, 'Fig/Question': 2 }],
+    ['MissionDatasKpi', { ...about('sold', 'number'), groupBy: 'LOCATION' }, { Paris: 3, Lyon: 3 }],
+    [
+      'MissionDatasKpi',
+      { ...about('sold', 'number'), groupBy: 'DATE', groupBySlider: 'year' },
+      { '2026-03/Question': 4, '2026-05/Question': 2.5 },
+    ],
     ['CampaignsTemporalLearningCurveKpi', { groupBySlider: 'year' }, { '2026-03': 100, '2026-05': 0 }],
   ])('%s %o', async (kpiType, values, expected) => {
     expect(figures(await rowsOf(kpiType, values))).toEqual(expected);

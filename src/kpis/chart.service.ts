@@ -53,6 +53,11 @@ export class ChartService {
     return this.getDisplay(definition, data);
   }
 
+  /** A definition knows from then on which records stand behind it, and how it looks. */
+  prepare(definition: ChartDefinition): void {
+    this.data.prepare(definition);
+  }
+
   /** The ids of the records behind a point. */
   getPointKeys(definition: ChartDefinition, point: Partial<KpiDataRow>): Promise<string[]> {
     return this.data.getPointKeys(definition, point);

@@ -1,6 +1,8 @@
 /** All kinds of figures, by the name that definitions give. */
 import type { ChartType } from '@design-system/charts/chart-options';
 import type { KpiType } from './kpi-type';
+import { MissionDatasKpi } from './types/answers/mission-datas';
+import { MissionPhotosKpi } from './types/answers/mission-photos';
 import { ChartIOKpi } from './types/outside-view';
 import { CampaignsTemporalLearningCurveKpi } from './types/over-time/learning-curve';
 import { PaymentsTemporalKpi } from './types/over-time/payments';
@@ -40,14 +42,16 @@ const byMoment: Record<string, KpiType> = {
 const ownIn = <T>(table: Record<string, T>, name: string): T | undefined =>
   Object.hasOwn(table, name) ? table[name] : undefined;
 
-/** They have no form but their own. */
-const others: Record<string, KpiType> = { ChartIOKpi };
+const answers: Record<string, KpiType> = { MissionDatasKpi };
+/** They are no charts. */
+const others: Record<string, KpiType> = { ChartIOKpi, MissionPhotosKpi };
 
 export const getKpiClass = (name: string): KpiType | undefined =>
-  ownIn(byMoment, name) ?? ownIn(byCategory, name) ?? ownIn(others, name);
+  ownIn({ ...byMoment, ...byCategory, ...answers, ...others }, name);
 
 /** In which forms the same figures can be drawn. */
 export function getChartTypes(name?: string): ChartType[] {
   if (name && Object.hasOwn(byMoment, name)) return MOMENTS;
+  if (name && Object.hasOwn(answers, name)) return [...new Set([...CATEGORIES, ...MOMENTS, 'wordcloud' as const])];
   return name && Object.hasOwn(byCategory, name) ? CATEGORIES : [];
 }

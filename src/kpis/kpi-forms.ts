@@ -4,6 +4,7 @@
  */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
+import { ModelRegistry } from '@models';
 import { Field } from '@models/decorators';
 import { choice, tagPicker } from '@models/shared/pickers';
 import { getChartTypes } from './kpi-catalogue';
@@ -37,7 +38,20 @@ const FIELDS: Record<string, Rules> = {
     ...{ ...setup, ...tagPicker('missiondescriptions'), allowCustomTag: false, title: 'GRAPHCAMPAIGNTAGS' },
     onChange: either('campaigns'),
   },
-  duedatefield: { ...setup, type: missionfield, header: 'CHARTSELECTDATA', title: 'DUEDATE', required: true },
+  missionfields: { ...setup, type: missionfield, header: 'CHARTSELECTDATA', title: 'GRAPHFIELD', required: true },
+  photofields: {
+    ...{ ...setup, name: 'missionfields', type: missionfield, title: 'GRAPHFIELD', header: 'CHARTSELECTDATA', required: true },
+    ...{ multiple: true, fieldFilter: (field: FormField) => ModelRegistry.isPhotoOrMultiPhotosField(field) },
+  },
+  accumulator: { ...setup, title: 'ACCUMULATOR', ...choice('avg', 'sum', 'count') },
+  groupByAnswer: {
+    ...{ ...setup, name: 'groupBy', title: 'GROUPBY', icon: 'sort-up' },
+    ...choice('GLOBAL', 'DATE', 'LOCATIONTYPE', 'LOCATION', 'LOCATIONTAGS', 'HIERARCHY'),
+  },
+  duedatefield: {
+    ...{ ...setup, type: missionfield, header: 'CHARTSELECTDATA', title: 'DUEDATE', required: true },
+    fieldFilter: (field: FormField) => ModelRegistry.isDateTimeField(field),
+  },
   marginDays: { ...setup, type: number, title: 'MARGINDAYS' },
   paymentType: { ...setup, type: text, title: 'PAYMENTTYPE' },
   groupBy: {
@@ -106,6 +120,14 @@ export const KPIS: Record<string, KpiKind> = {
   CampaignsTemporalPOSKpi: { icon: 'chart', fields: overTime('countStoreOnlyOnce', 'showCumulate') },
   CampaignsTemporalValidationPOSKpi: { icon: 'chart', fields: overTime('showCumulate') },
   CampaignsTemporalUserKpi: { icon: 'chart', fields: overTime('showCumulate') },
+  MissionDatasKpi: {
+    icon: 'analysis',
+    fields: [
+      ...['title', 'missionfields', 'accumulator', 'groupByAnswer', 'tagGroup1', 'tagGroup2', 'tagGroup3'],
+      ...['customDates', 'customDateGrouping', ...TAGS, ...LOOK],
+    ],
+  },
+  MissionPhotosKpi: { icon: 'photo-library', fields: ['title', 'photofields', 'customDates', 'locationTags', 'description'] },
   PaymentsTemporalKpi: { icon: 'chart', fields: ['title', 'paymentType', 'customDates', 'customDateGrouping', ...LOOK] },
 };
 

@@ -171,6 +171,8 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
         areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.15 },
       }),
     }),
+    // A gap parts the squares.
+    ...(type === 'heatmap' && { itemStyle: { borderColor: 'var(--surface)', borderWidth: 2, borderRadius: 4 } }),
     label: labelsOf(options, series, isBar && stacking ? 'inside' : isSwapped ? 'right' : 'top'),
   };
 }
@@ -292,11 +294,15 @@ function colours({ colorAxis, series }: ChartOptions): Record_ {
     [1, '#44C3AA'],
   ];
   const values = series.flatMap(({ data }) => data.map((datum, at) => pointOf(datum, at).value ?? 0));
+  const hasOwnZero = stops[1][0] < 0.01;
   return {
     show: false,
     dimension: 2,
     min: colorAxis?.min ?? 0,
+    // The first of them stands for nothing, the others for what is there.
+    ...(hasOwnZero && { range: [stops[1][0], Math.max(...values, 1)] }),
     max: Math.max(...values, 1),
-    inRange: { color: stops.map(([, colour]) => colour) },
+    inRange: { color: stops.slice(hasOwnZero ? 1 : 0).map(([, colour]) => colour) },
+    outOfRange: { color: stops[0][1] },
   };
 }

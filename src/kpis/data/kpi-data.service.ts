@@ -8,7 +8,7 @@ import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { getKpiClass } from '../kpi-catalogue';
 import { DashboardService } from '../dashboard.service';
-import type { ChartDefinition, KpiAggregate, KpiData, KpiDataRow } from '../kpi-type';
+import type { ChartDefinition, KpiAggregate, KpiData, KpiDataRow, KpiFormValues } from '../kpi-type';
 import { ChartCache } from './chart-cache';
 import { decodeChart, isPhotoStrip, questionOf, withFlatKeys, withoutKeys } from './definitions';
 import { plainAggregate } from './plain-charts';
@@ -74,7 +74,7 @@ export class KpiDataService {
   }
 
   /** The form says how the chart looks, also where its rows are known already. */
-  private prepare(definition: ChartDefinition): void {
+  prepare(definition: ChartDefinition): void {
     decodeChart(definition);
     const { kpiType, kpiFormValues } = definition;
     if (kpiType && kpiFormValues) getKpiClass(kpiType)?.getChartDefinition(kpiFormValues, definition);
@@ -83,7 +83,9 @@ export class KpiDataService {
   private async ask(definition: ChartDefinition, request: DataRequest): Promise<KpiData> {
     if (isPhotoStrip(definition)) return this.getPhotos(definition, request.skip);
     if (definition.kpi || definition.kpiType) return this.getKpiData(definition, request);
-    const plain = plainAggregate(definition);
+    const isOfAnswers = definition.collectionName === 'missiondatas' && definition.missionfields;
+    const answers = isOfAnswers && getKpiClass('MissionDatasKpi')?.getAggregate(definition as KpiFormValues);
+    const plain = answers ? { ...answers, mapTransform: undefined } : plainAggregate(definition);
     return plain ? this.run(definition, plain, request) : [];
   }
 

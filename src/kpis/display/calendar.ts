@@ -16,12 +16,15 @@ export interface CalendarData {
 /** A row for each, without a name. */
 const WEEKDAYS = Array.from({ length: 7 }, (_, day) => String(day));
 
+/** Days without anything have a colour of their own, which is seen on light and dark ground. */
 const STOPS: [number, string][] = [
-  ...[[0, 'var(--sunken)'] as [number, string]],
-  ...(['#c6e6df', '#a9ded3', '#8cd6c8', '#6fcebc', '#44C3AA'].map((colour, index) => [index ? index / 5 : 0.001, colour]) as [
-    number,
-    string,
-  ][]),
+  [0, 'rgba(128,128,144,0.15)'],
+  [0.001, '#c6e6df'],
+  [0.2, '#a9ded3'],
+  [0.4, '#8cd6c8'],
+  [0.6, '#6fcebc'],
+  [0.8, '#44C3AA'],
+  [1, '#44C3AA'],
 ];
 
 export function getCalendarData(range: DateRangeValue | null | undefined, rows: readonly KpiDataRow[]): CalendarData {
@@ -31,7 +34,10 @@ export function getCalendarData(range: DateRangeValue | null | undefined, rows: 
   const start = dateOfKey(firstKey, 'day');
   if (!start) return { data: [], xAxis: [] };
   const { amount = 1, timescale = 'day' } = range;
-  const end = endOfUnit(addToDate(start, timescale, amount - 1), timescale) ?? start;
+  const last = dateOfKey([...byDay.keys()].sort().at(-1), 'day') ?? start;
+  const planned = endOfUnit(addToDate(start, timescale, amount - 1), timescale) ?? start;
+  // A window that moves with today reaches into one month more.
+  const end = planned < last ? last : planned;
   const [data, xAxis]: [ChartPoint[], string[]] = [[], ['']];
   for (let day = start; day <= end; day = addToDate(day, 'day', 1)) {
     const key = formatDate(day, 'YYYY-MM-DD');

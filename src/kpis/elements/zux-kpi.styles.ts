@@ -34,7 +34,9 @@ export const kpiStyles = css`
   .photos {
     display: grid;
     grid-template-columns: repeat(auto-fill, minmax(7rem, 1fr));
+    grid-auto-rows: max-content;
     gap: var(--spacing-08);
+    flex: 1;
     overflow-y: auto;
   }
   .photos button {

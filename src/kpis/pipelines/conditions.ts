@@ -28,21 +28,25 @@ export interface DateRules {
   /** Whether records without the date count as well, whatever the time. */
   withUndated?: boolean;
   isPreviousYear?: boolean;
+  /** Answers name their campaign and their author otherwise than missions. */
+  campaignRef?: string;
+  userRef?: string;
 }
 
 /** The conditions on missions. Campaigns that are named win over those that bear a tag. */
 export function missionFilters(values: KpiFormValues, rules: DateRules = {}): Filters {
   const { campaigns, campaignTags, missionType, locations, locationTags, userTags } = values;
+  const { campaignRef = 'descriptionRef', userRef = 'ownerRef' } = rules;
   const own = [
-    ...(campaigns?.length ? [is('descriptionRef', 'inq', campaigns.map(idOf))] : []),
+    ...(campaigns?.length ? [is(campaignRef, 'inq', campaigns.map(idOf))] : []),
     ...(missionType ? [is('type', 'inq', [missionType])] : []),
     ...(locations?.length ? [is('locationRef', 'inq', locations.map(idOf))] : []),
   ];
   // A condition on other records holds for all groups: it stands once.
   const related = [
-    ...taggedBy('missiondescriptions', 'descriptionRef', campaigns?.length ? [] : campaignTags),
+    ...taggedBy('missiondescriptions', campaignRef, campaigns?.length ? [] : campaignTags),
     ...taggedBy('locations', 'locationRef', locationTags),
-    ...taggedBy('user', 'ownerRef', userTags),
+    ...taggedBy('user', userRef, userTags),
   ];
   const [first, ...others] = withDates([own], getDates(values, rules.isPreviousYear), rules);
   return [[...first, ...related], ...others];
