@@ -44,7 +44,6 @@ export abstract class BaseCommentsPage extends BasePage {
 
   /** Of a comment that may have arrived though no answer came: the next try takes its place. */
   private unsureId?: string;
-  private knownTotal?: number;
 
   private readonly rowActions = threadActions<Comment>(
     {
@@ -68,7 +67,7 @@ export abstract class BaseCommentsPage extends BasePage {
     ...{ mapTransform: this.comments.getCommentsMapTransfrom(), mapTransformAsync: true, secondaryActionsDropdown: this.isWeb },
     ...{ hideToolbar: true, hideTotal: true, hideFilters: true, keepSelection: false, multiple: false },
     ...{ emptyState: 'chat', emptyStateDescription: 'FIRSTCOMMENT' },
-    gridExtraOptions: { afterLoadAllTransformAsync: async (rows: Comment[]) => inThreads(rows) },
+    gridExtraOptions: { countsAnswers: true, afterLoadAllTransformAsync: async (rows: Comment[]) => inThreads(rows) },
   }));
 
   protected readonly writing = computed(
@@ -105,11 +104,6 @@ export abstract class BaseCommentsPage extends BasePage {
   }
 
   // What comes
-
-  protected onTotalAvailable(total: number): void {
-    this.knownTotal = total;
-    this.commentCountUpdates.emit(total);
-  }
 
   private async onLiveMessage({ type, id, senderId }: CommentLiveMessage): Promise<void> {
     if (type !== 'update' || !id || senderId === this.session.userId) return;
@@ -187,16 +181,8 @@ export abstract class BaseCommentsPage extends BasePage {
 
   private afterSend(saved: Comment, isNew: boolean): void {
     if (!this.network.isOffline()) this.comments.announce(saved);
-    const total = this.knownTotal;
     this.place({ ...saved, user: this.session.user as unknown as Comment['user'] });
-    this.count(isNew ? 1 : 0, total);
     if (isNew && !saved.parentRef) void this.showEnd();
-  }
-
-  /** The list may know only a part of them. */
-  private count(change: number, before?: number): void {
-    const total = before === undefined ? (this.grid()?.getData().length ?? 0) : Math.max(0, before + change);
-    this.onTotalAvailable(total);
   }
 
   private async showEnd(): Promise<void> {
@@ -259,9 +245,7 @@ export abstract class BaseCommentsPage extends BasePage {
     } catch (error) {
       return this.utils.showGenericError(error);
     }
-    const [before, rows] = [this.knownTotal, this.grid()?.getData().length ?? 0];
     this.grid()?.remove(comment, true);
-    this.count((this.grid()?.getData().length ?? 0) - rows, before);
   }
 }
 

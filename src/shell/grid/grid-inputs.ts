@@ -44,6 +44,8 @@ export interface GridExtraOptions {
   liveUpdateOptions?: unknown;
   /** Makes the rows to show from all that are loaded. */
   afterLoadAllTransformAsync?: (rows: Row[]) => Promise<Row[]>;
+  /** Rows that are put behind others, and go with them, belong to the total. */
+  countsAnswers?: boolean;
   /** While a text is searched, what fits best stands first. */
   bestMatchFirst?: boolean;
   /** In place of `customFilter` while a text is searched. */

@@ -37,6 +37,11 @@ describe('LoadedRows', () => {
     list.place([{ _id: 'a' }, answer('1', 'a'), answer('2', 'a'), { _id: 'b' }]);
     list.insertAfter(answer('3', 'a'), 'a', true);
     expect(ids()).toBe('a123b');
+    list.countsAnswers = true;
+    list.insertAfter(answer('4', 'a'), 'a', true);
+    expect(list.total).toBe(10);
+    list.remove({ _id: '4' });
+    list.countsAnswers = false;
     list.remove({ _id: 'a' }, true);
     expect([ids(), list.total]).toEqual(['b', 8]);
   });

@@ -18,6 +18,8 @@ export class LoadedRows {
   total?: number;
   /** Removed since the first page: what was asked for next has moved up by as many. */
   removedCount = 0;
+  /** Answers are records of the collection like all others. */
+  countsAnswers = false;
 
   /** The first page takes the place of everything, a further one follows; rows that are there already come up to date. */
   place(page: readonly Row[], isFurther = false): void {
@@ -69,9 +71,10 @@ export class LoadedRows {
     let place = anchor + 1;
     while (afterChildren && this.rows[place]?.parentRef) place++;
     this.rows = this.rows.toSpliced(place, 0, { ...row });
+    if (this.countsAnswers && this.total !== undefined) this.total++;
   }
 
-  /** Answers whether the row was there. Its answers leave with it, but only the row itself counts. */
+  /** Answers whether the row was there. Its answers leave with it, but as a rule only the row itself counts. */
   remove(row: Row, withChildren = false): boolean {
     const id = idOf(row);
     const left = this.rows.filter((other) => {
@@ -79,9 +82,10 @@ export class LoadedRows {
       return idOf(other) !== id && !(withChildren && other.parentRef === id);
     });
     const wasThere = id === undefined ? left.length < this.rows.length : this.rows.some((other) => idOf(other) === id);
-    this.removedCount += this.rows.length - left.length;
+    const gone = this.rows.length - left.length;
+    this.removedCount += gone;
     this.rows = left;
-    if (wasThere && this.total) this.total--;
+    if (wasThere && this.total) this.total -= this.countsAnswers ? gone : 1;
     return wasThere;
   }
 }

@@ -112,7 +112,8 @@ export class PageLoader {
     this.drop();
     this.request = request;
     this.wasOffline = this.services.network.isOffline();
-    const { collectionName, aggregateOptionsCollectionName, forceLocal, items } = this.source();
+    const { collectionName, aggregateOptionsCollectionName, forceLocal, items, gridExtraOptions } = this.source();
+    this.list.countsAnswers = gridExtraOptions?.countsAnswers === true;
     const name = forceLocal ? null : aggregateOptionsCollectionName || collectionName;
     this.dataLoader = new DataLoader(this.services.broker, name, items, this.pageSize, null, null, true);
   }
