@@ -85,17 +85,18 @@ export class AppDashboardPageComponent extends BasePage {
 
   protected readonly menu = computed((): ContextMenuButton[] => {
     const dashboard = this.selectedDashboard();
-    const isOwn = dashboard?.creatorRef === this.session.userId;
+    const entry = (text: string, icon: string, handler: () => unknown): ContextMenuButton => ({
+      ...{ text: this.translate.get(text), icon, handler, separator: text !== 'REFRESH' },
+    });
+    const refresh = entry('REFRESH', 'refresh', () => this.onRefreshAll(true));
+    if (!this.canEdit() || !dashboard?._id) return [refresh];
     return [
-      { text: this.translate.get('REFRESH'), icon: 'refresh', handler: () => this.onRefreshAll(true) },
-      ...(this.canEdit() && isOwn && dashboard?._id
-        ? [
-            {
-              ...{ text: this.translate.get('DELETE'), icon: 'delete', actionType: 'delete', separator: true },
-              handler: () => this.onDelete(),
-            },
-          ]
-        : []),
+      refresh,
+      entry('IMPORTFROMEXISTINGDASHBOARD', 'import', () => this.onImportFromDashboard()),
+      entry('EDITINFO', 'pen', () => this.onEditInfo()),
+      entry('UPDATEGEOTAGS', 'tag', () => this.onUpdateGeoTags()),
+      entry('DUPLICATE', 'duplicate', () => this.onDuplicate()),
+      ...(dashboard.creatorRef === this.session.userId ? [entry('DELETE', 'delete', () => this.onDelete())] : []),
     ];
   });
 
@@ -260,6 +261,50 @@ export class AppDashboardPageComponent extends BasePage {
     }
   }
 
+  private async onImportFromDashboard(): Promise<void> {
+    const charts = await (await this.actions()).chooseCharts();
+    if (charts.length) this.change(addCharts(this.draft, this.selectedTabIndex(), charts));
+  }
+
+  private async onEditInfo(): Promise<void> {
+    const dashboard = this.selectedDashboard();
+    const info = dashboard && (await (await this.actions()).editInfo(dashboard));
+    if (!info) return;
+    this.selectedDashboard.update((shown) => shown && { ...shown, ...info });
+    if (this.original) this.original._lmt = info._lmt;
+  }
+
+  private async onUpdateGeoTags(): Promise<void> {
+    await this.busy(async () => this.change(await (await this.actions()).withCurrentTags(this.draft)));
+  }
+
+  /** What waits to be saved belongs to the old one. */
+  private async onDuplicate(): Promise<void> {
+    const dashboard = this.selectedDashboard();
+    if (!dashboard || !(await this.canDeactivate())) return;
+    await this.busy(async () => {
+      const copy = await (await this.actions()).copy(dashboard);
+      if (!copy) return;
+      this.selectedDashboard.set(copy);
+      this.initAll();
+    });
+  }
+
+  private async busy(work: () => Promise<unknown>): Promise<void> {
+    this.setLoading(true);
+    try {
+      await work();
+    } catch (error) {
+      void this.utils.showGenericError(error);
+    }
+    this.setLoading(false);
+  }
+
+  private async actions() {
+    const { DashboardActions } = await import('./dashboard-actions');
+    return this.injector.get(DashboardActions);
+  }
+
   protected async onChartAdd(): Promise<void> {
     const definition = await (await this.editor()).add();
     if (definition) this.change(addCharts(this.draft, this.selectedTabIndex(), [definition]));
@@ -379,16 +424,13 @@ export class AppDashboardPageComponent extends BasePage {
     const dashboard = this.selectedDashboard();
     if (!dashboard?._id) return;
     if (!(await this.dialog.confirm({ header: 'DELETEDASHBOARD', message: 'CONFIRMDELETEDASHBOARD' }))) return;
-    this.setLoading(true);
-    try {
-      await firstValueFrom(this.charts.deleteDashboard(dashboard._id));
+    const { _id } = dashboard;
+    await this.busy(async () => {
+      await firstValueFrom(this.charts.deleteDashboard(_id));
       this.isDirty.set(false);
       this.utils.dashboardDeleted$.emit(dashboard);
       await this.close();
-    } catch (error) {
-      void this.utils.showGenericError(error);
-    }
-    this.setLoading(false);
+    });
   }
 
   /** Asked by the route, and by the modal, before the page goes. */

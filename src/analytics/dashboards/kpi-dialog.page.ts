@@ -1,12 +1,13 @@
 /** One chart over the whole dialog, with the records behind the point that was pressed. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/overlays/zux-modal';
 import { AppKpiComponent, type PointDetail } from '@kpis/app-kpi.component';
-import type { KpiConfig } from '@kpis/chart.service';
+import { ChartService, type KpiConfig } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -20,7 +21,7 @@ const NOBODY: (string | null)[] = [null];
 
 @Component({
   selector: 'app-kpi-dialog-page',
-  imports: [AppGridComponent, AppKpiComponent],
+  imports: [AppGridComponent, AppKpiComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './kpi-dialog.page.html',
   styleUrl: './kpi-dialog.page.css',
@@ -40,9 +41,10 @@ export class AppKpiDialogPageComponent extends BasePage {
   readonly customHeight = signal<number | undefined>(undefined);
   readonly isInDashboard = signal(false);
 
+  private readonly charts = inject(ChartService);
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly card = viewChild(AppKpiComponent);
-  private readonly records = signal<PointDetail | undefined>(undefined);
+  protected readonly records = signal<PointDetail | undefined>(undefined);
 
   protected readonly heading = computed(() => {
     // The chart's form may know a better one.
@@ -77,9 +79,13 @@ export class AppKpiDialogPageComponent extends BasePage {
       ...{ collectionName, entityType: collectionName, displayType: 'card-list', heading: name },
       filters: [[{ field: '_id', operator: { _id: 'inq' }, value: keys.length ? keys : NOBODY }]],
       ...{ showSearch: true, hideTags: true, showExport: this.isWeb, hideRefreshButton: this.isWeb },
-      ...{ emptyState: 'none', emptyStateDescription: this.translate.get('CLICKCHARTTOSEEDETAILS') },
     };
   });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.charts.prepare(this.definition());
+  }
 
   protected onKpiClick(detail: PointDetail): void {
     const handler = this.kpiHandler();

@@ -1,0 +1,94 @@
+/** What the menu of a dashboard offers its editors. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { SessionService } from '@core/session/session.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import { ChartService } from '@kpis/chart.service';
+import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import type { Dashboard, DashboardTab } from '@models/dashboard.model';
+import type { TagGroup } from '@models/tag-group.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { copyOf } from './dashboard-draft';
+
+const LEVELS = [1, 2, 3, 4, 5];
+
+@Injectable({ providedIn: 'root' })
+export class DashboardActions {
+  private readonly broker = inject(BrokerService);
+  private readonly charts = inject(ChartService);
+  private readonly dialog = inject(DialogService);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+
+  /** Title, description and tags; the charts are saved by their editor alone. */
+  async editInfo({ _id, title, description, tags }: Dashboard): Promise<Partial<Dashboard> | undefined> {
+    const saved = await this.formThenSave.open(
+      {
+        data: { title, description, tags },
+        options: { collectionName: 'Dashboard', title: 'EDITINFO', showSaveAsFooter: true, noTenant: true },
+      },
+      (data: Partial<Dashboard>) =>
+        this.charts.saveDashboard({ _id, title: data.title, description: data.description, tags: data.tags }),
+    );
+    if (!saved) return undefined;
+    this.utils.dashboardUpsert$.emit(saved);
+    return { title: saved.title, description: saved.description, tags: saved.tags, _lmt: saved._lmt };
+  }
+
+  /** A dashboard of one's own, with the same charts. */
+  async copy(dashboard: Dashboard): Promise<Dashboard | undefined> {
+    const { title = '', description, tabs = [], filters, isQuelm, tags } = dashboard;
+    const name = await this.dialog.rename('DUPLICATE', 'TITLE', `${this.translate.get('ZUVEXACOPY')} ${title}`);
+    if (!name) return undefined;
+    const copied = tabs.map((tab): DashboardTab => ({
+      ...tab,
+      items: (tab.items ?? []).map((item) => ({ ...item, definition: copyOf(item.definition) })),
+    }));
+    const own = { title: name, description, tabs: copied, filters, isQuelm, tags, creatorRef: this.session.userId ?? undefined };
+    const saved = await firstValueFrom(this.charts.saveDashboard(own));
+    if (saved) this.utils.dashboardUpsert$.emit(saved);
+    return saved ?? undefined;
+  }
+
+  /** Charts of another dashboard. */
+  async chooseCharts(): Promise<ChartDefinition[]> {
+    const answer = await this.utils.showFormDynamic({
+      data: {},
+      options: {
+        ...{ collectionName: 'DashboardImport', title: 'IMPORTFROMEXISTINGDASHBOARD', saveText: 'IMPORT' },
+        ...{ showSaveAsFooter: true, noTenant: true },
+      },
+    });
+    return (answer?.data?.['charts'] as ChartDefinition[] | undefined) ?? [];
+  }
+
+  /** Charts keep a copy of the groups of tags by which they compare stores. One that is gone stays as it was. */
+  async withCurrentTags(tabs: readonly DashboardTab[]): Promise<DashboardTab[]> {
+    const groupsOf = (values: KpiFormValues = {}) => LEVELS.map((level) => values[`tagGroup${level}`] as TagGroup | undefined);
+    const charts = tabs.flatMap(({ items }) => items ?? []);
+    const ids = new Set(
+      compactList(charts.flatMap(({ definition }) => groupsOf(definition.kpiFormValues).map((group) => group?._id))),
+    );
+    const read = await Promise.all([...ids].map((id) => firstValueFrom(this.broker.getById<TagGroup>('tagGroups', id))));
+    const current = new Map(compactList(read).map((group) => [group._id, group]));
+    const renewed = (values: KpiFormValues): KpiFormValues => ({
+      ...values,
+      ...Object.fromEntries(
+        groupsOf(values).flatMap((group, at) => (group ? [[`tagGroup${at + 1}`, current.get(group._id) ?? group]] : [])),
+      ),
+    });
+    return tabs.map((tab) => ({
+      ...tab,
+      items: (tab.items ?? []).map((item) => {
+        const { kpiFormValues: values } = item.definition;
+        return values ? { ...item, definition: { ...item.definition, kpiFormValues: renewed(values) } } : item;
+      }),
+    }));
+  }
+}
