@@ -1,5 +1,5 @@
 /** What the user has asked for in processes, what others ask of the user, and what came of it. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
 import type { EntityBase, SubQuery, Where } from '@contract/wire';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -46,15 +46,15 @@ export class AppProcessPageComponent extends TabbedListPage {
 
   /** Narrows the lists to one process. */
   protected readonly campaign = signal<MissionDescription | undefined>(undefined);
-  protected readonly chooser = {
-    ...{ data: {}, scrollable: false, focusForm: false, extraClass: 'inline-row' },
+  protected readonly chooser = computed(() => ({
+    ...{ data: { campaign: this.campaign() }, scrollable: false, focusForm: false, extraClass: 'inline-row' },
     formDefinition: [
       {
         ...{ name: 'campaign', type: FormFieldType.autocomplete, collectionName: 'missiondescriptions', filters: PROCESSES },
         ...{ clearable: true, hideLabel: true, placeholder: 'ALLPROCESSES' },
       },
     ],
-  };
+  }));
 
   private readonly keeper = inject(MissionKeeper);
   /** The request to which something has happened, with its answers. */
@@ -93,7 +93,8 @@ export class AppProcessPageComponent extends TabbedListPage {
             showFilters: true,
             scrollable: this.isWeb,
             mainColumnHeader: 'PROCESSES',
-            hiddenFields: [...left, 'mission', 'status', ...(where['status'] === 'finished' ? [] : ['date'])],
+            // Only what is finished has a date.
+            hiddenFields: [...left, 'mission', 'status', ...(value === 'history' ? [] : ['date'])],
           },
           ...{ emptyState: 'request', emptyStateDescription: 'REQUESTEMPTY', sorts: [{ colId: '_ect', sort: 'desc' }] },
           ...settings,
@@ -108,7 +109,7 @@ export class AppProcessPageComponent extends TabbedListPage {
       list(
         'mytasks',
         { status: { neq: 'finished' }, creatorRef: { neq: userId } },
-        { advancedFiltersFields: open, ...ofProcess },
+        { advancedFiltersFields: open, emptyStateDescription: 'MYTASKSEMPTY', ...ofProcess },
       ),
       list(
         'history',
