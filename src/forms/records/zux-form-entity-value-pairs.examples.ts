@@ -11,7 +11,7 @@ export default examples('zux-form-entity-value-pairs', {
         entityType="locations"
         max="3"
         .values=${stores}
-        .value=${[{ entity: stores[0]!, values: ['12', 'Window'] }]}
+        .value=${[{ entity: stores[0], values: ['12', 'Window'] }]}
       ></zux-form-entity-value-pairs>
     </div>
   `,
