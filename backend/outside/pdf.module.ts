@@ -8,7 +8,7 @@ import { invalid, notFound } from '../errors';
 import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { checkShape } from '../shapes';
-import { PAPER, printing } from './printer';
+import { PAPER, printMarkup, printing } from './printer';
 
 const MOST_PAGES = 200;
 /** In seconds: as long as printing takes. */
@@ -24,12 +24,30 @@ export const pdfModule: BackendModule = {
       const { files } = body;
       if (!files.length || files.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
       const pages = await Promise.all(files.map(async (file) => ({ ...file, url: await addressOf(backend, caller, file) })));
-      const printed = Buffer.from(await printing((browser) => print(browser, pages)));
-      const stored = await new FileStore(backend.settings.dataDir).keep(caller.tenantId, Readable.from([printed]), 'print.pdf');
-      return { publicUrl: fileAddress(caller.tenantId, stored.name) };
+      return keep(backend, caller, Buffer.from(await printing((browser) => print(browser, pages))));
+    });
+    backend.serve(printRoutes.drawings, async (body, { caller }) => {
+      checkShape(body, { filename: 'text', svg: 'texts' });
+      const { svg } = body;
+      if (!svg.length || svg.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
+      const pages = svg.map((drawing) => `<section>${drawing}</section>`).join('');
+      return keep(backend, caller, await printMarkup(`<!doctype html><meta charset="utf-8">${DRAWINGS}${pages}`));
     });
   },
 };
+
+/** Each fills its page. */
+const DRAWINGS = `<style>
+  body { margin: 0; font-family: Lato, sans-serif }
+  section { break-after: page; height: 185mm }
+  section:last-child { break-after: auto }
+  section > svg { display: block; max-width: 100%; max-height: 100% }
+</style>`;
+
+async function keep({ settings }: Backend, { tenantId }: Caller, printed: Buffer): Promise<{ publicUrl: string }> {
+  const stored = await new FileStore(settings.dataDir).keep(tenantId, Readable.from([printed]), 'print.pdf');
+  return { publicUrl: fileAddress(tenantId, stored.name) };
+}
 
 /** The page with a token of its own, which opens this one mission for a short time. */
 async function addressOf({ records, accounts, app }: Backend, caller: Caller, { url }: PdfPage): Promise<string> {

@@ -15,6 +15,13 @@ export interface PdfPage {
   orientation?: string;
 }
 
+export interface DrawingsRequest {
+  filename: string;
+  /** Each is a page: the text of an SVG, without scripts and files. */
+  svg: string[];
+}
+
 export const printRoutes = {
+  drawings: { method: 'POST', path: 'chart-export', access: 'session' } as Route<DrawingsRequest, { publicUrl: string }>,
   pdf: { method: 'POST', path: 'pdf-export', access: 'session' } as Route<PdfRequest, { publicUrl: string }>,
 } as const;
