@@ -263,13 +263,14 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   private itemSettings(dataset?: CustomModel): GridSettings {
     const ofDataset = dataset ? { operator: { _id: 'eq' }, value: dataset._id } : { operator: { _id: 'exists' }, value: false };
     const displayTypes = dataset?.appearance ? customModelDisplayTypes('web', dataset) : [];
+    const ways = displayTypes.length ? displayTypes : ['card-list'];
     return {
       ...{ mainColumnHeader: 'ITEMS', collectionName: dataset?.name ?? 'custommodelinstances', editable: !!dataset },
       ...{ showFilters: true, showSearch: true, hideTags: true, emptyState: 'inventory', keepValueFields: ['location'] },
       emptyStateDescription: dataset ? 'DATASETWITHOUTROWS' : 'SELECTDATASET',
       filters: [[{ field: dataset ? 'custommodelRef' : '_id', ...ofDataset }]],
       sorts: this.datasets.getInventorySorts(),
-      ...(dataset && { displayTypes: [...new Set([...displayTypes, 'card-grid'])], showExport: true }),
+      ...(dataset && { displayTypes: [...new Set([...ways, 'card-grid'])], showExport: true }),
       ...(dataset && {
         exportUrl: `custom-model-instances/export?custom_model_id=${dataset._id}`,
         exportFileName: dataset.title,

@@ -49,8 +49,15 @@ function catalogText({ total: _total, price, ...products }: AnyRecord): string {
 
 const fieldsAt = ({ appearance }: CustomModel, place: string): string[] => compactList([appearance?.[place]].flat());
 
-export const customModelTitle = (item: AnyRecord, model: CustomModel): string =>
-  compactList(fieldsAt(model, 'title').map((name) => getCustomModelValue(name, item, model.formFields))).join(' ');
+/** A dataset that names no field for it titles its rows by the first text, else by the first answer at all. */
+export function customModelTitle(item: AnyRecord, model: CustomModel): string {
+  const fields = model.formFields ?? [];
+  const textsOf = (names: readonly string[]): string[] =>
+    compactList(names.map((name) => getCustomModelValue(name, item, fields)));
+  const answered = fields.filter(({ name }) => ['string', 'number'].includes(typeof item[name]));
+  const first = answered.find(({ type }) => type === 'text') ?? answered[0];
+  return textsOf(fieldsAt(model, 'title')).join(' ') || textsOf(first ? [first.name] : []).join('');
+}
 
 export function customModelEntry(item: AnyRecord, model: CustomModel): CardEntry {
   const { formFields } = model;
