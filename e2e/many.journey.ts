@@ -164,9 +164,9 @@ journey('Head office judges ten missions at once, and reads why two were not tak
   const office = await openClient({ device: 'web', user: 'office@marigold.example', calls });
   await office.waitForURL(/menu/);
   await goTo(office, 'missions?activeTab=tovalidate');
-  const rows = office.locator('zux-grid').getByRole('row');
-  await expect(rows.nth(9)).toBeVisible();
-  for (let row = 0; row < 10; row++) await rows.nth(row).click({ position: { x: 20, y: 40 } });
+  const boxes = office.locator('zux-ag-grid .ag-row .mark');
+  await expect(boxes.nth(9)).toBeVisible();
+  for (let row = 0; row < 10; row++) await boxes.nth(row).click();
   await expect(office.getByText('10 entries chosen')).toBeVisible();
   await office.getByRole('button', { name: 'Validate' }).click();
   await office.getByRole('button', { name: 'Save', exact: true }).click();

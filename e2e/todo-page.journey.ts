@@ -13,7 +13,7 @@ journey('A manager adds tasks to a to-do beside the list, and the store does the
   const manager = await openClient({ user: 'region@marigold.example', path: 'menu/missions' });
   await manager.getByRole('tab', { name: 'To-dos' }).click();
   await manager.locator('missions-page').getByRole('textbox', { name: 'Search' }).fill('Before the inspection');
-  const row = manager.locator('missions-page .entry', { hasText: 'Before the inspection' }).filter({ hasText: due });
+  const row = manager.getByRole('row', { name: /Before the inspection/ }).filter({ hasText: due });
   await row.filter({ hasText: 'Lyon Part-Dieu' }).click();
   const beside = manager.locator('quickview-mission-page');
   await expect(beside.getByText('Check the first-aid box')).toBeVisible();

@@ -13,11 +13,11 @@ import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shel
 import { MissionQuickviewComponent } from './mission-quickview.component';
 
 /** Columns that tell nothing in one of the lists. */
-const ANSWERED = ['finishedDate', 'validated', 'score.value'];
+const OPEN = ['description', 'type', 'tags', 'finishedDate', 'validated', 'score.value'];
 const HIDDEN_COLUMNS: Partial<Record<string, string[]>> = {
-  mymissions: ['description', 'tags', ...ANSWERED],
+  mymissions: OPEN,
   tovalidate: ['description', 'status', 'type', 'validated', 'tags'],
-  actionplans: ['description', 'type', 'tags', ...ANSWERED],
+  actionplans: OPEN,
   history: ['description', 'status', 'duedate', 'tags'],
 };
 
