@@ -1,4 +1,5 @@
 /** What a list of sections shows. Its owner keeps the records, and finds them back in its events. */
+import { compactList } from '../../foundation/helpers/objects';
 import type { AvatarUser } from '../zux-avatar';
 
 export interface SectionItem {
@@ -42,7 +43,7 @@ export interface SectionItemMove {
 
 /** True when a text stands in what an item shows or in the name of its user. */
 export function itemMatches({ columns, title, text, user }: SectionItem, pattern: RegExp): boolean {
-  const names = [user?.firstName, user?.lastName, user?.username];
+  const names = [compactList([user?.firstName, user?.lastName]).join(' '), user?.username];
   const values = [...(columns ?? []).map(({ value }) => value), title, text, ...names];
   return values.some((value) => (value || value === 0) && pattern.test(String(value)));
 }
