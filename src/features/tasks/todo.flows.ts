@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
@@ -32,6 +33,7 @@ export class TodoFlows {
   private readonly users = inject(UsersService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
+  private readonly missionCreator = inject(MissionCreatorService);
   private readonly formThenSave = inject(FormThenSave);
 
   async showTodoMobileCreate(location?: Location): Promise<void> {
@@ -105,9 +107,13 @@ export class TodoFlows {
       try {
         // Each has readers of its own: the people of one store do not see the list of another.
         const people = await firstValueFrom(this.users.getUsersByLocation(location._id));
-        const record = { ...deepCopy(base), _id: idFor(location._id), locationRef: location._id, address: location.address };
-        const saved = await this.create(record, [...readers, ...people.map(({ _id }) => _id)]);
-        this.utils.todoUpdated$.emit({ ...saved, location } as unknown as EntityBase);
+        const record = { ...deepCopy(base), _id: idFor(location._id) };
+        // Lists show what is near; pickers know less of a store.
+        const store = (await firstValueFrom(this.broker.getById<Location>('locations', location._id))) ?? location;
+        this.missionCreator.setLocation(record as Partial<Mission>, store);
+        const { location: _, ...sent } = record as Partial<Mission>;
+        const saved = await this.create(sent, [...readers, ...people.map(({ _id: id }) => id)]);
+        this.utils.todoUpdated$.emit({ ...saved, location: store } as unknown as EntityBase);
       } catch (error) {
         throw new PartlySaved({ ...form, locations: locations.slice(index) }, error);
       }
