@@ -25,7 +25,7 @@ export class PublicMissionFlows {
     const isPdf = mode === 'pdf';
     const title = isPdf ? undefined : this.translate.polyglot(mission.title ?? '');
     await this.utils.lazyLoadFromModule('@campaign');
-    if (mission.type === 'todo') return viewOf('MissionTodoPageComponent', { mission, isPdf }, title);
+    if (mission.type === 'todo') return viewOf('MissionTodoPageComponent', { mission, isPdf: true }, title);
     if (editable === 'true' && !isPdf && !DONE.includes(mission.status ?? '')) {
       const form = { mission, missionDescription: mission.description, mode: 'mission', loadSlides: false, showRecap: false };
       return {

@@ -1,4 +1,5 @@
 /** A to-do with its tasks, which its owner works through and others watch, and what is said about it. */
+import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -33,7 +34,7 @@ const LOW_WINDOW = 568;
 
 @Component({
   selector: 'mission-todo-page',
-  imports: [AppCommentsPageComponent, CommentsButtonComponent, TranslatePipe],
+  imports: [AppCommentsPageComponent, CommentsButtonComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-todo.page.html',
   styleUrls: ['../../../shell/comments/commented.page.css', './mission-todo.page.css'],
@@ -77,6 +78,8 @@ export class MissionTodoPageComponent extends CommentedPage {
     const mission = this.shown();
     if (!mission) return;
     this.initComments(!this.hideComments && !this.isPdf);
+    // Whoever prints it waits for this.
+    if (this.isPdf) return void this.load(mission).then(() => Object.assign(window, { isPdfReady: true }));
     this.session.selectedMission = mission as never;
     this.addSubscription(this.realtime.join(channelOf(mission)), (values) => {
       if (!this.waiting) this.take(values as TodoTaskEntry[]);
