@@ -14,6 +14,8 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { copyOf } from './dashboard-draft';
 
+/** A form of two questions. */
+const SMALL = { width: 640, height: 'auto' } as const;
 const LEVELS = [1, 2, 3, 4, 5];
 
 @Injectable({ providedIn: 'root' })
@@ -31,7 +33,7 @@ export class DashboardActions {
     const saved = await this.formThenSave.open(
       {
         data: { title, description, tags },
-        options: { collectionName: 'Dashboard', title: 'EDITINFO', showSaveAsFooter: true, noTenant: true },
+        options: { collectionName: 'Dashboard', title: 'EDITINFO', showSaveAsFooter: true, noTenant: true, ...SMALL },
       },
       (data: Partial<Dashboard>) =>
         this.charts.saveDashboard({ _id, title: data.title, description: data.description, tags: data.tags }),
@@ -62,7 +64,7 @@ export class DashboardActions {
       data: {},
       options: {
         ...{ collectionName: 'DashboardImport', title: 'IMPORTFROMEXISTINGDASHBOARD', saveText: 'IMPORT' },
-        ...{ showSaveAsFooter: true, noTenant: true },
+        ...{ showSaveAsFooter: true, noTenant: true, ...SMALL },
       },
     });
     return (answer?.data?.['charts'] as ChartDefinition[] | undefined) ?? [];

@@ -89,9 +89,10 @@ export class AppDashboardPageComponent extends BasePage {
       ...{ text: this.translate.get(text), icon, handler, separator: text !== 'REFRESH' },
     });
     const refresh = entry('REFRESH', 'refresh', () => this.onRefreshAll(true));
-    if (!this.canEdit() || !dashboard?._id) return [refresh];
+    const print = entry('ZUVEXAPDF', 'file-pdf', () => this.onPdfExport());
+    if (!this.canEdit() || !dashboard?._id) return [refresh, print];
     return [
-      refresh,
+      ...[refresh, print],
       entry('IMPORTFROMEXISTINGDASHBOARD', 'import', () => this.onImportFromDashboard()),
       entry('EDITINFO', 'pen', () => this.onEditInfo()),
       entry('UPDATEGEOTAGS', 'tag', () => this.onUpdateGeoTags()),
@@ -188,6 +189,11 @@ export class AppDashboardPageComponent extends BasePage {
         dashboard && { ...dashboard, filters: this.draft.map((_, at) => (isMeant(at) ? filter : (filters[at] ?? {}))) },
     );
     this.change(this.draft.map((tab, index) => (isMeant(index) ? filteredTab(tab, filter) : tab)));
+  }
+
+  private async onPdfExport(): Promise<void> {
+    const { DashboardPdf } = await import('./dashboard-pdf');
+    await this.busy(() => this.injector.get(DashboardPdf).export(this.title(), this.draft, this.selectedTabIndex()));
   }
 
   // What editors do
