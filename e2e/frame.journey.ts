@@ -55,7 +55,7 @@ journey('Addresses that lack the frame lead into it, also after a reload', async
   await page.evaluate(() => (location.hash = '#/activity?activeTab=notification'));
   await expect(page).toHaveURL(/#\/menu\/activity\?activeTab=notification$/);
   await page.reload();
-  await expect(page.getByRole('heading', { name: 'Not here yet' })).toBeVisible();
+  await expect(page.getByText('News from head office')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Notifications' })).toHaveAttribute('aria-current', 'page');
 });
 
