@@ -21,7 +21,10 @@ const AUTHORS = new Map([
 ]);
 
 /** Nobody gives these to themselves. */
-const RIGHTS_OF_USERS = ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'isBlocked', 'archived'];
+// prettier-ignore
+const RIGHTS_OF_USERS = [
+  '_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'managerGroups', 'isBlocked', 'archived',
+];
 
 /** Who may change them can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
