@@ -59,3 +59,29 @@ journey('Records are created with pictures, found, counted, grouped, archived an
   });
   await context.close();
 });
+
+journey('What a seller has earned is paid to the address that they have verified', async ({ backend, browser }) => {
+  const context = await browser.newContext({ baseURL: backend.addressOf('tolvarin') });
+  const page = await context.newPage();
+  const tokens = await Promise.all(['seller', 'admin'].map((name) => backend.signIn(`${name}@marigold.example`)));
+  await startServices(page);
+  const found = await page.evaluate(async ([seller, admin]) => {
+    const { broker, payments, products, session, signIn, firstValueFrom: first } = await window.services;
+    await signIn(seller!);
+    const userId = session.userId!;
+    const isVerified = payments.isValid(await first(payments.verifyPaypalEmail(userId, 'ann@else.example')));
+    await signIn(admin!);
+    const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
+    const filters = [[is('ownerRef', userId), is('status', 'finished'), is('validated', true)]];
+    const [mission] = (await first(broker.getAll({ collectionName: 'missions', filters, limit: 1 }))).data;
+    await first(broker.patch('missions', { _id: mission!._id, price: 100 }));
+    const balances = [await first(payments.getBalance(userId))];
+    const isPaid = payments.isValid(await first(payments.massPay(userId)));
+    balances.push(await first(payments.getBalance(userId)), await first(payments.getBalanceMedavrel(userId)));
+    const ids = (await first(broker.getAll({ collectionName: 'products', limit: 3 }))).data.map(({ _id }) => _id);
+    const map = await first(products.getProductsByIdsMap([...ids, 'nobody'], 0, 2));
+    return { isVerified, isPaid, balances, products: [...map.keys()].filter((id) => ids.includes(id)).length };
+  }, tokens);
+  expect(found).toEqual({ isVerified: true, isPaid: true, balances: [100, 0, 0], products: 2 });
+  await context.close();
+});

@@ -7,6 +7,8 @@ import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { RequestService } from '@core/data/request.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { PaymentsService } from '@core/services/payments.service';
+import { ProductsService } from '@core/services/products/products.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
@@ -28,6 +30,8 @@ async function start() {
     chosenIn: (list: ListState, chosen: Chosen, request?: ListRequest) =>
       chosenQuery(listConditions(list, rules, request), chosen, broker).query,
     network: injector.get(NetworkService),
+    payments: injector.get(PaymentsService),
+    products: injector.get(ProductsService),
     missions: { keeper: injector.get(MissionKeeper), submissions: injector.get(MissionSubmissions) },
     firstValueFrom,
     imageUrlOptions,
