@@ -8,6 +8,7 @@ import '@design-system/widgets/zux-tag';
 import '@design-system/widgets/zux-welcome-banner';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { splitLeftStyles } from '@shell/pages/split-left';
 import { LIST_SCHEMAS } from '@shell/pages/tabbed-list.page';
 import { ActivityPage } from './activity.page';
 import { INBOX_VIEWS, inboxStyles } from './inbox-views';
@@ -36,32 +37,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
       <zux-loader size="large" class="fixed" />
     }
   `,
-  styles: `
-    ${inboxStyles}
-    :host {
-      display: grid !important;
-      grid-template-columns: minmax(22rem, 5fr) 7fr;
-    }
-    .list {
-      display: flex;
-      flex-direction: column;
-      min-width: 0;
-      min-height: 0;
-      border-inline-end: var(--border-width-01) solid var(--line);
-    }
-    .detail {
-      display: grid;
-      position: relative;
-      align-content: center;
-      justify-items: center;
-      gap: var(--spacing-24);
-      padding: var(--spacing-24);
-      overflow: hidden;
-    }
-    zux-welcome-banner {
-      text-align: center;
-    }
-  `,
+  styles: [splitLeftStyles, inboxStyles],
 })
 export class ActivityWebPageComponent extends ActivityPage implements AfterViewInit {
   protected override readonly title = 'NOTIFICATIONS';

@@ -7,6 +7,7 @@ import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-welcome-banner';
 import '@forms/chrome/zux-form-footer';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { splitLeftStyles } from '@shell/pages/split-left';
 import { StoreRecordsPage } from './store-records.page';
 
 /** On the web: the list on the left, and beside it the record that is read or written. */
@@ -33,29 +34,7 @@ import { StoreRecordsPage } from './store-records.page';
       />
     </section>
   `,
-  styles: `
-    :host {
-      display: grid !important;
-      grid-template-columns: minmax(22rem, 5fr) 7fr;
-    }
-    .list {
-      display: flex;
-      flex-direction: column;
-      min-height: 0;
-      border-inline-end: var(--border-width-01) solid var(--line);
-    }
-    .detail {
-      display: grid;
-      position: relative;
-      align-content: center;
-      justify-items: center;
-      gap: var(--spacing-24);
-      padding: var(--spacing-24);
-    }
-    zux-welcome-banner {
-      text-align: center;
-    }
-  `,
+  styles: splitLeftStyles,
 })
 export class StoreRecordsWebPageComponent extends StoreRecordsPage {
   protected readonly footer = [

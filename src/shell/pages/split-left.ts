@@ -1,0 +1,26 @@
+/** For pages of the web with a list at the left (`.list`) and, beside it, what was opened from it (`.detail`). */
+export const splitLeftStyles = `
+  :host {
+    display: grid !important;
+    grid-template-columns: minmax(22rem, 5fr) 7fr;
+  }
+  .list {
+    display: flex;
+    flex-direction: column;
+    min-width: 0;
+    min-height: 0;
+    border-inline-end: var(--border-width-01) solid var(--line);
+  }
+  .detail {
+    display: grid;
+    position: relative;
+    align-content: center;
+    justify-items: center;
+    gap: var(--spacing-24);
+    padding: var(--spacing-24);
+    overflow: hidden;
+  }
+  .detail zux-welcome-banner {
+    text-align: center;
+  }
+`;
