@@ -423,7 +423,7 @@ export class AppDashboardPageComponent extends BasePage {
   private async mayOverwrite({ _id = '' }: Dashboard): Promise<boolean> {
     const stored = _id && (await firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, ['_id', '_lmt', 'tabs'], [])));
     if (!stored || stored._lmt === this.original?._lmt || isDeepEqual(stored.tabs, this.original?.tabs)) return true;
-    return (await this.dialog.confirm({ header: 'DASHBOARD', message: 'DASHBOARDCHANGEDMEANWHILE' })) === true;
+    return (await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDCHANGEDMEANWHILE' })) === true;
   }
 
   private async onDelete(): Promise<void> {
@@ -443,7 +443,7 @@ export class AppDashboardPageComponent extends BasePage {
   async canDeactivate(): Promise<boolean> {
     if (!this.isDirty()) return true;
     if (this.useAutosave) return this.onSave();
-    const wantsToSave = await this.dialog.confirm({ header: 'DASHBOARD', message: 'DASHBOARDSAVECONFIRM' });
+    const wantsToSave = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDSAVECONFIRM' });
     if (wantsToSave) return this.onSave();
     this.isDirty.set(false);
     return true;
