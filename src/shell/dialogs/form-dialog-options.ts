@@ -64,6 +64,11 @@ export interface FormDialogSettings {
   /** The head has a button that makes the dialog as large as the window, on the web. */
   showExpand?: boolean;
   showHeader?: boolean;
+  /** What people say about the record stands beside the form, on the web. */
+  allowComments?: boolean;
+  /** The collection of that record, and its id. */
+  commentsEntityType?: string;
+  commentsEntityRef?: string;
   /** These fields begin with what they held when the dialog was saved last. */
   keepValueFields?: string[];
   /** Is given the answers each time that somebody stops typing. */

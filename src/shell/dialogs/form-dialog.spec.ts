@@ -7,6 +7,7 @@ import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import '@design-system/widgets/tabs/zux-tabs';
 import type { ZuxButton } from '@design-system/foundation/components/zux-button';
+import '@forms/inputs/zux-form-text-area';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { FormDialogOptions, FormDialogSettings } from './form-dialog-options';
 import { FormDialogWebPageComponent } from './form-dialog.web';
@@ -18,7 +19,8 @@ describe('The form dialog', () => {
   const actionsheet = vi.fn();
 
   async function open(options: FormDialogOptions, data: object = {}) {
-    TestBed.configureTestingModule({ providers: [provideHttpClient(), provideRouter([])] });
+    const imports = [FormDialogWebPageComponent];
+    await TestBed.configureTestingModule({ imports, providers: [provideHttpClient(), provideRouter([])] }).compileComponents();
     Object.assign(TestBed.inject(DialogService), { confirm, actionsheet });
     confirm.mockClear();
     actionsheet.mockClear();
@@ -81,6 +83,16 @@ describe('The form dialog', () => {
     await buttons[1]?.handler();
     expect(closed).toHaveBeenCalledWith(null);
     expect(page.finalData).toMatchObject({ First: 'Nice' });
+  });
+
+  it('shows beside the form what people say about its record', async () => {
+    const { fixture } = await open({ allowComments: true, commentsEntityType: 'missions', commentsEntityRef: 'window' });
+    const element = fixture.nativeElement as HTMLElement;
+    const panel = element.querySelector<HTMLElement>('.comments');
+    await vi.waitFor(() => expect(panel?.querySelector('app-comments-page zux-input-bar')).toBeTruthy());
+    expect(panel?.offsetWidth).toBe(0);
+    element.querySelector<ZuxButton>('app-comments-button zux-button')?.click();
+    await vi.waitFor(() => expect(panel?.offsetWidth).toBe(320));
   });
 
   it('saves by itself, at the latest when it is left', async () => {

@@ -1,23 +1,35 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormSettings } from '@forms/app/form-inputs';
+import { CommentsButtonComponent } from '../comments/comments-button.component';
+import { AppCommentsPageComponent } from '../comments/comments.page';
 import { FormDialogButtonsComponent } from './form-dialog-buttons.component';
 import { BaseFormDynamicDialogPage } from './form-dialog.page';
 
+const COMMENTS_WIDTH = 320;
+
 @Component({
   selector: 'app-form-dynamic-dialog-page',
-  imports: [AppFormDynamicComponent, FormDialogButtonsComponent, TranslatePipe],
+  imports: [
+    AppCommentsPageComponent,
+    AppFormDynamicComponent,
+    CommentsButtonComponent,
+    FormDialogButtonsComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './form-dialog.web.html',
-  styleUrl: './form-dialog.css',
+  host: { class: 'web' },
+  styleUrls: ['../comments/commented.page.css', './form-dialog.css'],
 })
 export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
   protected readonly buttonSize = 'medium';
   protected readonly isFullscreen = signal(false);
+  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   protected override ownSettings(): FormSettings {
     const extraClass = [this.isFullscreen() && 'fullscreen', this.extraClass, this.modalCssClass()].filter(Boolean).join(' ');
@@ -27,6 +39,16 @@ export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
   protected toggleSize(): void {
     this.isFullscreen.update((isFullscreen) => !isFullscreen);
     this.modalElement?.setFullscreen(this.isFullscreen());
+  }
+
+  /** The dialog grows by the room that the comments take. */
+  protected async toggleComments(): Promise<void> {
+    const { commentsEntityRef = '', commentsEntityType = '' } = this;
+    const [panel, box] = [this.panel()?.nativeElement, this.modalElement?.dialogElement];
+    if (!panel) return;
+    const room = this.showComments() ? -COMMENTS_WIDTH : COMMENTS_WIDTH;
+    if (box) box.style.width = `${box.offsetWidth + room}px`;
+    await this.onToggleComments(panel, commentsEntityRef, commentsEntityType);
   }
 
   protected override async confirmLeaving(): Promise<void> {
