@@ -16,6 +16,7 @@ const COLLECTIONS: Record<string, string> = {
   contacts: 'contact',
   custommodelinstances: 'custommodels',
   dashboards: 'dashboard',
+  documents: 'file',
   feeds: 'feed',
   files: 'file',
   folders: 'folder',
