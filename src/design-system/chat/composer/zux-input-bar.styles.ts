@@ -61,6 +61,9 @@ export const inputBarStyles = css`
   .send {
     flex: none;
   }
+  :host(.mobile) .send {
+    margin-bottom: var(--spacing-04);
+  }
   zux-avatar {
     flex: none;
   }
