@@ -54,6 +54,7 @@ journey(
     await page.getByRole('button', { name: 'OK', exact: true }).click();
     await page.unroute('**/api/custommodelinstances/*');
 
+    const done = await count('Done');
     await showAs('Calendar');
     const days = page.locator('zux-grid-calendar .ec-day');
     const entry = page.locator('zux-grid-calendar .ec-event').filter({ hasNotText: '+' }).first();
@@ -67,6 +68,10 @@ journey(
     await dragTo(page, { x: place.x + 20, y: place.y + 8 }, { x: place.x + 20, y: place.y + 8 + week });
     expect((await movedEntry).postDataJSON()).toHaveProperty('day');
     await expect(page.locator('zux-grid-calendar .ec-event').filter({ hasText: title }).first()).toBeVisible();
+
+    // The board has more than the days of the calendar.
+    await showAs('Board');
+    await expect.poll(() => count('Done')).toBe(done);
   },
 );
 

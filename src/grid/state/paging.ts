@@ -29,8 +29,8 @@ export class Paging {
   }
 
   showPeriod(startDate: Date, endDate: Date): void {
-    const { period } = this;
-    if (+startDate === Number(period.startDate) && +endDate === Number(period.endDate)) return;
+    const { last } = this;
+    if (+startDate === Number(last?.startDate) && +endDate === Number(last?.endDate)) return;
     this.period = { startDate, endDate };
     this.load();
   }

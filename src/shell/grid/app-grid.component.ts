@@ -71,8 +71,9 @@ const ACTIONS: readonly Name[] = [
   ...(['readonly', 'showGlobalActions', 'hideGlobalActions', 'deleteText'] as const),
 ];
 const COLUMNS: readonly Name[] = ['campaignFields', 'suffix', 'campaignScorings', 'includeDistance', 'hiddenFields'];
-/** They show other rows, or more of them. */
-const OTHER_ROWS: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
+/** Some displays show all rows at once, a calendar those of its days, and the others page after page. */
+const ROWS_OF: Record<string, string | undefined> = { calendar: 'days', kanban: 'all', 'card-map': 'all' };
+const rowsOf = (displayType = ''): string => ROWS_OF[displayType] ?? 'pages';
 const TILED = ['photos', 'files'];
 
 @Component({
@@ -203,7 +204,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   }
 
   ngOnChanges(changes: SimpleChanges): void {
-    const hadOtherRows = OTHER_ROWS.includes(this.displayType);
+    const rowsBefore = rowsOf(this.displayType);
     const changed = this.takeChanges(changes);
     this.keepOriginal(changed);
     if (!this.isStarted || !changed.size) return;
@@ -219,7 +220,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     if (has(ACTIONS)) this.giveActions();
     if (has(COLUMNS)) this.giveColumns();
     if (has(['progress'])) (this.copy as AppGridComponent | undefined)?.give(changed);
-    const needsRows = has(['items']) || OTHER_ROWS.includes(this.displayType) !== hadOtherRows;
+    const needsRows = has(['items']) || rowsOf(this.displayType) !== rowsBefore;
     if (needsRows && !has(QUERIED)) return void this.reload();
     if (!has(QUERIED)) return;
     this.customView = null;
@@ -633,7 +634,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.give(['displayType']);
     this.displayTypeChange.emit(displayType);
     if (TILED.includes(this.collectionName ?? '')) this.onTilesChanged();
-    else if (OTHER_ROWS.includes(before) !== OTHER_ROWS.includes(displayType)) void this.reload();
+    else if (rowsOf(before) !== rowsOf(displayType)) void this.reload();
   }
 
   private onTilesChanged(): void {
