@@ -13,6 +13,7 @@ export const gridCalendarStyles = css`
     height: 100%;
   }
   .kit {
+    isolation: isolate;
     min-width: 0;
     min-height: 0;
   }
@@ -62,27 +63,12 @@ export const gridCalendarStyles = css`
     font-size: var(--font-size-12);
     font-weight: var(--font-weight-400);
   }
-  /* Beside the calendar where both have room. */
-  :host(.web) zux-calendar {
-    display: none;
-  }
-  @container (min-width: 48rem) {
-    :host(.web) .frame {
-      grid-template-columns: 16rem minmax(0, 1fr);
-    }
-    :host(.web) zux-calendar {
-      display: block;
-    }
-  }
-
-  /* The title opens the days of the month, and the views have a line of their own. */
-  :host(.mobile) {
-    height: max(24rem, calc(100dvh - 15rem - var(--safe-area-inset-bottom, 0px)));
-  }
-  :host(.mobile) .frame {
+  /* The days of the month stand beside the calendar where both have room, and else over it while its title is open. */
+  .frame {
     position: relative;
   }
-  :host(.mobile) zux-calendar {
+  zux-calendar {
+    display: none;
     position: absolute;
     inset: var(--spacing-48) 0 auto;
     z-index: 2;
@@ -90,6 +76,50 @@ export const gridCalendarStyles = css`
     border-radius: var(--border-radius-08);
     background: var(--surface);
     box-shadow: var(--toast-shadow);
+  }
+  zux-calendar.open {
+    display: block;
+  }
+  :host(.web) zux-calendar {
+    width: 18rem;
+    margin-inline: auto;
+  }
+  @container (min-width: 60rem) {
+    :host(.web) .frame {
+      grid-template-columns: 16rem minmax(0, 1fr);
+    }
+    :host(.web) zux-calendar {
+      display: block;
+      position: static;
+      width: auto;
+      padding: 0;
+      background: none;
+      box-shadow: none;
+    }
+  }
+  .ec-toolbar .ec-button.ec-days {
+    border-color: transparent;
+    background: none;
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
+  }
+  .ec-button.ec-days::after {
+    content: '';
+    display: inline-block;
+    width: 0.4em;
+    height: 0.4em;
+    margin-inline-start: 0.5em;
+    border: solid currentcolor;
+    border-width: 0 2px 2px 0;
+    transform: translateY(-0.2em) rotate(45deg);
+  }
+  .ec-button.ec-days.ec-active::after {
+    transform: rotate(-135deg);
+  }
+
+  /* On the phone the views have a line of their own. */
+  :host(.mobile) {
+    height: max(24rem, calc(100dvh - 15rem - var(--safe-area-inset-bottom, 0px)));
   }
   :host(.mobile) .ec-toolbar {
     flex-wrap: wrap;
@@ -108,25 +138,6 @@ export const gridCalendarStyles = css`
   :host(.mobile) .ec-end .ec-button-group .ec-button {
     flex: 1;
     padding-inline: 0;
-  }
-  :host(.mobile) .ec-button.ec-days {
-    border-color: transparent;
-    background: none;
-    font-size: var(--font-size-18);
-    font-weight: var(--font-weight-900);
-  }
-  :host(.mobile) .ec-button.ec-days::after {
-    content: '';
-    display: inline-block;
-    width: 0.4em;
-    height: 0.4em;
-    margin-inline-start: 0.5em;
-    border: solid currentcolor;
-    border-width: 0 2px 2px 0;
-    transform: translateY(-0.2em) rotate(45deg);
-  }
-  :host(.mobile) .ec-button.ec-days.ec-active::after {
-    transform: rotate(-135deg);
   }
   :host(.mobile) .kit .ec-day-grid .ec-event-body {
     text-overflow: clip;

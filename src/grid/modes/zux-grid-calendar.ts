@@ -37,6 +37,8 @@ const FIRST = 100;
 const SOON = 200;
 /** Where the day begins to be seen. */
 const MORNING = '07:30:00';
+/** So wide, in pixels, it has the days of the month beside it, as the styles say. */
+const ROOM = 960;
 const DAY_HEAD: Intl.DateTimeFormatOptions = { weekday: 'short', day: 'numeric' };
 /** So long a finger rests on an entry that it moves; a shorter touch scrolls or opens. */
 const REST = 300;
@@ -62,7 +64,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   @property() calendarDefaultView?: string;
   @property({ attribute: false }) openingHours?: OpeningHours | null;
   @property({ type: Boolean }) expandRows = false;
-  /** The phone has room for the days of the month only while somebody looks for one. */
+  /** Where there is no room beside the calendar, the days of the month show while somebody looks for one. */
   @state() private showMobileCalendar = false;
   /** The days that are shown, in words. */
   @state() private heading = '';
@@ -113,6 +115,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
           isWebHost(this) || this.showMobileCalendar
             ? html`
                 <zux-calendar
+                  class=${this.showMobileCalendar ? 'open' : ''}
                   isDatePicker
                   size="small"
                   displayMode="month"
@@ -202,7 +205,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         [PEOPLE]: { columnWidth: 'minmax(6rem, 1fr)', dayHeaderFormat: DAY_HEAD },
       },
       headerToolbar: isWebHost(this)
-        ? { start: 'prev,next today', center: 'title', end: views.join(',') }
+        ? { start: 'prev,next today', center: this.clientWidth < ROOM ? 'days' : 'title', end: views.join(',') }
         : { start: 'prev,next', center: 'days', end: `today ${views.join(',')}` },
       customButtons: {
         days: {
