@@ -117,6 +117,8 @@ export class AppKpiComponent implements OnDestroy {
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
   private isInScrollView = false;
+  /** It waits until it is seen. */
+  private isStale = true;
   private isDestroyed = false;
   /** Asked for while the card was loading. */
   private wanted?: { force: boolean; skip: number };
@@ -166,7 +168,9 @@ export class AppKpiComponent implements OnDestroy {
   /** Nothing happens to a card out of sight, unless it is forced. `skip` is for photos. */
   async refresh(force = false, skip = 0): Promise<void> {
     const definition = this.definition();
-    if ((!this.isInScrollView && !force) || definition.type === 'header') return;
+    if (definition.type === 'header') return;
+    this.isStale = !this.isInScrollView && !force;
+    if (this.isStale) return;
     if (this.isLoading()) {
       this.wanted = { force, skip };
       return;
@@ -213,9 +217,8 @@ export class AppKpiComponent implements OnDestroy {
   }
 
   protected onToggleInScrollView(isSeen: boolean): void {
-    const isFirst = isSeen && !this.isInScrollView && !this.config();
     this.isInScrollView = isSeen;
-    if (isFirst) void this.refresh();
+    if (isSeen && this.isStale) void this.refresh();
   }
 
   protected onTimeTabSelected(index: number): void {
