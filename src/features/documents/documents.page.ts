@@ -42,7 +42,7 @@ export abstract class DocumentsPage extends TabbedListPage {
   private get common(): GridSettings {
     return {
       ...{ displayType: 'card-list', displayTypes: this.gridDisplayTypes, showSearch: true, showActionsAsMore: false },
-      ...{ multiple: false, keepSelection: false, hideGlobalActions: true, secondaryActions: this.rowActions },
+      ...{ multiple: false, keepSelection: false, hideGlobalActions: true },
       ...{ emptyStateDescription: 'DOCUMENTEMPTY' },
     };
   }
@@ -58,7 +58,7 @@ export abstract class DocumentsPage extends TabbedListPage {
       ...{ mapTransform: files.getFilesFoldersTransformAsync(), mapTransformAsync: true },
     };
     const onSelected = (row: DocumentRow) => this.onFileOrFolderSelect(row);
-    return { title: 'BROWSE', value: 'browse', list: { settings, onSelected } };
+    return { title: 'BROWSE', value: 'browse', list: { settings, onSelected, rowActions: this.getRowActions } };
   }
 
   private recents(): ListTab {
@@ -77,7 +77,7 @@ export abstract class DocumentsPage extends TabbedListPage {
       hideFilters: this.isWeb && this.selectionMode(),
     };
     const onSelected = (row: DocumentRow) => this.onDocumentSelect(row);
-    return { title: 'RECENTS', value: 'recents', list: { settings, onSelected } };
+    return { title: 'RECENTS', value: 'recents', list: { settings, onSelected, rowActions: this.getRowActions } };
   }
 
   private wiki(): ListTab {
@@ -120,6 +120,8 @@ export abstract class DocumentsPage extends TabbedListPage {
     },
   ];
 
+  private readonly getRowActions = () => this.rowActions as GridSettings['secondaryActions'];
+
   // What a tap opens
 
   async onFileOrFolderSelect(row: DocumentRow): Promise<void> {
@@ -144,11 +146,11 @@ export abstract class DocumentsPage extends TabbedListPage {
     const actions = this.rowActions
       .filter(({ isVisible }) => isVisible?.(file) ?? true)
       .map(({ text, icon, cssClass, handler }) => ({
-        ...{ text: (text as () => string)(), icon: icon as string, iconColor: 'light', cssClass: cssClass as string },
+        ...{ text: (text as () => string)(), icon: icon as string, cssClass: cssClass as string },
         handler: () => handler?.(file),
       }));
     const send = {
-      ...{ text: this.translate.get('ZUVEXASEND'), icon: 'send', iconColor: 'light', cssClass: 'bg-dark-to-light light' },
+      ...{ text: this.translate.get('ZUVEXASEND'), icon: 'send', cssClass: 'bg-dark-to-light light' },
       handler: () => this.closeModal(file),
     };
     await openActionSheet([...actions, send]);

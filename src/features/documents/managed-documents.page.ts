@@ -52,7 +52,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
     };
     const tab = (base: ListTab, title: string, value: string, more: GridSettings = {}): ListTab => {
       const settings = { ...base.list.settings, ...wide, ...more };
-      return { title, value, list: { settings, onSelected: (row) => this.onItemSelect(row as DocumentRow) } };
+      return { title, value, list: { ...base.list, settings, onSelected: (row) => this.onItemSelect(row as DocumentRow) } };
     };
     return [
       tab(documents, 'DOCUMENTS', 'documents', inside),
