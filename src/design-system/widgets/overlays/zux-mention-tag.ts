@@ -10,8 +10,10 @@ import { ZuxElement } from '../../foundation/zux-element';
 export class ZuxMentionTag extends ZuxElement {
   // Its text stands in the shadow roots of others, where the styles of the page do not reach.
   static override styles = css`
+    /* Texts that keep their lines would show those of the template, too. */
     :host {
       cursor: pointer;
+      white-space: normal;
     }
     :host(.app-color) {
       color: var(--app-color);
