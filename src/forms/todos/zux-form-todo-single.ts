@@ -8,13 +8,14 @@ import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
 import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-avatar';
-import type { FormPage } from '../engine/form-options';
+import type { FormPage, FormQuestion } from '../engine/form-options';
 import { linkedStyles, renderForm, renderLinked } from './linked-answer';
 import { type TodoPerson, type TodoTaskEntry, isOfOthers, withState } from './todo-tasks';
 import { todoStyles } from './zux-form-todo-single.styles';
@@ -190,7 +191,9 @@ export class ZuxFormTodoSingle extends ZuxElement {
 
   /** What else the form of a task asks for. */
   private renderMore(task: TodoTaskEntry) {
-    if (!this.slidesTodoTask?.length) return nothing;
+    const isTold = ({ name }: FormQuestion): boolean =>
+      !IN_ROW.includes(name) && !isEmptyValue((task as Record<string, { value?: unknown } | undefined>)[name]?.value);
+    if (!this.slidesTodoTask?.some(({ items }) => items.some(isTold))) return nothing;
     const pages = this.slidesTodoTask.map((page) => ({
       ...page,
       items: page.items.map((field) => (IN_ROW.includes(field.name) ? { ...field, forceHidden: true } : field)),
