@@ -15,6 +15,7 @@ import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
+import '@design-system/widgets/zux-tooltip';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import '@forms/creator/zux-form-creator-live-preview';
 import { todoPages } from '@forms/todos/todo-pages';

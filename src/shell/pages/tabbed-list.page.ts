@@ -19,6 +19,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
+import '@design-system/widgets/zux-tooltip';
 import type { GridSettings } from '../grid/grid-inputs';
 import { BasePage, type PageTab } from './base.page';
 import { type LiveList, LiveListComponent } from './live-list.component';
@@ -98,16 +99,17 @@ export const LIST_TEMPLATE = `
         <zux-button slot="end" color="app-color" (click)="create.handler()">{{ create.text | translate }}</zux-button>
       }
       @if (!isModal() && getMore !== undefined) {
-        <zux-button
-          slot="end"
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          [attr.aria-label]="'ZUVEXAMORE' | translate"
-          (click)="onShowMore($event)"
-        >
-          <zux-icon name="more" />
-        </zux-button>
+        <zux-tooltip slot="end" placement="bottom" [hoverable]="true" [content]="'ZUVEXAMORE' | translate">
+          <zux-button
+            shape="circular"
+            fill="transparent"
+            color="ink"
+            [attr.aria-label]="'ZUVEXAMORE' | translate"
+            (click)="onShowMore($event)"
+          >
+            <zux-icon name="more" />
+          </zux-button>
+        </zux-tooltip>
       }
       ${TABS}
     </app-page-header>
