@@ -1,0 +1,67 @@
+/** Missions in a cellar, on a train, or while the network is down. */
+import type { Page, Route } from 'playwright';
+import { expect, journey } from './journey';
+import { TITLE, answerWindow, formOf, openMission, submit, takePhoto } from './missions';
+import { onThisMachine } from './offline';
+
+const AUDIT = 'Shelf share: coffee';
+const POLL = 'Which plants for the spring shelf?';
+const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+
+// The same missions are done with a network elsewhere.
+journey.use({ data: 'missions offline' });
+
+journey(
+  'A day without a network: what is booked, finished and asked for arrives once, also after a restart',
+  async ({ openClient }) => {
+    let areFormsHere = false;
+    const supply = async (route: Route) => {
+      const address = route.request().url();
+      if (!decodeURIComponent(address).includes('"_id":{"inq"')) return route.continue();
+      await route.fulfill({ response: await route.fetch({ url: onThisMachine(address) }) });
+      areFormsHere = true;
+    };
+    const calls = { '**/api/missiondescriptions*': supply };
+    const page = await openClient({ device: 'phone', user: 'seller@marigold.example', calls });
+    page.setDefaultTimeout(10000);
+    await expect.poll(() => areFormsHere).toBe(true);
+    await network(page, 'none');
+
+    await openMission(page);
+    await answerWindow(page);
+    await submit(page);
+    await openMission(page, POLL);
+    await formOf(page).getByRole('option', { name: 'Basil' }).click();
+    await submit(page);
+    await page.getByText('Missions', { exact: true }).click();
+    await openMission(page, AUDIT);
+    await takePhoto(page);
+    await submit(page);
+    const list = page.locator('zux-ion-modal').last();
+    await expect(list.getByText('Not sent yet')).toHaveCount(2);
+    await expect(list.getByText(AUDIT, { exact: true })).toHaveCount(1);
+    await list.getByRole('button', { name: 'Close' }).click();
+    await page.getByRole('button', { name: 'Create' }).click();
+    await page.getByText('Ask another team for something').click();
+    await page.getByText('Repair request').click();
+    await formOf(page).getByRole('option', { name: 'Outside' }).click();
+    await takePhoto(page);
+    await formOf(page).getByRole('option', { name: 'Yes' }).click();
+    await submit(page);
+    await expect(page.getByText('4 entries will be sent')).toBeVisible();
+
+    const sent: string[] = [];
+    page.on('request', (request) => {
+      const name = request.url().split('/').at(-1)!;
+      if (['missionBook', 'missionFinish', 'missionSaveServiceData'].includes(name)) sent.push(name);
+    });
+    await page.reload();
+    await expect(page.getByText('4 entries will be sent')).toBeVisible();
+    await network(page, 'wifi');
+    await expect(page.getByText('4 entries will be sent')).toHaveCount(0);
+    await expect
+      .poll(() => sent.sort().join(' '))
+      .toBe('missionBook missionBook missionFinish missionFinish missionFinish missionSaveServiceData');
+    for (const title of [TITLE, POLL]) await expect(page.getByText(title, { exact: true })).toHaveCount(0);
+  },
+);

@@ -1,0 +1,40 @@
+/** What journeys through missions on the phone share. */
+import { expect } from 'playwright/test';
+import type { Page } from 'playwright';
+
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+export const TITLE = 'Winter window display';
+export const formOf = (page: Page) => page.locator('mission-form-page');
+
+export async function openMission(page: Page, title = TITLE): Promise<void> {
+  await page.getByText(title, { exact: true }).first().click();
+  await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
+  await expect(formOf(page).locator('zux-form-dynamic')).toBeVisible();
+}
+
+export async function takePhoto(page: Page): Promise<void> {
+  await formOf(page)
+    .getByRole('button', { name: /Add photo/ })
+    .click();
+  const camera = page.waitForEvent('filechooser');
+  await page.getByText('Take a photo').click();
+  await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
+  await expect(formOf(page).getByText('1/1 taken')).toBeVisible();
+}
+
+export async function answerWindow(page: Page): Promise<void> {
+  const form = formOf(page);
+  await form.getByRole('button', { name: 'Start' }).click();
+  await form.getByRole('option', { name: 'Partly' }).click();
+  await takePhoto(page);
+  await form.getByRole('button', { name: 'Next' }).click();
+  await form.getByRole('textbox', { name: 'Comment' }).fill('The garland is missing');
+}
+
+export async function submit(page: Page): Promise<void> {
+  await formOf(page).getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+}
