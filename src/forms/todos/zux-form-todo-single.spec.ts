@@ -1,10 +1,13 @@
 import { html } from 'lit';
+import { registerElements } from '@design-system/element-registry';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import type { TodoTaskEntry } from './todo-tasks';
 import './zux-form-todo-single';
 import type { ZuxFormTodoSingle } from './zux-form-todo-single';
 
+// Nobody takes photos here.
+registerElements({ 'zux-form-capture': () => Promise.resolve() });
 afterEach(unmountAll);
 
 it('marks tasks, but none whose photo is missing and none of somebody else', async () => {
