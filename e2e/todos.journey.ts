@@ -1,0 +1,144 @@
+/** To-dos pass from hand to hand: a manager writes the tasks, the people of the store do them, also without a network. */
+import type { Page } from 'playwright';
+import { barcodePicture, connectCamera, holdBeforeCamera } from './camera';
+import { expect, journey, untilQuiet } from './journey';
+import { onThisMachine } from './offline';
+
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+const TITLE = /To-do - .*Samir Barbier/;
+const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
+// The buttons of a row lie over the end of its title.
+const openTodo = (page: Page) =>
+  page
+    .getByText(TITLE)
+    .first()
+    .click({ position: { x: 5, y: 5 } });
+const taskOf = (page: Page, text: string) => page.locator('zux-form-todo-single section', { hasText: text });
+
+journey.use({ data: 'todos' });
+
+journey('A manager writes five tasks, a seller does them without a network, and the manager sees it', async ({ openClient }) => {
+  const manager = await openClient({ user: 'store@marigold.example', path: 'menu/home' });
+  await manager.getByRole('button', { name: 'New', exact: true }).click();
+  await manager.getByText('To-do', { exact: true }).last().click();
+  const form = dialogOf(manager);
+  await form.getByRole('textbox', { name: 'Description' }).fill('Before the inspection on Monday');
+  await form.getByRole('button', { name: 'Add the first task' }).click();
+  for (const text of ['Paint the door', 'Order lamps', 'Wash the windows']) {
+    await manager.keyboard.type(text);
+    await manager.keyboard.press('Enter');
+    await expect(form.getByRole('button', { name: text, exact: true })).toBeVisible();
+  }
+  await manager.keyboard.type('Photograph the shelf');
+  await form.getByRole('button', { name: 'Assign' }).click();
+  await dialogOf(manager).locator('.row.entry', { hasText: 'Margaux Mercier' }).click();
+  await dialogOf(manager).getByRole('button', { name: 'Save', exact: true }).click();
+  await form.getByRole('button', { name: 'The photo is needed' }).click();
+  await form.getByRole('button', { name: 'Add', exact: true }).click();
+  // The last one is in the list without Enter, too.
+  await manager.keyboard.type('Count the till');
+  await form.getByRole('button', { name: 'Submit' }).click();
+  await expect(manager.getByText(TITLE).first()).toBeVisible();
+
+  const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await seller.getByText('To-dos', { exact: true }).click();
+  await dialogOf(seller).getByText(TITLE).click();
+  await expect(seller.locator('zux-form-todo-single section')).toHaveCount(5);
+  await untilQuiet(seller);
+  await network(seller, 'none');
+  await seller.getByRole('checkbox', { name: 'Done: Paint the door' }).click();
+  await seller.getByRole('checkbox', { name: 'Not possible: Order lamps' }).click();
+  await taskOf(seller, 'Order lamps').getByRole('button', { name: 'Add a comment' }).click();
+  await seller.keyboard.type('They are sold out');
+  const shelf = taskOf(seller, 'Photograph the shelf');
+  const camera = seller.waitForEvent('filechooser');
+  await shelf.getByRole('button', { name: /photo/i }).first().click();
+  await (await camera).setFiles({ name: 'shelf.png', mimeType: 'image/png', buffer: PICTURE });
+  await seller.getByRole('checkbox', { name: 'Done: Photograph the shelf' }).click();
+  await expect(seller.getByRole('checkbox', { name: 'Done: Photograph the shelf' })).toBeChecked();
+
+  // Meanwhile a colleague does another task.
+  await openTodo(manager);
+  await manager.getByRole('checkbox', { name: 'Done: Wash the windows' }).click();
+  await expect(manager.getByRole('checkbox', { name: 'Done: Wash the windows' })).toBeChecked();
+
+  await network(seller, 'wifi');
+  await expect(async () => {
+    await manager.reload();
+    await openTodo(manager);
+    // What a colleague has taken on is only read.
+    await expect(taskOf(manager, 'Paint the door').locator('zux-icon[name="check"]')).toBeVisible({ timeout: 5000 });
+  }).toPass();
+  await expect(taskOf(manager, 'Order lamps').locator('zux-icon[name="cross"]')).toBeVisible();
+  await expect(manager.getByRole('checkbox', { name: 'Done: Wash the windows' })).toBeChecked();
+  await expect(taskOf(manager, 'Order lamps').getByText('They are sold out')).toBeVisible();
+  await expect(taskOf(manager, 'Photograph the shelf').locator('zux-form-capture img')).toBeVisible();
+});
+
+journey('A seller notes ten prices of the neighbour, and the number of a caller from abroad', async ({ openClient, backend }) => {
+  const headers = { Authorization: `Bearer ${await backend.signIn('seller@marigold.example')}` };
+  const filter = encodeURIComponent(JSON.stringify({ where: {}, limit: 10 }));
+  const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/products?filter=${filter}`, { headers });
+  const products = (await answer.json()) as { reference: string }[];
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await connectCamera(page);
+  await page.locator('zux-button.create').click();
+  await page.getByText('Request', { exact: true }).last().click();
+  await dialogOf(page).getByText('Prices around the corner').click();
+  const form = page.locator('mission-form-page');
+  await form.getByRole('button', { name: /Scan a product and its price/ }).click();
+  for (const [number, { reference }] of products.entries()) {
+    await holdBeforeCamera(page, barcodePicture(reference));
+    const price = page.locator('zux-form-price-dialog');
+    await price.getByRole('spinbutton').fill(String(10 + number));
+    await holdBeforeCamera(page, '');
+    await page.keyboard.press('Enter');
+    await expect(price).toHaveCount(0);
+  }
+  await page.locator('zux-form-barcode-dialog').getByRole('button', { name: 'Close' }).click();
+  await expect(form.locator('zux-form-price-check article')).toHaveCount(10);
+
+  await form.getByRole('button', { name: /^Country/ }).click();
+  await page.keyboard.type('Germany');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('0151 12345678');
+  const number = form.locator('zux-form-phone-input');
+  await expect(number.getByRole('button', { name: 'Country: Germany +49' })).toBeVisible();
+  expect(await number.evaluate((field) => (field as HTMLInputElement).value)).toBe('+4915112345678');
+});
+
+journey('Lists are narrowed by half a range, and by the last three months', async ({ openClient }) => {
+  const filter = async (list: string, name: string) => {
+    const page = await openClient({ user: 'admin@marigold.example', path: `menu/lists/${list}` });
+    await expect(page.locator('app-grid .row').nth(5)).toBeVisible();
+    await page.locator('zux-entity-query-builder').getByRole('button', { name: 'Filters' }).click();
+    const field = page.locator(`[attr-name="f-${name}"]`);
+    await field.locator('.field').click();
+    return { page, field };
+  };
+  const { page, field: price } = await filter('products', 'price');
+  await price.getByText('is between', { exact: true }).click();
+  await price.locator('.operand input').first().fill('12');
+  await page.keyboard.press('Enter');
+  await expect(async () => {
+    const texts = await page.locator('app-grid .row').allInnerTexts();
+    expect(texts.length).toBeGreaterThan(5);
+    for (const text of texts) expect(Number(/([\d.]+) €/.exec(text)?.[1] ?? 12)).toBeGreaterThanOrEqual(12);
+  }).toPass();
+
+  const { page: batches, field: date } = await filter('productbatch', 'date');
+  await date.getByText('in the last months', { exact: true }).click();
+  await date.locator('.operand input').fill('3');
+  const asked = batches.waitForRequest(
+    (request) => /productbatch/.test(request.url()) && /"date"/.test(request.postData() ?? ''),
+  );
+  await batches.keyboard.press('Enter');
+  const since = new Date();
+  since.setMonth(since.getMonth() - 3);
+  expect((await asked).postData()).toContain(since.toISOString().slice(0, 7));
+  await expect(batches.getByRole('button', { name: '1 filter' })).toBeVisible();
+});
