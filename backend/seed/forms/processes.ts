@@ -72,7 +72,7 @@ export function processesOf({ id }: SeedContext): CampaignPlan[] {
     ofDays('A manager answers', 1, { assignedToManager: true, actions: [{ type: 'submit' }, { type: 'sendback' }] }),
     ofDays('Head office plans', 2, { assignedToGroups: [office] }),
   ];
-  const common = { type: 'process' as const, days: [-200, 365] as [number, number], progress: 0 };
+  const common = { type: 'process' as const, days: [-260, 365] as [number, number], progress: 0 };
   return [
     {
       ...{ ...common, title: 'Event in the store', text: 'You have an idea for a special day? Here it becomes one.' },
