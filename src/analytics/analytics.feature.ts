@@ -19,6 +19,10 @@ export const analyticsFeature: Feature = {
   pages: [
     { path: 'webhome', loadComponent: () => import('./home/home-analytics.page').then((m) => m.HomeAnalyticsPageComponent) },
     {
+      path: 'dashboards',
+      loadComponent: () => import('./dashboards/dashboards.page').then((m) => m.DashboardsPageComponent),
+    },
+    {
       path: 'dashboard/:id',
       loadComponent: () => import('./dashboards/dashboard.page').then((m) => m.AppDashboardPageComponent),
     },

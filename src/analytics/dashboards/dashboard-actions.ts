@@ -43,6 +43,13 @@ export class DashboardActions {
     return { title: saved.title, description: saved.description, tags: saved.tags, _lmt: saved._lmt };
   }
 
+  /** An empty one; nothing when the user changed their mind. */
+  async create(isQuelm: boolean): Promise<Dashboard | undefined> {
+    const title = await this.dialog.rename('NEWDASHBOARD', 'TITLE', '');
+    if (!title) return undefined;
+    return this.save({ title, tabs: [{ title: 'GENERAL', items: [] }], isQuelm });
+  }
+
   /** A dashboard of one's own, with the same charts. */
   async copy(dashboard: Dashboard): Promise<Dashboard | undefined> {
     const { title = '', description, tabs = [], filters, isQuelm, tags } = dashboard;
@@ -52,7 +59,11 @@ export class DashboardActions {
       ...tab,
       items: (tab.items ?? []).map((item) => ({ ...item, definition: copyOf(item.definition) })),
     }));
-    const own = { title: name, description, tabs: copied, filters, isQuelm, tags, creatorRef: this.session.userId ?? undefined };
+    return this.save({ title: name, description, tabs: copied, filters, isQuelm, tags });
+  }
+
+  private async save(dashboard: Partial<Dashboard>): Promise<Dashboard | undefined> {
+    const own = { ...dashboard, creatorRef: this.session.userId ?? undefined };
     const saved = await firstValueFrom(this.charts.saveDashboard(own));
     if (saved) this.utils.dashboardUpsert$.emit(saved);
     return saved ?? undefined;

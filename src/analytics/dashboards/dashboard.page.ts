@@ -1,13 +1,11 @@
 /** A dashboard: its tabs, and on each the charts where somebody has placed them. On the web its editors change it. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChildren } from '@angular/core';
-import { ActivityService } from '@core/services/activity.service';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { createDebounced } from '@design-system/foundation/helpers/async';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -21,11 +19,11 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-tag';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
-import { ChartService, type KpiConfig } from '@kpis/chart.service';
+import type { KpiConfig } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
-import { BasePage, type TabChange } from '@shell/pages/base.page';
+import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { firstValueFrom } from 'rxjs';
 import {
@@ -39,8 +37,7 @@ import {
   removeTab,
   renameTab,
 } from './dashboard-draft';
-import { type DashboardFilter, filteredTab, isFiltering } from './filters';
-import { placesOf, stacked } from './places';
+import { DashboardReaderPage } from './dashboard-reader.page';
 
 const AFTER_LAST_CHANGE = 1000;
 
@@ -51,33 +48,16 @@ const AFTER_LAST_CHANGE = 1000;
   templateUrl: './dashboard.page.html',
   styleUrl: './dashboard.page.css',
 })
-export class AppDashboardPageComponent extends BasePage {
-  // Given by whoever opens the page; else the address names the dashboard.
-  readonly selectedDashboard = signal<Dashboard | undefined>(undefined);
-  readonly dashboardId = signal<string | undefined>(undefined);
-
-  protected readonly isWeb = this.coreConfig.isWeb();
-  protected readonly hasFailed = signal(false);
-  protected readonly isDirty = signal(false);
+export class AppDashboardPageComponent extends DashboardReaderPage {
   protected readonly canEdit = signal(false);
-  private readonly cards = viewChildren(AppKpiComponent);
-  private readonly charts = inject(ChartService);
-  private readonly activities = inject(ActivityService);
+  protected readonly isDirty = signal(false);
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
   /** As it was stored last. */
   private original?: Dashboard;
   private copied?: { definition: ChartDefinition; tab: number };
-  private isSaving = false;
+  private saving: Promise<unknown> = Promise.resolve();
   private readonly saveSoon = createDebounced(() => this.useAutosave && this.onSave(), AFTER_LAST_CHANGE);
 
-  protected readonly title = computed(() => translateStoredText(this.selectedDashboard()?.title ?? ''));
-  protected readonly items = computed(() => this.selectedDashboard()?.tabs?.[this.selectedTabIndex()]?.items ?? []);
-  protected readonly places = computed(() => {
-    const places = placesOf(this.items());
-    return this.isWeb ? places : stacked(places);
-  });
-  protected readonly filter = computed(() => this.selectedDashboard()?.filters?.[this.selectedTabIndex()] ?? {});
-  protected readonly hasFilter = computed(() => isFiltering(this.filter()));
   protected readonly mustSave = computed(() => this.canEdit() && !this.useAutosave);
   protected readonly extraTabs = computed(() =>
     this.canEdit() ? [{ title: this.translate.get('ADDNEWTAB'), value: 'add-extra-tab', icon: 'plus' }] : [],
@@ -107,31 +87,14 @@ export class AppDashboardPageComponent extends BasePage {
     this.addSubscription(this.utils.kpiLegendClicked$, ({ definitionId, state }) =>
       this.onChartLegendClicked(definitionId, state as Record<string, boolean>),
     );
-    const id = this.dashboardId();
-    if (this.selectedDashboard()) this.initAll();
-    else if (id) void this.loadDashboardById(id);
-    else
-      this.addSubscription(this.route.params, ({ id: named }) => {
-        if (typeof named === 'string' && named !== this.selectedDashboard()?._id) void this.loadDashboardById(named);
-      });
   }
 
-  protected async loadDashboardById(id: string): Promise<void> {
-    this.setLoading(true);
-    this.hasFailed.set(false);
-    try {
-      const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', id));
-      if (!dashboard) throw new Error(`There is no dashboard ${id}`);
-      this.selectedDashboard.set(dashboard);
-      this.initAll();
-    } catch (error) {
-      this.log.error('A dashboard does not load.', error);
-      this.hasFailed.set(true);
-    }
-    this.setLoading(false);
+  override onTabSelected(event: TabChange): void {
+    if (event.detail.nextIndex < this.tabs().length) super.onTabSelected(event);
+    else void this.onAddTab();
   }
 
-  private initAll(): void {
+  protected override initAll(): void {
     const dashboard = this.selectedDashboard();
     if (!dashboard) return;
     const { userId } = this.session;
@@ -140,69 +103,12 @@ export class AppDashboardPageComponent extends BasePage {
     this.original = deepCopy(dashboard);
     if (this.canEdit() && !dashboard.tabs?.length)
       this.selectedDashboard.set({ ...dashboard, tabs: [{ title: 'GENERAL', items: [] }] });
-    this.showTabs();
-    if (!dashboard._id) return;
-    const view = { actionType: 'view', entityName: 'dashboards', entityRef: dashboard._id } as const;
-    firstValueFrom(this.activities.performEntityAction(view)).catch((error: unknown) => this.log.error('A view is lost.', error));
+    super.initAll();
   }
 
-  private showTabs(index = this.selectedTabIndex()): void {
-    const tabs = (this.selectedDashboard()?.tabs ?? []).map(({ title = '' }, at) => ({
-      ...{ title: translateStoredText(this.translate.get(title)), value: `tab${at}` },
-    }));
-    this.tabs.set(tabs);
-    this.selectTab(tabs[Math.min(index, tabs.length - 1)]);
-  }
-
-  // What readers do
-
-  override onTabSelected(event: TabChange): void {
-    if (event.detail.nextIndex < this.tabs().length) super.onTabSelected(event);
-    else void this.onAddTab();
-  }
-
-  /** Charts out of sight are read anew when they come into it. */
-  protected async onRefreshAll(force = false): Promise<void> {
-    const ids = this.items().flatMap(({ definition }) => definition._id ?? []);
-    if (force) await Promise.all(ids.map((id) => this.charts.clearChartCache(id)));
-    await Promise.all(this.cards().map((card) => card.refresh()));
-  }
-
-  protected async onDashboardPullToRefresh(refresher: { complete(): unknown }): Promise<void> {
-    await this.onPullToRefresh({ refresh: () => this.onRefreshAll(true) }, refresher);
-  }
-
-  protected async onEditAllCharts(): Promise<void> {
-    const chosen = await (await this.editor()).chooseFilter(this.filter(), this.draft.length > 1);
-    if (chosen) this.applyFilter(chosen.filter, chosen.allTabs);
-  }
-
-  protected onChartFiltersClear(): void {
-    this.applyFilter({}, false);
-  }
-
-  private applyFilter(filter: DashboardFilter, allTabs: boolean): void {
-    const isMeant = (index: number): boolean => allTabs || index === this.selectedTabIndex();
-    const { filters = [] } = this.selectedDashboard() ?? {};
-    this.selectedDashboard.update(
-      (dashboard) =>
-        dashboard && { ...dashboard, filters: this.draft.map((_, at) => (isMeant(at) ? filter : (filters[at] ?? {}))) },
-    );
-    this.change(this.draft.map((tab, index) => (isMeant(index) ? filteredTab(tab, filter) : tab)));
-  }
-
-  private async onPdfExport(): Promise<void> {
-    const { DashboardPdf } = await import('./dashboard-pdf');
-    await this.busy(() => this.injector.get(DashboardPdf).export(this.title(), this.draft, this.selectedTabIndex()));
-  }
-
-  // What editors do
-
-  /** All changes end here. Readers may arrange what they see, but nothing of it is stored. */
-  private change(tabs: DashboardTab[]): void {
-    const dashboard = this.selectedDashboard();
-    if (!dashboard) return;
-    this.selectedDashboard.set({ ...dashboard, tabs });
+  /** All changes end here. */
+  protected override change(tabs: DashboardTab[]): void {
+    super.change(tabs);
     this.markDirty();
   }
 
@@ -210,10 +116,6 @@ export class AppDashboardPageComponent extends BasePage {
     if (!this.canEdit()) return;
     this.isDirty.set(true);
     this.saveSoon();
-  }
-
-  private get draft(): DashboardTab[] {
-    return this.selectedDashboard()?.tabs ?? [];
   }
 
   protected onGridstackItemChanged({ id, x, y, w, h }: Moved): void {
@@ -256,7 +158,8 @@ export class AppDashboardPageComponent extends BasePage {
   protected onChartCopyToAnotherTab(definition: ChartDefinition): void {
     this.copied = { definition: deepCopy(definition), tab: this.selectedTabIndex() };
     void this.dialog.toast({
-      ...{ text: this.translate.get('CHARTCOPIED'), icon: 'check', iconColor: 'app-color', position: 'bottom' },
+      ...{ message: this.translate.get('CHARTCOPIED'), icon: 'check', iconColor: 'app-color', position: 'bottom' },
+      ...{ duration: 0, closable: true, closeButtonText: this.translate.get('ZUVEXAOK'), showBackdrop: false },
     });
   }
 
@@ -296,16 +199,6 @@ export class AppDashboardPageComponent extends BasePage {
     });
   }
 
-  private async busy(work: () => Promise<unknown>): Promise<void> {
-    this.setLoading(true);
-    try {
-      await work();
-    } catch (error) {
-      void this.utils.showGenericError(error);
-    }
-    this.setLoading(false);
-  }
-
   private async actions() {
     const { DashboardActions } = await import('./dashboard-actions');
     return this.injector.get(DashboardActions);
@@ -328,12 +221,6 @@ export class AppDashboardPageComponent extends BasePage {
   protected async onChartUpdateColors(definition: ChartDefinition, config: KpiConfig): Promise<void> {
     const colors = await (await this.editor()).chooseColours(definition, config as ChartOptions);
     if (colors) this.change(changeChart(this.draft, definition._id, { colors }));
-  }
-
-  /** Its forms come when somebody needs them. */
-  private async editor() {
-    const { ChartEditor } = await import('./chart-editor');
-    return this.injector.get(ChartEditor);
   }
 
   protected readonly getTabsEditableOptions = (index: number): ContextMenuButton[] => {
@@ -396,30 +283,35 @@ export class AppDashboardPageComponent extends BasePage {
 
   // Saving and leaving
 
-  /** What others have stored meanwhile is not written over without a question. */
-  protected async onSave(): Promise<boolean> {
+  /** One after the other: what changes while something is saved is saved after it. */
+  protected onSave(): Promise<boolean> {
+    const saved = this.saving.then(() => this.save());
+    this.saving = saved;
+    return saved;
+  }
+
+  private async save(): Promise<boolean> {
     const dashboard = this.selectedDashboard();
-    if (!dashboard || !this.canEdit() || !this.isDirty() || this.isSaving) return false;
-    this.isSaving = true;
+    if (!dashboard || !this.isDirty()) return true;
     this.setLoading(!this.useAutosave);
     try {
       if (!(await this.mayOverwrite(dashboard))) return false;
       const { _id, tabs, filters } = dashboard;
       this.isDirty.set(false);
-      const { _lmt } = (await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters }))) ?? {};
-      this.selectedDashboard.update((shown) => shown && { ...shown, _lmt });
-      this.original = deepCopy({ ...dashboard, _lmt });
+      const stored = await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters }));
+      this.original = stored ?? undefined;
+      this.selectedDashboard.update((shown) => shown && { ...shown, _id: stored?._id ?? shown._id, _lmt: stored?._lmt });
       return true;
     } catch (error) {
       this.isDirty.set(true);
       void this.utils.showGenericError(error);
       return false;
     } finally {
-      this.isSaving = false;
       this.setLoading(false);
     }
   }
 
+  /** What others have stored meanwhile is not written over without a question. */
   private async mayOverwrite({ _id = '' }: Dashboard): Promise<boolean> {
     const stored = _id && (await firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, ['_id', '_lmt', 'tabs'], [])));
     if (!stored || stored._lmt === this.original?._lmt || isDeepEqual(stored.tabs, this.original?.tabs)) return true;

@@ -1,0 +1,136 @@
+/** A dashboard as its readers see it: the tabs, and the charts of one of them, which may be filtered and printed. */
+import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
+import { ActivityService } from '@core/services/activity.service';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { AppKpiComponent } from '@kpis/app-kpi.component';
+import { ChartService } from '@kpis/chart.service';
+import type { Dashboard, DashboardTab } from '@models/dashboard.model';
+import { BasePage } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+import { type DashboardFilter, filteredTab, isFiltering } from './filters';
+import { placesOf, stacked } from './places';
+
+@Directive()
+export abstract class DashboardReaderPage extends BasePage {
+  // Given by whoever opens the page; else the address names the dashboard.
+  readonly selectedDashboard = signal<Dashboard | undefined>(undefined);
+  readonly dashboardId = signal<string | undefined>(undefined);
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly hasFailed = signal(false);
+  protected readonly cards = viewChildren(AppKpiComponent);
+  protected readonly charts = inject(ChartService);
+  protected readonly activities = inject(ActivityService);
+
+  protected readonly title = computed(() => translateStoredText(this.selectedDashboard()?.title ?? ''));
+  protected readonly items = computed(() => this.selectedDashboard()?.tabs?.[this.selectedTabIndex()]?.items ?? []);
+  protected readonly places = computed(() => {
+    const places = placesOf(this.items());
+    return this.isWeb ? places : stacked(places);
+  });
+  protected readonly filter = computed(() => this.selectedDashboard()?.filters?.[this.selectedTabIndex()] ?? {});
+  protected readonly hasFilter = computed(() => isFiltering(this.filter()));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const id = this.dashboardId();
+    if (this.selectedDashboard()) this.initAll();
+    else if (id) void this.loadDashboardById(id);
+    else
+      this.addSubscription(this.route.params, ({ id: named }) => {
+        if (typeof named === 'string' && named !== this.selectedDashboard()?._id) void this.loadDashboardById(named);
+      });
+  }
+
+  protected async loadDashboardById(id: string): Promise<void> {
+    this.setLoading(true);
+    this.hasFailed.set(false);
+    try {
+      const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', id));
+      if (!dashboard) throw new Error(`There is no dashboard ${id}`);
+      this.selectedDashboard.set(dashboard);
+      this.initAll();
+    } catch (error) {
+      this.log.error('A dashboard does not load.', error);
+      this.hasFailed.set(true);
+    }
+    this.setLoading(false);
+  }
+
+  /** Another dashboard is shown from now on. */
+  protected initAll(): void {
+    this.showTabs();
+    const { _id } = this.selectedDashboard() ?? {};
+    if (!_id) return;
+    const view = { actionType: 'view', entityName: 'dashboards', entityRef: _id } as const;
+    firstValueFrom(this.activities.performEntityAction(view)).catch((error: unknown) => this.log.error('A view is lost.', error));
+  }
+
+  protected showTabs(index = this.selectedTabIndex()): void {
+    const tabs = (this.selectedDashboard()?.tabs ?? []).map(({ title = '' }, at) => ({
+      ...{ title: translateStoredText(this.translate.get(title)), value: `tab${at}` },
+    }));
+    this.tabs.set(tabs);
+    this.selectTab(tabs[Math.min(index, tabs.length - 1)]);
+  }
+
+  /** Charts out of sight are read anew when they come into it. */
+  protected async onRefreshAll(force = false): Promise<void> {
+    const ids = this.items().flatMap(({ definition }) => definition._id ?? []);
+    if (force) await Promise.all(ids.map((id) => this.charts.clearChartCache(id)));
+    await Promise.all(this.cards().map((card) => card.refresh()));
+  }
+
+  protected async onDashboardPullToRefresh(refresher: { complete(): unknown }): Promise<void> {
+    await this.onPullToRefresh({ refresh: () => this.onRefreshAll(true) }, refresher);
+  }
+
+  protected async onEditAllCharts(): Promise<void> {
+    const chosen = await (await this.editor()).chooseFilter(this.filter(), this.draft.length > 1);
+    if (chosen) this.applyFilter(chosen.filter, chosen.allTabs);
+  }
+
+  protected onChartFiltersClear(): void {
+    this.applyFilter({}, false);
+  }
+
+  private applyFilter(filter: DashboardFilter, allTabs: boolean): void {
+    const isMeant = (index: number): boolean => allTabs || index === this.selectedTabIndex();
+    const { filters = [] } = this.selectedDashboard() ?? {};
+    this.selectedDashboard.update(
+      (dashboard) =>
+        dashboard && { ...dashboard, filters: this.draft.map((_, at) => (isMeant(at) ? filter : (filters[at] ?? {}))) },
+    );
+    this.change(this.draft.map((tab, index) => (isMeant(index) ? filteredTab(tab, filter) : tab)));
+  }
+
+  protected async onPdfExport(): Promise<void> {
+    const { DashboardPdf } = await import('./dashboard-pdf');
+    await this.busy(() => this.injector.get(DashboardPdf).export(this.title(), this.draft, this.selectedTabIndex()));
+  }
+
+  /** Readers may arrange what they see; nothing of it is stored. */
+  protected change(tabs: DashboardTab[]): void {
+    this.selectedDashboard.update((dashboard) => dashboard && { ...dashboard, tabs });
+  }
+
+  protected get draft(): DashboardTab[] {
+    return this.selectedDashboard()?.tabs ?? [];
+  }
+
+  protected async busy(work: () => Promise<unknown>): Promise<void> {
+    this.setLoading(true);
+    try {
+      await work();
+    } catch (error) {
+      void this.utils.showGenericError(error);
+    }
+    this.setLoading(false);
+  }
+
+  /** Its forms come when somebody needs them. */
+  protected async editor() {
+    const { ChartEditor } = await import('./chart-editor');
+    return this.injector.get(ChartEditor);
+  }
+}
