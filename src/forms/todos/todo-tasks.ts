@@ -74,5 +74,3 @@ export function withState(task: TodoTaskEntry, to: boolean, me?: TodoPerson): To
   const { _id, firstName, lastName, email, imageData } = me as TodoPerson & Record<string, unknown>;
   return { ...task, finished, user: { value: { _id, firstName, lastName, email, imageData } as TodoPerson, selfAssigned: true } };
 }
-
-export { todoProgress } from '@models/shared/todo-progress';
