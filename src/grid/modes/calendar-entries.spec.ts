@@ -1,3 +1,4 @@
+import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones';
 import { closedHours, toEntries, toPeople } from './calendar-entries';
 
 const at = (hour: number, minutes = 0) => new Date(2026, 8, 16, hour, minutes);
@@ -26,6 +27,14 @@ describe('A list as a calendar', () => {
     expect(toPeople(records)).toEqual([{ id: 'ann', title: 'Ann', extendedProps: { store: 'Lyon Centre' } }]);
     expect(toEntries(records, {})).toEqual([]);
   });
+
+  it.each(['2026-03-08T06:30Z', '2026-03-08T07:30Z', '2026-07-01T12:00Z', '2026-11-01T07:30Z'])(
+    'finds the moment that a clock elsewhere shows, also around a change of the clocks: %s',
+    (moment) => {
+      const date = new Date(moment);
+      expect(momentIn('America/New_York', clockIn('America/New_York', date))).toEqual(date);
+    },
+  );
 
   it('knows when a store is closed', () => {
     const periods = [
