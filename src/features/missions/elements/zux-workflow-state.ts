@@ -14,6 +14,12 @@ import type { WorkflowStep } from '@models/form-definition/definition';
 import { type ShownStep, type WorkflowHistoryEntry, type WorkflowState, shownSteps } from './workflow-steps';
 import './zux-workflow-state-dialog';
 
+/** A step that was sent back is not done. */
+const VERDICTS: Partial<Record<string, { icon: string; color: string; mark: string }>> = {
+  completed: { icon: 'check', color: 'success', mark: '✓' },
+  rejected: { icon: 'cross', color: 'danger', mark: '✕' },
+};
+
 @customElement('zux-workflow-state')
 export class ZuxWorkflowStateComponent extends ZuxElement {
   static override styles = [
@@ -84,18 +90,14 @@ export class ZuxWorkflowStateComponent extends ZuxElement {
     const { step, isActive, histories, parts } = shown;
     const latest = histories.at(-1);
     const user = latest?.user ?? (isActive ? this.owner : undefined);
-    const isShown = isActive || Boolean(latest);
+    const verdict = isActive ? undefined : VERDICTS[latest?.state ?? ''];
     return html`
-      <button class="${isShown ? 'shown' : ''} ${isActive ? 'active' : ''}" @click=${() => this.open(shown)}>
+      <button class="${isActive || verdict ? 'shown' : ''} ${isActive ? 'active' : ''}" @click=${() => this.open(shown)}>
         <div class="title">
           ${
-            latest && !isActive
+            verdict
               ? html`
-                  <zux-icon
-                    size="small"
-                    name=${latest.state === 'rejected' ? 'cross' : 'check'}
-                    color=${latest.state === 'rejected' ? 'danger' : 'success'}
-                  ></zux-icon>
+                  <zux-icon size="small" name=${verdict.icon} color=${verdict.color}></zux-icon>
                 `
               : nothing
           }
@@ -121,7 +123,8 @@ export class ZuxWorkflowStateComponent extends ZuxElement {
         ${parts.map(
           (part) => html`
             <div class="parts">
-              ${part.histories.length ? '✓' : part.isActive ? '→' : '·'} ${translateStoredText(part.step.title ?? '')}
+              ${VERDICTS[part.histories.at(-1)?.state ?? '']?.mark ?? (part.isActive ? '→' : '·')}
+              ${translateStoredText(part.step.title ?? '')}
             </div>
           `,
         )}
