@@ -278,7 +278,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   },
   [T.multiinput]: {
     tag: 'zux-form-multi-input',
-    takes: 'isSimpleArray reverseValueDimensions allowDragAndDrop allowAudit keepDefaultEnterKeyFor',
+    takes: 'isSimpleArray reverseValueDimensions allowDragAndDrop allowAudit keepDefaultEnterKeyFor preventAdditionalUsers',
     // Authors of forms name the columns only.
     own: ({ columns }) => ({
       columns: (columns as unknown[] | undefined)?.map((column) => (typeof column === 'string' ? { label: column } : column)),

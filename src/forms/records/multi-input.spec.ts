@@ -81,3 +81,23 @@ it('Pairs of values belong to a record, and a last one says that it is enough', 
   expect(field.value?.[1]?.values).toEqual([null, 'x']);
   unmountAll();
 });
+
+it('People who have a row are not offered for another one', async () => {
+  const [ana, ben, eva] = ['ana', 'ben', 'eva'].map((_id) => ({ _id }));
+  const offered = vi.fn();
+  customElements.define('person-picker', class extends HTMLElement {
+    updateValues = offered;
+  }); // prettier-ignore
+  const field = await mount<ZuxFormMultiInput>(html`
+    <zux-form-multi-input
+      isSimpleArray
+      preventAdditionalUsers
+      .columns=${[{ label: '', inputComponentTag: 'person-picker' }]}
+      .value=${[ana, ben]}
+    ></zux-form-multi-input>
+  `);
+  field.renderRoot.querySelectorAll('person-picker')[1]!.dispatchEvent(new CustomEvent('fetchData', { detail: {} }));
+  await field.updateValues([ana, ben, eva], false);
+  expect(offered).toHaveBeenCalledWith([ben, eva], false);
+  unmountAll();
+});

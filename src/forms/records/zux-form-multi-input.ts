@@ -34,8 +34,11 @@ import {
 } from './multi-cells';
 import { multiInputStyles } from './zux-form-multi-input.styles';
 
-type CellInput = HTMLElement & Record<string, ((...args: unknown[]) => unknown) | undefined>;
+type CellInput = HTMLElement & { value?: unknown } & Record<string, ((...args: unknown[]) => unknown) | undefined>;
 const TEXT = 'zux-form-input';
+
+const idsOf = (value: unknown): string[] =>
+  [value ?? []].flat().flatMap((record) => (record as { _id?: string } | null)?._id ?? []);
 
 /**
  * @fires auditClicked
@@ -51,6 +54,8 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
   @property({ type: Boolean }) reverseValueDimensions = false;
   @property({ type: Boolean }) allowDragAndDrop = false;
   @property({ type: Boolean }) allowAudit = false;
+  /** Whoever has a row is not offered for another one. */
+  @property({ type: Boolean }) preventAdditionalUsers = false;
   /** Elements of cells in which Enter makes a new line. */
   @property({ attribute: false }) keepDefaultEnterKeyFor = ['zux-form-text-area'];
   @property({ reflect: true }) size = 'large';
@@ -67,8 +72,12 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
 
   // What the application has fetched for a cell
 
-  async updateValues(...args: unknown[]): Promise<void> {
-    await this.asking?.['updateValues']?.(...args);
+  async updateValues(values: readonly unknown[], ...others: unknown[]): Promise<void> {
+    const own = new Set(idsOf(this.asking?.value));
+    const taken = new Set(this.rows.flatMap(({ cells }) => cells.flatMap((cell) => idsOf(cell?.text))));
+    const isFree = (id?: string): boolean => !id || own.has(id) || !taken.has(id);
+    const offered = this.preventAdditionalUsers ? values.filter((value) => idsOf(value).every(isFree)) : values;
+    await this.asking?.['updateValues']?.(offered, ...others);
   }
   async failLoading(): Promise<void> {
     await this.asking?.['failLoading']?.();
