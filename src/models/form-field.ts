@@ -204,6 +204,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   allowLibrary?: boolean;
   allowGif?: boolean;
   allowUnsplash?: boolean;
+  allowUserImages?: boolean;
   minPhotos?: number;
   maxPhotos?: number;
   crop?: string;

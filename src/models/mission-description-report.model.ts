@@ -30,7 +30,7 @@ export class MissionDescriptionReport {
   @Field('MissionDescriptionReport', {
     title: 'HEADERPHOTO',
     ...{ type: photo, required: false, filters: imageFilters, accept: imageMimeTypes.join(', ') },
-    ...{ allowLibrary: true, allowUnsplash: true, crop: 'square', maxWidth: 200, maxHeight: 200 },
+    ...{ allowLibrary: true, allowUnsplash: true, allowUserImages: true, crop: 'square', maxWidth: 200, maxHeight: 200 },
   })
   pdfHeaderPhoto?: string;
 
