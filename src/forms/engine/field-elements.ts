@@ -270,7 +270,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.checklist]: simple('zux-form-checklist', 'values'),
   [T.reorder]: simple('zux-form-reorder', 'definition defaultValues'),
   [T.task]: setSlides('zux-form-task', 'type hideTitle'),
-  [T.todo]: setSlides('zux-form-todo'),
+  [T.todo]: setSlides('zux-form-todo', 'values allPhotosRequired allowLibrary'),
   [T.todolist]: {
     tag: 'zux-form-todo-list',
     takes: 'mode hideHeader extraData isCompleteLocked',

@@ -62,6 +62,9 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
 
   /** Texts of tasks that are often given. */
   @property({ attribute: false }) values?: string[] | null;
+  /** What new tasks ask of photos. */
+  @property({ type: Boolean }) allPhotosRequired = false;
+  @property({ type: Boolean }) allowLibrary = false;
   private slides?: Slides;
   private tellSlides?: () => void;
 
@@ -151,8 +154,9 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
   private readonly edit = async (): Promise<void> => {
     if (!this.slides) await new Promise<void>((resolve) => (this.tellSlides = resolve));
     await import('./zux-form-todo-dialog');
+    const { slides, values, allPhotosRequired, allowLibrary } = this;
     const properties = {
-      ...{ ...this.slides, todo: deepCopy(this.todo ?? {}), values: this.values },
+      ...{ ...slides, todo: deepCopy(this.todo ?? {}), values, allPhotosRequired, allowLibrary },
       fieldFetchDataFn: (request: object) => sendHostRequest({ type: 'field-fetch-data', params: request }),
     };
     const answer = await this.askInDialog(() =>
