@@ -38,3 +38,14 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
   await card.locator('.kpi-container').tap();
   await expect(phone.getByText('Press a part of the chart')).toBeVisible();
 });
+
+journey('Head office begins a dashboard, and finds it among the others', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example', path: 'menu/dashboards' });
+  await page.getByRole('button', { name: 'New dashboard' }).click();
+  await page.getByRole('alertdialog').getByRole('textbox').fill('Spring windows');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('This tab is still empty')).toBeVisible();
+  await page.getByText('Insights', { exact: true }).click();
+  await page.getByText('Spring windows').last().click();
+  await expect(page.getByRole('button', { name: 'Add a chart' }).first()).toBeVisible();
+});
