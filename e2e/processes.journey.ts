@@ -99,7 +99,7 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
 });
 
 journey('An answer that comes too late undoes nothing, and its author learns of it', async ({ openClient }) => {
-  const open = () => openClient({ user: 'store@marigold.example', device: 'phone', path: 'menu/services' });
+  const open = () => openClient({ edition: 'quelm', user: 'store@quill.example', device: 'phone', path: 'menu/services' });
   const [phone, other] = [await open(), await open()];
   const waiting = (page: Page, step: string) =>
     page.locator('app-process-page .entry', { hasText: 'Days off' }).filter({ hasText: step });

@@ -21,7 +21,7 @@ const DAY_OFF = 'day off';
 const pagesOf = (pages: string[], own: number): WorkflowStep['pagesPermission'] =>
   pages.map((name, at) => ({ name, ...(at === own ? { editable: true } : at < own ? { readonly: true } : { hidden: true }) }));
 
-export function processesOf({ id }: SeedContext): CampaignPlan[] {
+export function processesOf({ id, tenant }: SeedContext): CampaignPlan[] {
   const stepsOf = (process: string, pages: string[]) => {
     let number = 0;
     return (title: string, own: number, rest: Partial<WorkflowStep>): WorkflowStep => ({
@@ -73,7 +73,7 @@ export function processesOf({ id }: SeedContext): CampaignPlan[] {
     ofDays('Head office plans', 2, { assignedToGroups: [office] }),
   ];
   const common = { type: 'process' as const, days: [-260, 365] as [number, number], progress: 0 };
-  return [
+  const processes = [
     {
       ...{ ...common, title: 'Event in the store', text: 'You have an idea for a special day? Here it becomes one.' },
       ...{ icon: 'calendar', colour: '#fc459e', pages: eventPages },
@@ -86,4 +86,6 @@ export function processesOf({ id }: SeedContext): CampaignPlan[] {
       form: { hasWorkflow: true, workflow: { steps: daysSteps }, skipLocation: true },
     },
   ];
+  // Only the menus of the other edition lead to processes.
+  return tenant.edition === 'tolvarin' ? processes.slice(0, 1) : processes;
 }
