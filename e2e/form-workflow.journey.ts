@@ -11,6 +11,7 @@ const CAMPAIGN = 'Repair request';
 async function openSteps(page: Page): Promise<Locator> {
   await page.waitForURL(/menu/);
   await page.goto(`${page.url().split('#')[0]}#/menu/campaigns`);
+  await page.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
   const row = page.locator('.row.entry').filter({ hasText: CAMPAIGN });
   await row.hover();
   await row.getByRole('button', { name: 'More' }).click();
@@ -82,6 +83,7 @@ journey('A request passes two people at once, and comes back when both are done'
 
   for (const user of ['office', 'region']) {
     const phone = await openClient({ user: `${user}@marigold.example`, device: 'phone', path: 'menu/requests' });
+    await phone.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
     const request = phone.locator('zux-grid .entry', { hasText: CAMPAIGN }).filter({ hasText: 'Both look at it' });
     await request.first().click();
     await phone.locator('mission-detail-page').getByRole('button', { name: 'Start' }).click();
@@ -93,5 +95,6 @@ journey('A request passes two people at once, and comes back when both are done'
 
   await seller.goto(`${seller.url().split('#')[0]}#/menu/requests`);
   await seller.getByText('Raised', { exact: true }).click();
+  await seller.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
   await expect(seller.locator('zux-grid .entry', { hasText: CAMPAIGN }).filter({ hasText: 'It is repaired' })).toBeVisible();
 });
