@@ -1,32 +1,25 @@
 /** Head office sends work out, and judges what comes back. */
 import type { Page } from 'playwright';
+import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
 
 const TEMPLATES = ['Price labels, aisle 4', 'Weekly cold-chain check'];
 /** Another of its title is further down. */
-const newest = (page: Page, campaign: string) => page.getByRole('row', { name: campaign }).first();
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
-
-async function choose(page: Page, campaign: string, action: string): Promise<void> {
-  await newest(page, campaign).hover();
-  await newest(page, campaign).getByRole('button', { name: 'More' }).click();
-  await page.getByText(action, { exact: true }).last().click();
-}
 
 journey('Head office makes campaigns from templates, chooses a store, and publishes both at once', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
-  await office.waitForURL(/menu/);
-  await office.goto(`${office.url().split('#')[0]}#/menu/campaigns`);
+  await openCampaigns(office);
   for (const template of TEMPLATES) {
     await office.getByRole('tab', { name: 'Templates' }).click();
     await office.getByText(template, { exact: true }).first().click();
     await agree(office);
     await expect(office.getByRole('tab', { name: 'Campaigns' })).toHaveAttribute('aria-selected', 'true');
-    await expect(office.getByRole('row').first()).toContainText(template);
-    await choose(office, template, 'Publish');
+    await expect(office.locator('campaigns-page .ag-row[row-index="0"]')).toContainText(template);
+    await chooseFor(office, template, 'Publish');
     await expect(office.getByText('Choose its stores first.')).toBeVisible();
     await office.getByRole('button', { name: 'OK' }).click();
-    await choose(office, template, 'Stores and people');
+    await chooseFor(office, template, 'Stores and people');
     const stores = office.getByRole('dialog');
     await stores.getByRole('textbox', { name: 'Search' }).fill('Lyon Bellecour');
     await expect(stores.getByRole('row')).toHaveCount(1);
@@ -36,7 +29,7 @@ journey('Head office makes campaigns from templates, chooses a store, and publis
     await expect(stores).toHaveCount(0);
   }
   // The box before each row.
-  for (const template of TEMPLATES) await newest(office, template).click({ position: { x: 20, y: 40 } });
+  for (const template of TEMPLATES) await campaignRow(office, template).locator('.mark').click();
   await office.getByRole('button', { name: 'Publish' }).click();
   await agree(office);
   for (const template of TEMPLATES) await expect(office.getByText(`“${template}”: 1 mission published`).first()).toBeVisible();

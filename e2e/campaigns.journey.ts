@@ -1,46 +1,44 @@
 /** Head office sends work out, and judges what comes back. */
 import type { Page } from 'playwright';
+import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
 
-const choose = async (page: Page, campaign: string, action: string): Promise<void> => {
-  await page.getByText(campaign, { exact: true }).first().hover();
-  await page.locator('zux-grid').getByRole('button', { name: 'More' }).last().click();
-  await page.getByText(action, { exact: true }).last().click();
-};
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 
 journey.use({ data: 'campaigns' });
 
-journey('Head office copies a campaign and publishes it, a seller finds it, and it is paused', async ({ openClient }) => {
+journey('Head office copies a campaign and publishes it, a seller finds it, it is paused and goes on', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
-  await office.waitForURL(/menu/);
-  await office.goto(`${office.url().split('#')[0]}#/menu/campaigns`);
-  await choose(office, 'New collection briefing', 'Copy');
+  await openCampaigns(office);
+  await chooseFor(office, 'New collection briefing', 'Copy');
   await agree(office);
   const copy = 'Copy: New collection briefing';
-  await choose(office, copy, 'Publish');
+  await chooseFor(office, copy, 'Publish');
   await agree(office);
   await expect(office.getByText('60 missions published').first()).toBeVisible();
 
   const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await seller.getByText('Missions', { exact: true }).first().click();
   await expect(seller.locator('zux-ion-modal').last().getByText(copy).first()).toBeVisible();
-  await choose(office, copy, 'Reminder');
+  await chooseFor(office, copy, 'Reminder');
   const reminder = office.getByRole('dialog').last();
   await reminder.getByRole('textbox').last().fill('Please finish today.');
   await reminder.getByRole('button', { name: 'Send' }).click();
   await expect(office.getByText(/people were reminded/)).toBeVisible();
   await office.getByRole('button', { name: 'OK', exact: true }).click();
-  await choose(office, copy, 'Pause');
+  await chooseFor(office, copy, 'Pause');
   await agree(office);
   await expect(office.getByText('Pausing…')).toHaveCount(0);
-  await expect(office.getByText('Paused', { exact: true }).first()).toBeVisible();
+  const row = campaignRow(office, copy);
+  await expect(row).toContainText('Paused');
+  await chooseFor(office, copy, 'Resume');
+  await agree(office);
+  await expect(row).toContainText('Published');
 });
 
 journey('Head office judges what came back, reads it in the numbers, and prints it', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
-  await office.waitForURL(/menu/);
-  await office.goto(`${office.url().split('#')[0]}#/menu/campaigns`);
+  await openCampaigns(office);
   await office.getByText('Store audit', { exact: true }).first().click();
   const tiles = office.locator('.tiles button');
   await expect(tiles).toHaveCount(5);

@@ -1,5 +1,6 @@
 /** What people answer, plan and share with the larger fields of forms. */
 import type { Page } from 'playwright/test';
+import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
 
 const PICTURE = Buffer.from(
@@ -119,11 +120,8 @@ journey(
   'Head office plans every last Friday, sees it by the clock of Tokyo, and gives the campaign away',
   async ({ openClient }) => {
     const page = await openClient({ user: 'office@marigold.example' });
-    await goTo(page, 'campaigns');
-    const row = page.locator('.row.entry').filter({ hasText: 'Price labels, aisle 4' });
-    await row.hover();
-    await row.getByRole('button', { name: 'More' }).click();
-    await page.getByText('Schedule', { exact: true }).click();
+    await openCampaigns(page);
+    await chooseFor(page, 'Price labels, aisle 4', 'Schedule');
     const dialog = dialogOf(page);
     const choose = async (field: ReturnType<typeof dialog.getByRole>, name: string) => {
       await field.click();
@@ -150,7 +148,7 @@ journey(
     await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(dialog).toHaveCount(0);
 
-    await row.getByText('Price labels, aisle 4').click();
+    await campaignRow(page, 'Price labels, aisle 4').click();
     const openMenu = async () => {
       await expect(page.getByRole('button', { name: 'Reminder' })).toBeVisible();
       await page.getByRole('button', { name: 'More', exact: true }).last().click();

@@ -1,6 +1,7 @@
 /** Head office designs a form, and the stores fill it in. */
 import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
+import { chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
@@ -9,12 +10,8 @@ const paletteBlock = (page: Page, name: string): Locator =>
   page.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: name });
 
 async function openCreator(page: Page): Promise<void> {
-  await page.waitForURL(/menu/);
-  await page.goto(`${page.url().split('#')[0]}#/menu/campaigns`);
-  const row = page.locator('.row.entry').filter({ hasText: CAMPAIGN });
-  await row.hover();
-  await row.getByRole('button', { name: 'More' }).click();
-  await page.getByText('Design the form').click();
+  await openCampaigns(page);
+  await chooseFor(page, CAMPAIGN, 'Design the form');
   await expect(blocks(page).first()).toBeVisible();
 }
 

@@ -1,16 +1,13 @@
 /** What an author decides about pages and points holds in the stores, also without a network. */
 import type { Page } from 'playwright';
+import { chooseFor, openCampaigns } from './campaigns';
 import { expect, journey, untilQuiet } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
 async function openCreator(page: Page): Promise<void> {
-  await page.waitForURL(/menu/);
-  await page.goto(`${page.url().split('#')[0]}#/menu/campaigns`);
-  const row = page.locator('.row.entry').filter({ hasText: CAMPAIGN });
-  await row.hover();
-  await row.getByRole('button', { name: 'More' }).click();
-  await page.getByText('Design the form').click();
+  await openCampaigns(page);
+  await chooseFor(page, CAMPAIGN, 'Design the form');
   await expect(page.locator('zux-form-creator .sortable-container').first()).toBeVisible();
 }
 

@@ -1,5 +1,6 @@
 /** A request goes the way that its author has drawn. */
 import type { Locator, Page } from 'playwright';
+import { chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
 
 const PICTURE = Buffer.from(
@@ -9,13 +10,9 @@ const PICTURE = Buffer.from(
 const CAMPAIGN = 'Repair request';
 
 async function openSteps(page: Page): Promise<Locator> {
-  await page.waitForURL(/menu/);
-  await page.goto(`${page.url().split('#')[0]}#/menu/campaigns`);
+  await openCampaigns(page);
   await page.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
-  const row = page.locator('.row.entry').filter({ hasText: CAMPAIGN });
-  await row.hover();
-  await row.getByRole('button', { name: 'More' }).click();
-  await page.getByText('Design the form').click();
+  await chooseFor(page, CAMPAIGN, 'Design the form');
   await page.locator('zux-form-creator nav').getByRole('button', { name: 'With steps' }).click();
   const steps = page.locator('zux-workflow');
   await steps.getByText('Use steps').click();

@@ -35,6 +35,8 @@ const MENUS: [ClientOptions & { user: string }, menu: string, subMenu?: [name: s
 const namesOf = async (page: Page, selector: string): Promise<string> =>
   (await page.locator(selector).allInnerTexts()).map((text) => text.split('\n')[0]!.trim()).join(', ');
 
+journey.use({ data: 'frame' });
+
 for (const [options, menu, subMenu] of MENUS) {
   journey(
     `${options.user} has the menu of ${options.edition ?? 'tolvarin'} on the ${options.device ?? 'web'}`,

@@ -1,6 +1,7 @@
 /** Head office translates a form, and stores read it in their own language. */
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright/test';
+import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
@@ -10,12 +11,8 @@ const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 async function openCreator(page: Page, campaign: string): Promise<void> {
-  await page.waitForURL(/menu/);
-  await page.goto(`${page.url().split('#')[0]}#/menu/campaigns`);
-  const row = page.locator('.row.entry').filter({ hasText: campaign });
-  await row.hover();
-  await row.getByRole('button', { name: 'More' }).click();
-  await page.getByText('Design the form').click();
+  await openCampaigns(page);
+  await chooseFor(page, campaign, 'Design the form');
 }
 
 async function translate(page: Page, campaign: string): Promise<void> {
@@ -80,7 +77,7 @@ journey('Somebody who only publishes a campaign translates it, and changes nothi
   const office = await openClient({ user: 'office@marigold.example' });
   await translate(office, campaign);
   await button(office, 'Close').click();
-  await office.locator('.row.entry').getByText(campaign).click();
+  await campaignRow(office, campaign).click();
   await expect(button(office, 'Reminder')).toBeVisible();
   await button(office, 'More').last().click();
   await office.getByText('Who shares this').click();

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
+import type { FormField } from '@models/form-field';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
@@ -16,6 +17,14 @@ type Action = EntityAction<Campaign>;
 
 const TYPES = { tolvarin: ['mission', 'todo', 'poll', 'service'], quelm: ['process'] };
 const CREATED = ['mission', 'poll'];
+/** The table says how far each one is, rather than how it looks. */
+const COLUMNS = [
+  { name: 'state', title: 'STATUS', columnDefinition: { cellRenderer: 'campaignStateRenderer', width: 120 } },
+  { name: 'campaignStats.storesCount' },
+  { name: 'campaignStats.finishedMissionsCount' },
+  { name: 'campaignStats.completionRate' },
+].map((column, at) => ({ ...column, visible: true, filterable: false, exportOrder: 3 + at })) as FormField[];
+const HIDDEN_COLUMNS = ['text', 'uniqueKeyPrefix', 'language', 'icon', 'color', 'tags', 'aislesTags', 'group'];
 const LATEST_FIRST = [{ colId: '_lmt', sort: 'desc' }];
 const TOLD = {
   icon: 'campaign',
@@ -45,9 +54,10 @@ export class CampaignsPageComponent extends TabbedListPage {
     const { utils, canCreate } = this;
     const filters = [[condition(this.coreConfig.getAppType() === 'quelm' ? TYPES.quelm : TYPES.tolvarin)]];
     const common = {
-      ...{ displayType: 'card-list', showSearch: true, showFilters: true, emptyState: 'campaign', filters, sorts: LATEST_FIRST },
+      ...{ showSearch: true, showFilters: true, emptyState: 'campaign', filters, sorts: LATEST_FIRST },
       editable: false,
     };
+    const table = { ...this.tableOrCards, advancedFiltersFields: COLUMNS, hiddenFields: HIDDEN_COLUMNS };
     const globalActions = [
       this.forAll('PUBLISH', 'upload', (chosen) => this.publish(chosen)),
       this.forAll('CAMPAIGNEDITORAUDIENCE', 'store', (chosen) =>
@@ -60,6 +70,7 @@ export class CampaignsPageComponent extends TabbedListPage {
         list: {
           settings: {
             ...common,
+            ...table,
             ...{ collectionName: 'missiondescriptions', customViewsId: 'campaigns-grid', multiple: true, keepSelection: true },
             ...{ showGlobalActions: true, globalActions },
           },
@@ -71,7 +82,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       {
         ...{ title: 'TEMPLATES', value: 'templates' },
         list: {
-          settings: { ...common, collectionName: 'missiondescriptiontemplates' },
+          settings: { ...common, displayType: 'card-list', collectionName: 'missiondescriptiontemplates' },
           onSelected: (template: Campaign) => canCreate && this.createFrom(template),
           rowActions: () =>
             canCreate
@@ -87,7 +98,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       {
         ...{ title: 'ARCHIVED', value: 'archived' },
         list: {
-          settings: { ...common, collectionName: 'missiondescription_archive' },
+          settings: { ...common, ...table, collectionName: 'missiondescription_archive' },
           rowActions: () => [
             this.action('UNARCHIVECAMPAIGN', 'refresh', async (campaign) => {
               if (await utils.unarchiveCampaign([campaign])) await this.list()?.refresh();

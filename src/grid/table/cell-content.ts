@@ -14,7 +14,16 @@ import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-tag';
 import type { GridItem } from '../state/grid-types';
 import { actionsCell, buttonCell, entityCell, gridCell, missionResultsCell } from './cell-elements';
-import { type Cell, boardColumnOf, changeOf, documentsOf, missionStateOf, validationOf, workflowStepOf } from './cell-renderers';
+import {
+  type Cell,
+  boardColumnOf,
+  changeOf,
+  documentsOf,
+  campaignStateOf,
+  missionStateOf,
+  validationOf,
+  workflowStepOf,
+} from './cell-renderers';
 import type { TableColumn } from './columns';
 
 /** Nothing leaves the text as it is. */
@@ -23,6 +32,7 @@ type Draw = (cell: Cell, text: string) => unknown;
 const STATE_COLOURS: Record<string, string | undefined> = {
   ...{ FINISHED: 'dark', BOOKED: 'info', SCHEDULED: 'energized', MISSIONARCHIVED: 'stable', AVAILABLE: 'accent' },
   ...{ VALIDATED: 'success', REJECTED: 'danger', TOBEVALIDATED: 'royal' },
+  ...{ ACTIVE: 'success', PAUSEDCAMPAIGN: 'dark' },
 };
 const PICTURE = { width: 64, height: 64 };
 
@@ -120,6 +130,7 @@ const DRAWN: Record<string, Draw | undefined> = {
     starratingRenderer: stars,
     missionStatusRenderer: missionState,
   },
+  campaignStateRenderer: (cell, text) => tag(text, STATE_COLOURS[campaignStateOf(cell)]),
   missionValidationRenderer: (cell, text) => (text ? tag(text, STATE_COLOURS[validationOf(cell) ?? '']) : undefined),
   boardRenderer: (cell, text) => (text ? tag(text, undefined, boardColumnOf(cell)?.color) : undefined),
   courseStatusRenderer: ({ value }, text) =>

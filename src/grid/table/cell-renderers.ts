@@ -140,6 +140,11 @@ function missionStatus(cell: Cell): string {
   return typeof step === 'string' ? markupToText(step) : String(cell.value ?? '');
 }
 
+export const campaignStateOf = ({ record }: Cell): 'ACTIVE' | 'PAUSEDCAMPAIGN' | 'DRAFT' => {
+  if (record.archived) return 'PAUSEDCAMPAIGN';
+  return record.active || record.recurring ? 'ACTIVE' : 'DRAFT';
+};
+
 /** Undecided answers of finished missions wait for somebody. */
 export function validationOf({ value, record }: Cell): 'VALIDATED' | 'REJECTED' | 'TOBEVALIDATED' | undefined {
   if ([true, 'true', 'validated'].includes(value)) return 'VALIDATED';
@@ -199,6 +204,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
   ...{ progressRenderer: progress, validationProgressRenderer: progress, conformityProgressRenderer: progress },
   ...{ conformityRelativeProgressRenderer: progress, progressbarRenderer: progress, incentiveTotalRenderer: incentiveTotal },
   ...{ missionStatusRenderer: missionStatus, missionUniqueKeyRenderer: uniqueKey },
+  campaignStateRenderer: (cell) => translateKey(campaignStateOf(cell)),
   missionValidationRenderer: (cell) => {
     const state = validationOf(cell);
     return state ? translateKey(state) : '';
