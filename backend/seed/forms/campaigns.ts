@@ -2,7 +2,7 @@ import type { SeedContext } from '../../backend';
 import { allQuestions } from './all-questions';
 import type { CampaignPlan } from './campaign-plan';
 import { fittingRequest } from './fitting-request';
-import { goodsCampaigns } from './goods.campaigns';
+import { goodsCampaigns, pricesNearby } from './goods.campaigns';
 import { inventory } from './inventory';
 import { longSurvey } from './long-survey';
 import { marigoldCampaigns } from './marigold.campaigns';
@@ -15,5 +15,6 @@ import { yearStory } from './year-story';
 export function campaignPlansOf(context: SeedContext): CampaignPlan[] {
   const own = context.tenant.edition === 'tolvarin' ? marigoldCampaigns : quillCampaigns;
   const common = [storeAudit, inventory(context), fittingRequest(context), longSurvey, allQuestions(context), serviceQuiz];
-  return [...own, ...common, yearStory(context), ...goodsCampaigns, ...processesOf(context)];
+  // Its place decides what each store has done of a campaign: new ones come last.
+  return [...own, ...common, yearStory(context), ...goodsCampaigns, ...processesOf(context), pricesNearby];
 }

@@ -14,23 +14,6 @@ export const goodsCampaigns: CampaignPlan[] = [
     pages: { Basket: [{ title: 'What is missing?', type: 'catalog', required: true }, text('Anything else?')] },
   },
   {
-    title: 'Prices around the corner',
-    text: 'Scan what your neighbours sell, too, and note what it costs there.',
-    icon: 'tag',
-    colour: '#2570eb',
-    type: 'service',
-    days: [-90, 365],
-    progress: 0,
-    pages: {
-      Prices: [
-        { title: 'What does it cost there?', type: 'pricecheck' },
-        { title: 'How many customers come in an hour?', type: 'range', min: 0, max: 200 },
-        { title: 'Who can tell us more?', type: 'inttel' },
-      ],
-      'What follows': [{ title: 'What has to be done about it?', type: 'todo' }],
-    },
-  },
-  {
     title: 'Short dates',
     text: 'Which product of your shelf runs out first?',
     icon: 'calendar',
@@ -63,3 +46,21 @@ export const goodsCampaigns: CampaignPlan[] = [
     },
   },
 ];
+
+export const pricesNearby: CampaignPlan = {
+  title: 'Prices around the corner',
+  text: 'Scan what your neighbours sell, too, and note what it costs there.',
+  icon: 'tag',
+  colour: '#2570eb',
+  type: 'service',
+  days: [-90, 365],
+  progress: 0,
+  pages: {
+    Prices: [
+      { title: 'What does it cost there?', type: 'pricecheck' },
+      { title: 'How many customers come in an hour?', type: 'range', min: 0, max: 200 },
+      { title: 'Who can tell us more?', type: 'inttel' },
+    ],
+    'What follows': [{ title: 'What has to be done about it?', type: 'todo' }],
+  },
+};
