@@ -595,6 +595,8 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.setLoading(true);
     try {
       if (!(await this.loader.load(request))) return;
+      // Without a network the device may have no copy of such records.
+      if (this.loader.failure) this.failed = request;
       // What was opened may have changed as well.
       if (this.treeParentFieldName && !request.appendData) this.gridEl.branches = new Map();
       this.updateHiddenState();

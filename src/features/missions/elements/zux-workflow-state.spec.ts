@@ -1,5 +1,6 @@
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { html } from 'lit';
+import type { WorkflowHistoryEntry } from './workflow-steps';
 import './zux-workflow-state';
 
 describe('The steps of a process', () => {
@@ -7,7 +8,7 @@ describe('The steps of a process', () => {
 
   it('show a step as done only when it was not sent back', async () => {
     const steps = ['ask', 'judge', 'order'].map((_id) => ({ _id, title: _id }));
-    const history = [
+    const history: WorkflowHistoryEntry[] = [
       { stepId: 'ask', state: 'completed' },
       { stepId: 'judge', state: 'sentback' },
     ];
