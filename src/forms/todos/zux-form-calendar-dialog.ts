@@ -20,6 +20,7 @@ import '@design-system/widgets/tabs/zux-swipe-container';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import '../dates/zux-form-time';
+import { dialogStyles } from './dialog.styles';
 
 /** When a day is over for those who work in stores. */
 export const END_OF_WORK = new Date(2000, 0, 1, 18);
@@ -28,14 +29,8 @@ export const END_OF_WORK = new Date(2000, 0, 1, 18);
 export class ZuxFormCalendarDialogComponent extends ZuxElement {
   static override styles = [
     baseStyles,
+    dialogStyles,
     css`
-      :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
-        color: var(--ink);
-        background: var(--surface);
-      }
       main {
         flex: 1;
         min-height: 0;
