@@ -122,7 +122,7 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
         <div>
           <slot name=${slotOf(field)}></slot>
           ${
-            host.hasLogic && !UNTESTABLE.includes(category)
+            isOpen && host.hasLogic && !UNTESTABLE.includes(category)
               ? html`
                   <footer>
                     <zux-button

@@ -48,7 +48,7 @@ const MENU: readonly [option: CreatorMenuOption, icon: string][] = [
   [translate, 'translate'],
   [workflow, 'journey'],
 ];
-const BLOCKS_AT_ONCE = 30;
+const BLOCKS_AT_ONCE = 20;
 
 /** What waits for a target: a click on a field, on a page, or a new field from the palette. */
 export type Placing =
