@@ -39,6 +39,10 @@ async function timeIn(make: (box: HTMLElement) => Promise<unknown>): Promise<num
   await make(box);
   const took = performance.now() - start;
   box.remove();
+  // Left alone it would go on loading, beside the next one.
+  const video = box.querySelector('video');
+  video?.removeAttribute('src');
+  video?.load();
   return took;
 }
 

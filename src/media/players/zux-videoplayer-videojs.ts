@@ -409,10 +409,10 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
 /** Longer the controls do not wait for a video that is slow, or that nobody has begun to load. */
 const PATIENCE = 500;
 
-/** The picture comes before its controls. */
+/** The picture is drawn before its controls are made, which keep the browser busy for a moment. */
 function firstPicture(video: HTMLVideoElement): Promise<unknown> {
   return new Promise((resolve) => {
-    video.addEventListener('loadeddata', resolve, { once: true });
+    video.addEventListener('loadeddata', () => requestAnimationFrame(() => setTimeout(resolve)), { once: true });
     // Of its source, which does not bubble.
     video.addEventListener('error', resolve, { once: true, capture: true });
     setTimeout(resolve, PATIENCE);
