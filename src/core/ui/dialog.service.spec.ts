@@ -149,6 +149,17 @@ describe('DialogService', () => {
     await page.viewport(innerWidth, innerHeight);
   });
 
+  it('closes an alert by Escape, and not the modal that asks', async () => {
+    const asking = dialog.modal({ component: StorePage });
+    const modal = await find<HTMLElement & { presented: boolean }>('zux-ion-modal');
+    const answer = dialog.confirm({ header: 'DELETE' });
+    await find('zux-alert');
+    await userEvent.keyboard('{Escape}');
+    expect([await answer, modal.presented]).toEqual([null, true]);
+    await userEvent.keyboard('{Escape}');
+    expect(await asking).toMatchObject({ overlayDismiss: false });
+  });
+
   it('closes an alert by the way back, and not what lies below it', async () => {
     const heard = vi.fn();
     document.addEventListener('backbutton', heard);

@@ -2,6 +2,7 @@
 import { loadAhead } from '../helpers/load-ahead';
 import { ZuxElement } from '../zux-element';
 import { Overlay, OverlayKind, attachOverlay, overlayEvent } from './overlay';
+import { isOnTop } from './overlay-focus';
 
 export abstract class OverlayControllerElement<T extends Overlay> extends ZuxElement {
   protected abstract readonly kind: OverlayKind;
@@ -10,7 +11,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
   protected abstract loadCode(): Promise<unknown>;
   /** The open overlays by id: from the start of their entrance to the start of their leave. */
   protected readonly opened = new Map<number, T>();
-  /** A list or tip inside has taken the key for itself. */
+  /** A list or tip inside has taken the key for itself, or it is meant for an overlay above. */
   private isKeyTaken = false;
 
   /** Creates an overlay and resolves once it has loaded; it is not shown before its `present()`. */
@@ -95,7 +96,8 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
   };
 
   private readonly onKeyDown = ({ defaultPrevented }: KeyboardEvent): void => {
-    this.isKeyTaken = defaultPrevented;
+    const top = this.top();
+    this.isKeyTaken = defaultPrevented || Boolean(top?.takesFocus() && !isOnTop(top));
   };
 
   private readonly onKeyUp = ({ key, isComposing }: KeyboardEvent): void => {
