@@ -2,9 +2,7 @@
  * Dates as texts, by the clock of a time zone. A chart over a year asks for them a hundred thousand times, so a text is kept
  * for its quarter of an hour: no clock in the world is shifted by less.
  */
-import { evalExpr } from 'mingo/core';
 import { invalid } from '../errors';
-import type { Expression, Row } from './library';
 
 const QUARTER = 15 * 60_000;
 const DAY = 86_400_000;
@@ -15,16 +13,12 @@ const kept = new Map<string, Map<number, string>>();
 const clocks = new Map<string, (moment: number) => number>();
 let keptCount = 0;
 
-export const dateToString: Expression = (record, expression, options) => {
-  const settings = expression as Row;
-  const valueOf = (name: string): unknown => evalExpr(record, settings[name], options) ?? undefined;
-  const date = valueOf('date');
-  if (date === undefined) return valueOf('onNull') ?? null;
-  const [format, timezone] = [valueOf('format') ?? '%Y-%m-%dT%H:%M:%S.%LZ', valueOf('timezone') ?? 'UTC'];
+export function dateToString({ date, format, timezone, onNull }: Record<string, unknown>): unknown {
+  if (date === undefined || date === null) return onNull ?? null;
   const moment = date instanceof Date ? date.getTime() : typeof date === 'number' ? date : NaN;
   if (Number.isNaN(moment)) throw invalid('"$dateToString" takes a date');
-  return dateText(moment, String(format), String(timezone));
-};
+  return dateText(moment, String(format ?? '%Y-%m-%dT%H:%M:%S.%LZ'), String(timezone ?? 'UTC'));
+}
 
 export function dateText(moment: number, format: string, timezone: string): string {
   // Within a quarter of an hour minutes differ.

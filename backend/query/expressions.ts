@@ -6,19 +6,20 @@ import { evalExpr } from 'mingo/core';
 import { invalid } from '../errors';
 import { dateToString } from './date-texts';
 import { type Expression, libraryExpressions, type Row } from './library';
-import { compareKinds } from './values';
+import { areEqual, compareKinds } from './values';
+
+/** Of the values that it is given, whatever record they are from. */
+type Operator = (given: never) => unknown;
 
 const comparing =
-  (accept: (difference: number) => boolean): Expression =>
-  (record, expression, options) => {
-    const [a, b] = evalExpr(record, expression, options) as unknown[];
-    return accept(compareKinds(a, b));
-  };
+  (accept: (difference: number) => boolean): Operator =>
+  ([a, b]: unknown[]) =>
+    accept(compareKinds(a, b));
 
 const extreme =
-  (direction: 1 | -1): Expression =>
-  (record, expression, options) =>
-    [evalExpr(record, expression, options)]
+  (direction: 1 | -1): Operator =>
+  (values: unknown) =>
+    [values]
       .flat()
       .filter((value) => value !== null && value !== undefined)
       .reduce<unknown>((best, value) => (best === null || compareKinds(value, best) * direction > 0 ? value : best), null);
@@ -26,17 +27,41 @@ const extreme =
 /** A pipeline of a few lines could double a list until the memory is full. */
 const LONGEST_LIST = 1_000_000;
 
-const concatArrays: Expression = (record, expression, options) => {
-  const lists = evalExpr(record, expression, options) as unknown[];
+function concatArrays(lists: unknown[]): unknown[] | null {
   if (!lists.every(Array.isArray)) return null;
   if (lists.reduce((sum, list) => sum + list.length, 0) > LONGEST_LIST) throw invalid('A list grows too long');
   return lists.flat();
-};
+}
 
-const substring: Expression = (record, expression, options) => {
-  const [value, start, length] = evalExpr(record, expression, options) as [unknown, number, number];
+function substring([value, start, length]: [unknown, number, number]): string {
   const text = value instanceof Date ? value.toISOString() : String(value ?? '');
   return length < 0 ? text.slice(start) : text.slice(start, start + length);
+}
+
+function toDate(value: unknown): Date | null {
+  if (value === null || value === undefined) return null;
+  const date = value instanceof Date ? value : new Date(value as string);
+  if (Number.isNaN(date.getTime())) throw invalid(`"${String(value)}" is no date`);
+  return date;
+}
+
+export const OPERATORS: Record<string, Operator> = {
+  $eq: ([a, b]: unknown[]) => areEqual(a, b),
+  $ne: ([a, b]: unknown[]) => !areEqual(a, b),
+  $gt: comparing((difference) => difference > 0),
+  $gte: comparing((difference) => difference >= 0),
+  $lt: comparing((difference) => difference < 0),
+  $lte: comparing((difference) => difference <= 0),
+  $max: extreme(1),
+  $min: extreme(-1),
+  $concatArrays: concatArrays,
+  $dateToString: dateToString,
+  $substr: substring,
+  $substrBytes: substring,
+  $substrCP: substring,
+  $toDate: toDate,
+  /** Ids are texts here. */
+  $toObjectId: (id: unknown) => id,
 };
 
 /** Moments in the text of a body have become dates before the pipeline sees them. */
@@ -46,20 +71,13 @@ const dateFromString: Expression = (record, expression, options) => {
   return value instanceof Date ? value : libraryExpressions['$dateFromString']!(record, settings, options);
 };
 
+const ofRecord =
+  (operator: Operator): Expression =>
+  (record, expression, options) =>
+    operator(evalExpr(record, expression, options) as never);
+
 export const EXPRESSIONS: Record<string, Expression> = {
   ...libraryExpressions,
-  $gt: comparing((difference) => difference > 0),
-  $gte: comparing((difference) => difference >= 0),
-  $lt: comparing((difference) => difference < 0),
-  $lte: comparing((difference) => difference <= 0),
-  $max: extreme(1),
-  $min: extreme(-1),
-  $concatArrays: concatArrays,
+  ...Object.fromEntries(Object.entries(OPERATORS).map(([name, operator]) => [name, ofRecord(operator)])),
   $dateFromString: dateFromString,
-  $dateToString: dateToString,
-  $substr: substring,
-  $substrBytes: substring,
-  $substrCP: substring,
-  /** Ids are texts here. */
-  $toObjectId: (record, expression, options) => evalExpr(record, expression, options),
 };

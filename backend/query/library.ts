@@ -30,6 +30,6 @@ export const libraryAccumulators = safe<Expression>(accumulators);
 export const libraryConditions = safe<Condition>(queries);
 export const libraryProjections = safe<Expression>(projections);
 export const libraryStages = stages as unknown as Record<
-  '$count' | '$group' | '$limit' | '$lookup' | '$match' | '$project' | '$replaceRoot' | '$skip' | '$sort',
+  '$count' | '$limit' | '$lookup' | '$match' | '$project' | '$replaceRoot' | '$skip' | '$sort',
   Stage
 >;

@@ -4,8 +4,8 @@
  * field equals that variable, and those fields equal these values".
  */
 import type { Where } from '@contract/wire';
-import { evalExpr } from 'mingo/core';
 import { Lazy } from 'mingo/lazy';
+import { compile } from './compile';
 import { libraryStages, type Options, type Resolve, type Row } from './library';
 import { isObject, reader } from './paths';
 import { compareKinds } from './values';
@@ -41,7 +41,7 @@ export function planLookup(expression: Row, rows: Row[], options: Options): Plan
     return { candidatesOf: () => all, pipeline };
   }
 
-  const valueOf = (row: Row): unknown => evalExpr(row, variables[key.variable], options);
+  const valueOf = compile(variables[key.variable], options);
   const fixed = conditions.flatMap((condition) => asConstant(condition) ?? []);
   const tests = conditions.flatMap((condition) => asTest(condition) ?? []);
   const isWanted = (record: Row) => tests.every((test) => test(record));
@@ -66,9 +66,9 @@ export function planLookup(expression: Row, rows: Row[], options: Options): Plan
 function sortedOut(records: Row[], field: string): (value: unknown) => Row[] {
   const read = reader(field);
   const byValue = new Map<unknown, Row[]>();
-  const eachOf = (value: unknown): unknown[] => (Array.isArray(value) ? [...new Set(value)] : [value ?? null]);
-  for (const record of records) for (const value of eachOf(read(record))) add(byValue, value, record);
-  return (value) => [...new Set(eachOf(value).flatMap((entry) => byValue.get(entry) ?? []))];
+  const recordsOf = (value: unknown): Row[] => byValue.get(value ?? null) ?? [];
+  for (const record of records) for (const value of new Set([read(record) ?? null].flat())) add(byValue, value, record);
+  return (value) => (Array.isArray(value) ? [...new Set(value.flatMap(recordsOf))] : recordsOf(value));
 }
 
 function add(byValue: Map<unknown, Row[]>, value: unknown, record: Row): void {

@@ -2,18 +2,9 @@
 import type { PipelineStage } from '@contract/wire';
 import { Aggregator } from 'mingo/aggregator';
 import { Context } from 'mingo/core';
-import { resolve as valueAt } from 'mingo/util';
 import { invalid, Refusal } from '../errors';
 import { EXPRESSIONS } from './expressions';
-import {
-  type Condition,
-  libraryAccumulators,
-  libraryConditions,
-  libraryProjections,
-  type Options,
-  type Resolve,
-  type Row,
-} from './library';
+import { type Condition, libraryAccumulators, libraryConditions, libraryProjections, type Resolve, type Row } from './library';
 import { circleOf } from './operators';
 import { isObject, reader } from './paths';
 import { patternTest } from './patterns';
@@ -38,15 +29,8 @@ const regex: Condition = (path, pattern: unknown) => {
   return (row) => [read(row)].flat(2).some((value) => typeof value === 'string' && test(value));
 };
 
-/** Rows that lack the value have no entry in the list. */
-const push = (rows: Row[], expression: unknown, options: Options) => {
-  const [, path] = (typeof expression === 'string' && /^\$([^$].*)$/.exec(expression)) || [];
-  const having = path ? rows.filter((row) => valueAt(row, path) !== undefined) : rows;
-  return libraryAccumulators['$push']!(having as never, expression, options);
-};
-
 const context = Context.init({
-  accumulator: { ...libraryAccumulators, $push: push } as never,
+  accumulator: libraryAccumulators as never,
   expression: EXPRESSIONS as never,
   pipeline: STAGES as never,
   projection: libraryProjections as never,

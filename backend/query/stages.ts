@@ -2,23 +2,19 @@
  * Pipeline stages of our own. The aggregation library lacks some, and others change the records that they are given:
  * ours never do, since those are the stored ones.
  */
-import { evalExpr } from 'mingo/core';
 import { Lazy } from 'mingo/lazy';
 import { invalid } from '../errors';
-import { libraryStages, type Row, type Stage } from './library';
+import { compile } from './compile';
+import { group } from './group';
+import { libraryProjections, libraryStages, type Row, type Stage } from './library';
 import { planLookup } from './lookup-plan';
 import { isObject, reader, withoutValue, withValue } from './paths';
 import { metresBetween, positionOf } from './places';
 
-const addFields: Stage = (rows, fields, options) =>
-  rows.map((row: Row) =>
-    Object.entries(fields).reduce(
-      (changed, [path, expression]) => withValue(changed, path, evalExpr(row, expression, options)),
-      row,
-    ),
-  );
-
-const lengthOf = (value: unknown): number => (Array.isArray(value) ? value.length : 1);
+const addFields: Stage = (rows, fields, options) => {
+  const added = Object.entries(fields).map(([path, expression]) => [path, compile(expression, options)] as const);
+  return rows.map((row: Row) => added.reduce((changed, [path, valueOf]) => withValue(changed, path, valueOf(row)), row));
+};
 
 /** Unwinding one collection for each record of another would fill the memory. */
 const MOST_ROWS = 2_000_000;
@@ -33,24 +29,50 @@ const unwind: Stage = (rows, expression: string | Row) => {
   const field = path.slice(1);
   const read = reader(field);
   const numbered = (row: Row, index: number | null) => (typeof indexPath === 'string' ? withValue(row, indexPath, index) : row);
-  return rows.transform((all: Row[]) => {
-    const total = all.reduce((sum, row) => sum + lengthOf(read(row)), 0);
-    if (total > MOST_ROWS) throw invalid(`"$unwind" makes more than ${MOST_ROWS} rows`);
-    return Lazy(
-      all.flatMap((row) => {
-        const value = read(row);
-        if (Array.isArray(value) && value.length) return value.map((entry, at) => numbered(withValue(row, field, entry), at));
-        if (value !== null && value !== undefined && !Array.isArray(value)) return [numbered(row, null)];
-        return keepsEmpty === true ? [numbered(withoutValue(row, field), null)] : [];
-      }),
-    );
-  });
+  /** Row by row, so that what the next stages leave out is never kept. */
+  function* unwound(): Generator<Row> {
+    let total = 0;
+    for (const row of rows as Iterable<Row>) {
+      const value = read(row);
+      const isList = Array.isArray(value);
+      total += isList ? value.length : 1;
+      if (total > MOST_ROWS) throw invalid(`"$unwind" makes more than ${MOST_ROWS} rows`);
+      if (isList && value.length) for (const [at, entry] of value.entries()) yield numbered(withValue(row, field, entry), at);
+      else if (!isList && value !== null && value !== undefined) yield numbered(row, null);
+      else if (keepsEmpty === true) yield numbered(withoutValue(row, field), null);
+    }
+  }
+  return Lazy(unwound());
 };
 
 const project: Stage = (rows, fields, options) => {
+  if (Object.entries(fields).every(isWhole)) {
+    const chosen = Object.entries({ _id: 1, ...fields }).map(
+      ([name, value]) => [name, compile(typeof value === 'number' || value === true ? `$${name}` : value, options)] as const,
+    );
+    return rows.map((row: Row) => {
+      const projected: Row = {};
+      for (const [name, valueOf] of chosen) {
+        const value = valueOf(row);
+        if (value !== undefined) projected[name] = value;
+      }
+      return projected;
+    });
+  }
   const removesInside = Object.entries(fields).some(([path, value]) => path.includes('.') && (value === 0 || value === false));
   return libraryStages.$project(removesInside ? rows.map((row: Row) => structuredClone(row)) : rows, fields, options);
 };
+
+/** A field as it is, or one that is computed. The library knows how to leave some out, and to choose inside of others. */
+function isWhole([name, value]: [string, unknown]): boolean {
+  if (name.includes('.')) return false;
+  if (!isObject(value)) return Boolean(value) && !Array.isArray(value);
+  return Object.entries(value).every(([member, part]) =>
+    member.startsWith('$')
+      ? !Object.hasOwn(libraryProjections, member)
+      : typeof part === 'string' || (isObject(part) && isWhole([member, part])),
+  );
+}
 
 /** Looking at a whole collection for each record of another would take minutes. */
 const MOST_LOOKS = 50_000_000;
@@ -102,7 +124,7 @@ export const STAGES: Record<string, Stage> = {
   $addFields: addFields,
   $count: count,
   $geoNear: geoNear,
-  $group: libraryStages.$group,
+  $group: group,
   $limit: libraryStages.$limit,
   $lookup: lookup,
   $match: libraryStages.$match,

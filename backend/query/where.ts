@@ -98,6 +98,10 @@ export function wantedValues(where: Where | null | undefined, field: string): st
   const list = isObject(value) ? (value['inq'] ?? value['in'] ?? value['eq']) : value;
   const texts = Array.isArray(list) ? list : [list];
   if (field in where && texts.every((text) => typeof text === 'string')) return texts;
+  if (Array.isArray(where['or']) && where['or'].length) {
+    const ways = (where['or'] as Where[]).map((part) => wantedValues(part, field));
+    if (ways.every((way) => way !== undefined)) return [...new Set(ways.flat())];
+  }
   if (!Array.isArray(where['and'])) return undefined;
   for (const part of where['and'] as Where[]) {
     const found = wantedValues(part, field);

@@ -2,6 +2,8 @@
 import { chromium } from 'playwright';
 import type { HomePeriod, HomeProcedures } from '../../src/contract/home.procedures';
 import type { EntityBase } from '../../src/contract/wire';
+import { withoutKeys } from '../../src/kpis/data/definitions';
+import { CampaignsProgressKpi } from '../../src/kpis/types/progress/campaigns-progress';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import { startBackend } from '../../e2e/backend';
 import { scriptWeight } from '../../e2e/weight';
@@ -28,6 +30,13 @@ export default async function (compare: Compare): Promise<void> {
     };
     await compare(`${name} with 100,000 missions, of 500 ms`, ask, () => 500, { atMost: 1 });
   }
+  const aggregateOptions = CampaignsProgressKpi.getAggregate({ groupBy: 'CAMPAIGN' }).aggregateOptions;
+  const draw = async () => {
+    const params = { collectionName: 'missions', where: {}, options: withoutKeys(aggregateOptions) };
+    const { status, body } = await backend.call('admin', 'POST', '/api/businesslogic/aggregateQuery', { params });
+    if (status !== 200) throw new Error(JSON.stringify(body));
+  };
+  await compare('A chart of the states of 100,000 missions by campaign, of 1 s', draw, () => 1000, { atMost: 1 });
   await backend.stop();
   await compare('What the page adds beside the chart library, of 50 kB', addedWeight, () => 50_000, { atMost: 1, rounds: 1 });
 }

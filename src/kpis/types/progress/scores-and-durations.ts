@@ -43,5 +43,5 @@ const took = { $subtract: ['$finishedDate', '$_ect'] };
 
 /** How many days it took on average to finish a mission. Of imported ones nobody knows: they were done before they came. */
 export class CampaignsDurationKpi extends CampaignsAuditProgressKpi {
-  protected static override readonly figure = { $cond: [{ $gte: [took, 0] }, { $divide: [took, DAY] }, null] };
+  protected static override readonly figure = { $cond: [{ $gte: ['$finishedDate', '$_ect'] }, { $divide: [took, DAY] }, null] };
 }
