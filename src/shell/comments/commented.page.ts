@@ -1,26 +1,33 @@
 /** A page about one record with the comments on it: beside it on the desktop, behind a tab on the phone. */
-import { Directive, type ElementRef, Input, computed, viewChild } from '@angular/core';
+import { Directive, Input, type Signal, computed, viewChild } from '@angular/core';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { BasePage, type TabChange } from '../pages/base.page';
+import { CommentedFrameComponent } from './commented-frame.component';
 
 @Directive()
 export abstract class CommentedPage extends BasePage {
   /** The comment for which somebody came. */
   @Input() entityCommentId?: string;
 
-  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+  /** Behind the button at the end of the head. */
+  abstract readonly moreActions: Signal<ButtonConfig[]>;
+
+  private readonly frame = viewChild(CommentedFrameComponent);
+  readonly hasComments = computed(() => this.tabs().length > 1);
 
   /** With the number of comments. */
-  protected readonly countedTabs = computed(() =>
+  readonly countedTabs = computed(() =>
     this.tabs().map((tab) => ({
       ...tab,
       title: this.translate.get(tab.title, { smart_count: 2 }),
       ...(tab.value === 'comment' && { notif: this.totalCommentsCount() || this.hasUnreadComments() }),
     })),
   );
-  protected readonly isOnComments = computed(() => !this.coreConfig.isWeb() && this.selectedTab()?.value === 'comment');
+  readonly isOnComments = computed(() => !this.coreConfig.isWeb() && this.selectedTab()?.value === 'comment');
 
   /** The record on the page, by its collection and id. */
-  protected abstract commentedRecord(): { type: string; id?: string };
+  abstract commentedRecord(): { type: string; id?: string };
 
   /** Called once it is known whether there can be comments. */
   protected initComments(hasComments: boolean): void {
@@ -35,13 +42,23 @@ export abstract class CommentedPage extends BasePage {
     if (this.entityCommentId && this.coreConfig.isWeb() && !this.showComments()) this.toggleComments();
   }
 
-  protected toggleComments(): void {
-    const panel = this.panel()?.nativeElement;
+  toggleComments(): void {
+    const panel = this.frame()?.panel()?.nativeElement;
     const { type, id } = this.commentedRecord();
     if (panel && id) void this.onToggleComments(panel, id, type);
   }
 
-  protected onCommentTab(event: unknown): void {
+  close(): Promise<void> {
+    if (!this.isQuickview()) return this.closeModal();
+    this.onCloseQuickview();
+    return Promise.resolve();
+  }
+
+  onShowMore(event: Event): void {
+    void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  onCommentTab(event: unknown): void {
     this.onTabSelected(event as TabChange, true);
     if (this.isOnComments()) this.markAsRead();
   }

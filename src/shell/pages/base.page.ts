@@ -79,9 +79,9 @@ export abstract class BasePage extends PagePart implements OnInit {
   readonly closeIcon = signal<string | undefined>(undefined);
   readonly isAnimationFinished = signal(false);
 
-  protected readonly showComments = signal(false);
-  protected readonly totalCommentsCount = signal(0);
-  protected readonly hasUnreadComments = signal(false);
+  readonly showComments = signal(false);
+  readonly totalCommentsCount = signal(0);
+  readonly hasUnreadComments = signal(false);
   /** Spread over the side menu. */
   protected readonly pageExpanded = signal(false);
 

@@ -4,29 +4,21 @@ import type { EntityBase } from '@contract/wire';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
-import { openActionSheet } from '@design-system/foundation/overlays/presenters';
-import '@design-system/widgets/tabs/zux-tabs';
-import '@design-system/widgets/zux-header';
-import '@design-system/widgets/zux-navbar';
 import type { FormSlide, Scoring } from '@models/form-definition/definition';
 import { workflowProgress } from '@models/form-definition/workflow';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
-import { CommentedPage } from '@shell/comments/commented.page';
-import { CommentsButtonComponent } from '@shell/comments/comments-button.component';
-import { AppCommentsPageComponent } from '@shell/comments/comments.page';
+import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import type { ScoreEntry } from '../elements/zux-mission-score';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
+import { MissionPage } from './mission.page';
 import { MissionResultsPageComponent } from './mission-results.page';
 
 type Answer = 'start' | 'continue' | 'unbook' | 'download' | 'book';
@@ -42,13 +34,12 @@ const NEAR: Nearness = { valid: true, distance: 0, noPosition: false };
 
 @Component({
   selector: 'mission-detail-page',
-  imports: [AppCommentsPageComponent, CommentsButtonComponent, MissionResultsPageComponent, TranslatePipe],
+  imports: [CommentedFrameComponent, IconButtonComponent, MissionResultsPageComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-detail.page.html',
-  styleUrls: ['../../../shell/comments/commented.page.css', './mission-form.page.css'],
-  host: { '[class.web]': 'isWeb' },
+  styleUrl: './mission-form.page.css',
 })
-export class MissionDetailPageComponent extends CommentedPage {
+export class MissionDetailPageComponent extends MissionPage {
   @Input({ required: true }) set mission(mission: Mission) {
     this.shown.set(mission);
   }
@@ -57,8 +48,6 @@ export class MissionDetailPageComponent extends CommentedPage {
   @Input() hasIcon?: boolean;
   readonly missionDetailClosed = output<true>();
 
-  protected readonly isWeb = this.coreConfig.isWeb();
-  protected readonly shown = signal<Mission | undefined>(undefined);
   protected readonly isInit = signal(false);
   protected readonly isSavedOffline = signal(false);
   protected readonly numbers = signal({ questions: 0, photos: 0, slides: 0 });
@@ -70,7 +59,6 @@ export class MissionDetailPageComponent extends CommentedPage {
   private readonly missions = inject(MissionsService);
   private readonly keeper = inject(MissionKeeper);
   private readonly submissions = inject(MissionSubmissions);
-  private readonly directory = inject(FeatureDirectory);
   private isBooking = false;
 
   protected readonly pageTitle = computed(() => TITLES[this.shown()?.type ?? ''] ?? 'MISSION');
@@ -84,8 +72,7 @@ export class MissionDetailPageComponent extends CommentedPage {
   });
   /** What others have answered stands below. */
   protected readonly hasEarlierSteps = computed(() => Boolean(this.shown()?.hasWorkflow && this.shown()?.workflowState));
-  protected readonly moreActions = computed(() => this.actionsFor(this.shown()));
-  protected readonly hasComments = computed(() => this.tabs().length > 1);
+  readonly moreActions = computed(() => this.actionsFor(this.shown()));
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -97,10 +84,6 @@ export class MissionDetailPageComponent extends CommentedPage {
     void this.load(mission)
       .catch((error: unknown) => this.utils.showGenericError(error))
       .then(() => setTimeout(() => this.openWantedComments()));
-  }
-
-  protected override commentedRecord() {
-    return { type: 'missions', id: this.shown()?._id };
   }
 
   protected async onBook(answer: Answer): Promise<void> {
@@ -126,39 +109,20 @@ export class MissionDetailPageComponent extends CommentedPage {
       if (isFar && !noPosition) await this.showGeofencingAlert(distance);
       if (answer === 'download' && mission.hasWorkflow) await this.keepAnswers(mission);
       await new Promise((resolve) => setTimeout(resolve, BEFORE_CLOSING));
-      await this.closeMissionDetail();
+      await this.close();
     } finally {
       this.isBooking = false;
       this.setLoading(false);
     }
   }
 
-  protected async closeMissionDetail(): Promise<void> {
+  override async close(): Promise<void> {
     if (this.mode === 'location-mission-detail') this.missionDetailClosed.emit(true);
-    else if (this.isQuickview()) this.onCloseQuickview();
-    else await this.closeModal();
-  }
-
-  protected onShowMore(event: Event): void {
-    void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
+    else await super.close();
   }
 
   protected onShowQRCode(): void {
     void this.utils.showQRCode(`mode=mission&id=${this.shown()?._id}`);
-  }
-
-  protected onShowScoreChart(definition: unknown): void {
-    if (this.directory.canCall('showKpiDetail'))
-      void this.directory.call('showKpiDetail', { definition, config: null, isFullHeight: true });
-  }
-
-  protected onSelectLocation(): void {
-    const location = this.shown()?.location;
-    if (location?._id) void this.utils.showEntityDetail('locations', location, this.el.nativeElement);
-  }
-
-  protected onShowUser(user: EntityBase): void {
-    if (user._id && user._id !== this.session.userId) void this.utils.showEntityDetail('user', user, this.el.nativeElement);
   }
 
   private actionsFor(mission?: Mission): ButtonConfig[] {
@@ -201,7 +165,7 @@ export class MissionDetailPageComponent extends CommentedPage {
           if ((scheduled as Mission | null)?._id) this.shown.set(scheduled as Mission);
         },
       ),
-      ...offer('DELETE', 'MISSIONDELETEDESCRIPTION', 'delete', 'deleteService', isDeletable, () => this.closeMissionDetail()),
+      ...offer('DELETE', 'MISSIONDELETEDESCRIPTION', 'delete', 'deleteService', isDeletable, () => this.close()),
     ];
   }
 

@@ -4,8 +4,6 @@ import type { EntityBase } from '@contract/wire';
 import { OFFLINE_PREFIX, isOfflineId } from '@core/data/offline-id';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { Position } from '@core/services/position';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
@@ -16,6 +14,7 @@ import type { WorkflowActionType } from '@models/form-definition/workflow-place'
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { MissionOutcome } from '../mission-outcome';
 import { MissionFormBase } from './mission-form.base';
@@ -26,7 +25,7 @@ const AFTER_CLOSING = 300;
 
 @Component({
   selector: 'mission-form-page',
-  imports: [AppFormDynamicComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-form.page.html',
   styleUrl: './mission-form.page.css',

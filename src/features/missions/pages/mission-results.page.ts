@@ -7,16 +7,11 @@ import { MissiondatasService } from '@core/services/missions/missiondatas.servic
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
-import { openActionSheet } from '@design-system/foundation/overlays/presenters';
-import '@design-system/widgets/tabs/zux-tabs';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormQuestion, FormType } from '@forms/engine/form-options';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
@@ -24,11 +19,7 @@ import type { WorkflowStep } from '@models/form-definition/definition';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
-import type { User } from '@models/user.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
-import { CommentedPage } from '@shell/comments/commented.page';
-import { CommentsButtonComponent } from '@shell/comments/comments-button.component';
-import { AppCommentsPageComponent } from '@shell/comments/comments.page';
+import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-results';
@@ -36,6 +27,7 @@ import type { ScoreEntry } from '../elements/zux-mission-score';
 import { MissionOutcome } from '../mission-outcome';
 import { scoreEntriesOf, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
+import { MissionPage } from './mission.page';
 import { peopleActions } from './people-actions';
 import { auditGroupsOf, hasTodos, shownPages, summaryOf, withPhotoNotes, withTodos } from './results-answers';
 
@@ -52,13 +44,13 @@ const GROUPS = [
 
 @Component({
   selector: 'mission-results-page',
-  imports: [AppCommentsPageComponent, AppFormDynamicComponent, CommentsButtonComponent, NgTemplateOutlet, TranslatePipe],
+  imports: [AppFormDynamicComponent, CommentedFrameComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-results.page.html',
-  styleUrls: ['../../../shell/comments/commented.page.css', './mission-results.page.css'],
+  styleUrl: './mission-results.page.css',
   host: { '[class.web]': 'isWeb', '[class.flowing]': '!scrollable' },
 })
-export class MissionResultsPageComponent extends CommentedPage {
+export class MissionResultsPageComponent extends MissionPage {
   @Input() set mission(mission: Mission | undefined) {
     this.shown.set(mission);
   }
@@ -77,8 +69,6 @@ export class MissionResultsPageComponent extends CommentedPage {
   @Input() hasIcon?: boolean;
   @Input() hideComments?: boolean;
 
-  protected readonly isWeb = this.coreConfig.isWeb();
-  protected readonly shown = signal<Mission | undefined>(undefined);
   protected readonly answers = signal<FormData>({});
   protected readonly slides = signal<FormPage[]>([]);
   protected readonly charts = signal<ScoreEntry[]>([]);
@@ -91,7 +81,6 @@ export class MissionResultsPageComponent extends CommentedPage {
   private readonly submissions = inject(MissionSubmissions);
   private readonly outcome = inject(MissionOutcome);
   private readonly keeper = inject(MissionKeeper);
-  private readonly directory = inject(FeatureDirectory);
 
   protected readonly suffix = computed(() => (this.shown()?.type === 'kanban' ? '' : '.value'));
   protected readonly formType = computed(() => (this.isProcess ? (this.shown()?.type as FormType) : 'mission'));
@@ -135,8 +124,7 @@ export class MissionResultsPageComponent extends CommentedPage {
     const mission = this.shown();
     return Boolean(mission && this.isInit() && !this.isPdf && this.missions.isToReview(mission));
   });
-  protected readonly moreActions = computed(() => this.getMoreActions());
-  protected readonly hasComments = computed(() => this.tabs().length > 1);
+  readonly moreActions = computed(() => this.getMoreActions());
   protected readonly extraActions = peopleActions(this.injector);
 
   private get isProcess(): boolean {
@@ -158,7 +146,7 @@ export class MissionResultsPageComponent extends CommentedPage {
     void this.load().then(() => setTimeout(() => this.openWantedComments()));
   }
 
-  protected override commentedRecord() {
+  override commentedRecord() {
     return { type: 'missions', id: this.shown()?._id ?? this.missionData?.missionRef };
   }
 
@@ -190,30 +178,6 @@ export class MissionResultsPageComponent extends CommentedPage {
     } finally {
       this.setLoading(false);
     }
-  }
-
-  protected onShowMore(event: Event): void {
-    void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
-  }
-
-  protected close(): Promise<void> {
-    if (!this.isQuickview()) return this.closeModal();
-    this.onCloseQuickview();
-    return Promise.resolve();
-  }
-
-  protected onSelectLocation(): void {
-    const location = this.shown()?.location;
-    if (location?._id) void this.utils.showEntityDetail('locations', location, this.el.nativeElement);
-  }
-
-  protected onSelectPerson(user?: User | null): void {
-    if (user?._id && user._id !== this.session.userId) void this.utils.showEntityDetail('user', user, this.el.nativeElement);
-  }
-
-  protected onShowScoreChart(definition: unknown): void {
-    if (this.directory.canCall('showKpiDetail'))
-      void this.directory.call('showKpiDetail', { definition, config: null, isFullHeight: true });
   }
 
   protected async onGalleryOpened({ name, multiIndex = 0 }: { name: string; multiIndex?: number }): Promise<void> {

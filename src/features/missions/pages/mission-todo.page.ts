@@ -1,31 +1,25 @@
 /** A to-do with its tasks, which its owner works through and others watch, and what is said about it. */
 import { NgTemplateOutlet } from '@angular/common';
-import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TodosService } from '@core/services/missions/todos.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { openActionSheet } from '@design-system/foundation/overlays/presenters';
-import '@design-system/widgets/tabs/zux-tabs';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-navbar';
 import { todoPages } from '@forms/todos/todo-pages';
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import { todoProgress } from '@models/shared/todo-progress';
-import { CommentedPage } from '@shell/comments/commented.page';
-import { CommentsButtonComponent } from '@shell/comments/comments-button.component';
-import { AppCommentsPageComponent } from '@shell/comments/comments.page';
+import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import '../elements/zux-mission-todo';
+import { MissionPage } from './mission.page';
 import { peopleActions } from './people-actions';
 
 type Verdict = 'validateMission' | 'rejectMission';
@@ -34,13 +28,13 @@ const LOW_WINDOW = 568;
 
 @Component({
   selector: 'mission-todo-page',
-  imports: [AppCommentsPageComponent, CommentsButtonComponent, NgTemplateOutlet, TranslatePipe],
+  imports: [CommentedFrameComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-todo.page.html',
-  styleUrls: ['../../../shell/comments/commented.page.css', './mission-todo.page.css'],
-  host: { '[class.web]': 'isWeb', '[class.pdf]': 'isPdf', '[class.narrow]': 'isRightPanel' },
+  styleUrl: './mission-todo.page.css',
+  host: { '[class.web]': 'isWeb', '[class.pdf]': 'isPdf' },
 })
-export class MissionTodoPageComponent extends CommentedPage {
+export class MissionTodoPageComponent extends MissionPage {
   @Input({ required: true }) set mission(mission: Mission) {
     this.shown.set(mission);
   }
@@ -50,11 +44,9 @@ export class MissionTodoPageComponent extends CommentedPage {
   @Input() hasIcon = false;
   @Input() hideComments = false;
 
-  protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly slidesTodo = todoPages('Todo');
   protected readonly slidesTodoTask = todoPages('TodoTask');
   protected readonly extraActions = peopleActions(this.injector);
-  protected readonly shown = signal<Mission | undefined>(undefined);
   protected readonly progress = computed(() => ({ value: todoProgress(this.tasksOf(this.shown())) }));
   protected readonly readonly = computed(() => {
     const { ownerRef, status } = this.shown() ?? {};
@@ -70,8 +62,7 @@ export class MissionTodoPageComponent extends CommentedPage {
   private readonly isToValidate = computed(() => !this.isPdf && this.missions.isToValidate(this.shown() as Mission));
   private readonly isJudged = computed(() => typeof this.shown()?.validated === 'boolean');
   protected readonly asksForVerdict = computed(() => this.isToValidate() && !this.isJudged());
-  protected readonly hasComments = computed(() => this.tabs().length > 1);
-  protected readonly moreActions = computed(() => this.getMoreActions(this.shown()));
+  readonly moreActions = computed(() => this.getMoreActions(this.shown()));
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -85,27 +76,6 @@ export class MissionTodoPageComponent extends CommentedPage {
       if (!this.waiting) this.take(values as TodoTaskEntry[]);
     });
     void this.load(mission).then(() => setTimeout(() => this.openWantedComments()));
-  }
-
-  protected override commentedRecord() {
-    return { type: 'missions', id: this.shown()?._id };
-  }
-
-  protected close(): Promise<void> | void {
-    return this.isQuickview() ? this.onCloseQuickview() : this.closeModal();
-  }
-
-  protected onShowMore(event: Event): void {
-    void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
-  }
-
-  protected onShowUser(user: EntityBase): void {
-    if (user._id && user._id !== this.session.userId) void this.utils.showEntityDetail('user', user, this.el.nativeElement);
-  }
-
-  protected onSelectLocation(): void {
-    const location = this.shown()?.location;
-    if (location?._id) void this.utils.showEntityDetail('locations', location, this.el.nativeElement);
   }
 
   protected async judge(verdict: Verdict): Promise<void> {
