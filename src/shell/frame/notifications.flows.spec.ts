@@ -99,3 +99,12 @@ it('Shows what comes as a toast, which leads there when it is tapped', async () 
     ['question q'],
   ]);
 });
+
+it('Offers to open only what opens on this layout', async () => {
+  for (const isPhone of [true, false]) {
+    const notification = { data: { entityType: 'missiondescriptions', entityId: 'm', body: 'A mission waits' } };
+    await start(isPhone).processNotification({ type: 'received', notification });
+    expect(toasts).toMatchObject([{ closable: isPhone }]);
+    TestBed.resetTestingModule();
+  }
+});

@@ -69,7 +69,7 @@ export class NotificationFlows {
     const outcome = await this.dialog.toast({
       message: data.replaceContent ? markupToText(text) : text,
       duration: TOAST_MS,
-      closable: true,
+      closable: this.wayTo(data) !== undefined,
       ...(rightMediaSrc && { rightMediaSrc, showCloseButton: false }),
       ...(maxLength && { maxLength }),
       ...(data.customCssClass && { cssClass: data.customCssClass }),
@@ -81,13 +81,7 @@ export class NotificationFlows {
   }
 
   async onNotificationRedirection(data: InAppNotificationData): Promise<void> {
-    const { entityType = '', entityId } = data;
-    if (!entityId) return this.showList(data);
-    const kind = entityType.toLowerCase();
-    const target = rowsOf(this.features, 'pushTargets')[kind];
-    const isOpened = OPENED.includes(kind) || (this.coreConfig.isMobileLayout() && OPENED_ON_PHONE.includes(kind));
-    if (target) await target(this.utils, data);
-    else if (isOpened) await this.utils.showEntityDetailById(entityType, entityId, data);
+    await this.wayTo(data)?.();
   }
 
   /** Opens what a notification of the inbox is about; `host` is where dialogs open on the web. */
@@ -103,6 +97,17 @@ export class NotificationFlows {
     }
     const options = { collectionName: 'notifications', title: String(notification['title'] ?? ''), readonly: true };
     await this.utils.showFormDynamic({ data: notification, options, ...(host && { host }) });
+  }
+
+  /** None for what the desktop opens from the inbox only. */
+  private wayTo(data: InAppNotificationData): (() => unknown) | undefined {
+    const { entityType = '', entityId } = data;
+    if (!entityId) return () => this.showList(data);
+    const kind = entityType.toLowerCase();
+    const target = rowsOf(this.features, 'pushTargets')[kind];
+    const isOpened = OPENED.includes(kind) || (this.coreConfig.isMobileLayout() && OPENED_ON_PHONE.includes(kind));
+    if (target) return () => target(this.utils, data);
+    return isOpened ? () => this.utils.showEntityDetailById(entityType, entityId, data) : undefined;
   }
 
   private showList({ type, isGroup }: InAppNotificationData): Promise<void> {
