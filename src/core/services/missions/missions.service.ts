@@ -158,8 +158,9 @@ export class MissionsService extends MissionFilters {
     return defer(async () => {
       if (mission.description?.slides?.length) return mission;
       const { descriptionRef } = mission;
+      // A draft is known to this device only.
       const kept =
-        this.network.isOffline() &&
+        (this.network.isOffline() || isCreatedOffline(mission._id)) &&
         descriptionRef &&
         (await firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)));
       if (kept) return Object.assign(mission, { description: kept });
