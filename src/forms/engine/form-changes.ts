@@ -9,6 +9,7 @@ import type { ZuxFormDynamic } from './zux-form-dynamic';
 
 export type FormInput = HTMLElement & {
   value?: unknown;
+  readonly?: boolean;
   setFocus?(): Promise<void>;
   finishInput?(): Promise<void>;
   applyImageRecognitionResults?(results: unknown, priceResults: unknown): void;

@@ -316,7 +316,7 @@ export class ZuxFormDynamic extends FormProperties {
   private async autoFocusForm(): Promise<void> {
     if (this.forceReadonly) return;
     const wanted = this.answers.questions.find(({ autofocus }) => autofocus);
-    const first = this.focusForm && this.isWeb ? this.inputElements[0]?.el : undefined;
+    const first = this.focusForm && this.isWeb ? this.inputElements.find(({ el }) => !el.readonly)?.el : undefined;
     await (wanted ? this.getFieldByCode(wanted.name) : first)?.setFocus?.();
   }
 
