@@ -35,6 +35,7 @@ export async function answerWindow(page: Page): Promise<void> {
 }
 
 export async function submit(page: Page): Promise<void> {
-  await formOf(page).getByRole('button', { name: 'Submit' }).click();
+  // As a finger does that is not sure to have hit it.
+  await formOf(page).getByRole('button', { name: 'Submit' }).dblclick();
   await page.getByRole('button', { name: 'Yes' }).click();
 }

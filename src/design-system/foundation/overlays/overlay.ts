@@ -40,6 +40,10 @@ export const overlayEvent = (kind: OverlayKind, phase: OverlayPhase): string =>
 /** Role of a dismissal by a click beside the overlay. */
 export const BACKDROP = 'backdrop';
 
+/** How long after an overlay came a tap beside it is still the second one of a double tap, meant for what it covers. */
+const DOUBLE_TAP = 500;
+const presentedAt = new WeakMap<Overlay, number>();
+
 let nextOverlayId = 1;
 
 /** Gives the overlay its options, its id and its place in the document; resolves when it has loaded. */
@@ -61,6 +65,7 @@ export function overlayParent(isDevice?: boolean): Element {
 export async function presentOverlay(overlay: Overlay, animate?: () => Promise<unknown> | void): Promise<void> {
   if (overlay.presented) return;
   overlay.presented = true;
+  presentedAt.set(overlay, performance.now());
   overlay.raise('willPresent');
   if (overlay.takesFocus()) holdFocus(overlay);
   await animate?.();
@@ -69,6 +74,10 @@ export async function presentOverlay(overlay: Overlay, animate?: () => Promise<u
   markOverlayAnimationFinished(overlay);
   overlay.raise('didPresent');
 }
+
+/** Whether a click beside the overlay is to close it. Only clicks of a pointer are counted in `detail`. */
+export const closesOverlay = (overlay: Overlay, { detail }: UIEvent): boolean =>
+  !detail || performance.now() - (presentedAt.get(overlay) ?? 0) > DOUBLE_TAP;
 
 export async function dismissOverlay(
   overlay: Overlay,

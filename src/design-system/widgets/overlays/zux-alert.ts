@@ -10,7 +10,7 @@ import { safeAddress } from '../../foundation/helpers/open-link';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { play, playModalAnimation } from '../../foundation/overlays/modal-animations';
-import { BACKDROP, dismissOverlay, presentOverlay } from '../../foundation/overlays/overlay';
+import { BACKDROP, closesOverlay, dismissOverlay, presentOverlay } from '../../foundation/overlays/overlay';
 import { OverlayElement } from '../../foundation/overlays/overlay-element';
 import type { AlertButton, AlertOptions } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -70,7 +70,7 @@ export class ZuxAlert extends OverlayElement {
     const isBadge = this.cssClass?.includes('badge');
     return html`
       <div class="container" style="z-index:${layer}">
-        <div class="overlay" style="z-index:${layer}" @click=${() => this.dismiss(undefined, BACKDROP)}></div>
+        <div class="overlay" style="z-index:${layer}" @click=${this.onBackdropClick}></div>
         ${isBadge ? this.renderCloseBar(layer + 1) : nothing}
         <div
           class="box"
@@ -109,6 +109,10 @@ export class ZuxAlert extends OverlayElement {
       </div>
     `;
   }
+
+  private readonly onBackdropClick = (event: MouseEvent): void => {
+    if (closesOverlay(this, event)) void this.dismiss(undefined, BACKDROP);
+  };
 
   private renderCloseBar(layer: number) {
     return html`
