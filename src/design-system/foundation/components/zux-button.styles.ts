@@ -140,7 +140,7 @@ export const buttonStyles = css`
   :host(.mobile) button::after {
     content: '';
     position: absolute;
-    inset: min(0px, (var(--height) - 40px) / 2);
+    inset: calc(min(0px, (var(--height) - 40px) / 2) - var(--border-width-01));
   }
 
   :host([disabled]) {
