@@ -310,6 +310,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     const saveAndStop: FormDialogAction = {
       text: () => this.translate.get('ZUVEXASAVE'),
       color: () => (isZebra ? 'app-color' : 'stable'),
+      ...(!isZebra && { fill: () => 'outline', cssClass: () => 'surface' }),
       handler: (answers, page) => page.closeModal(answers, STOP),
     };
     const leave: FormDialogAction = {

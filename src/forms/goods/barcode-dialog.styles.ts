@@ -90,7 +90,7 @@ export const barcodeDialogStyles = css`
   .preview {
     display: grid;
     place-items: center;
-    min-height: 9rem;
+    min-height: 12rem;
   }
   zux-barcode {
     width: 100%;

@@ -221,7 +221,7 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
           @inputChanged=${this.onTyped}
           @enterPressed=${this.onDone}
         ></zux-form-input>
-        <zux-button size="medium" color="app-color" ?disabled=${!text.trim()} @click=${this.onDone}>
+        <zux-button size="large" color="app-color" ?disabled=${!text.trim()} @click=${this.onDone}>
           ${translateKey('ZUVEXADONE')}
         </zux-button>
       </form>
