@@ -21,10 +21,15 @@ for (const path of findFiles('src', /\/texts\.\w+\.json$/)) {
   }
 }
 
+/** French puts a space before some signs, at which no line may break. */
+const withoutBreaks = {
+  fr: (text) => text.replace(/ (?=[?!;:»]|%(?!\{))|(?<=\d) (?=\d{3}\b)|(?<=«) /g, '\u00a0'),
+};
 const english = languages.en;
 for (const [language, texts] of Object.entries(languages)) {
   for (const key in texts) if (!(key in english)) problems.push(`${key} stands in ${texts[key].path} but not in English`);
-  const merged = Object.keys(english).map((key) => [key, (texts[key] ?? english[key]).text]);
+  const setRight = withoutBreaks[language] ?? ((text) => text);
+  const merged = Object.keys(english).map((key) => [key, setRight((texts[key] ?? english[key]).text)]);
   writeIfChanged(`src/assets/i18n/${language}.json`, JSON.stringify(Object.fromEntries(merged)));
 }
 writeIfChanged('src/assets/i18n/language-list.json', JSON.stringify(Object.keys(languages)));
