@@ -46,8 +46,11 @@ export const seed: Seed = (context) => {
       _acl,
       _ect: date,
     });
-    post.comments?.forEach((text, at) => {
-      const written = new Date(date.getTime() + (at + 1) * 37 * 60_000);
+    const { comments = [] } = post;
+    // Nobody has written tomorrow's yet.
+    const pause = Math.min(37 * 60_000, (today.getTime() - date.getTime()) / (comments.length + 1));
+    comments.forEach((text, at) => {
+      const written = new Date(date.getTime() + (at + 1) * pause);
       feedsComments.push({
         _id: id('comment', number, at),
         feedRef: _id,
