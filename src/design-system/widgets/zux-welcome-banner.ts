@@ -38,6 +38,10 @@ export class ZuxWelcomeBanner extends ZuxElement {
         margin: var(--spacing-04) 0 0;
         color: var(--ink-soft);
       }
+      /* Not every language writes its weekdays with a capital letter. */
+      p::first-letter {
+        text-transform: uppercase;
+      }
     `,
   ];
 
