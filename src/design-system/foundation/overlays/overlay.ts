@@ -41,7 +41,7 @@ export const overlayEvent = (kind: OverlayKind, phase: OverlayPhase): string =>
 export const BACKDROP = 'backdrop';
 
 /** How long after an overlay came a tap beside it is still the second one of a double tap, meant for what it covers. */
-const DOUBLE_TAP = 500;
+const DOUBLE_TAP = 300;
 const presentedAt = new WeakMap<Overlay, number>();
 
 let nextOverlayId = 1;
