@@ -48,6 +48,7 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
       }
       .frame,
       .frame > *,
+      iframe,
       .cover,
       img {
         position: absolute;
@@ -177,6 +178,8 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
     } catch {
       if (round !== this.round) return undefined;
       this.phase = 'unreachable';
+      // The browser's own picture of a page that did not come.
+      this.frame.replaceChildren();
       this.platform = undefined;
       return undefined;
     }

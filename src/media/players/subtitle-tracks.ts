@@ -2,6 +2,7 @@
 import { fileNameOfUrl, getFileExtension } from '@design-system/foundation/helpers/file-types';
 import { readStoredFile } from '@design-system/foundation/helpers/files';
 import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
+import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
 import type { VideoSubtitle } from './player-state';
@@ -32,7 +33,7 @@ async function loadTrack({ src, srclang, label, kind = 'subtitles', mimeType }: 
 
 async function readText(url: string): Promise<string> {
   const stored = isAppOffline() ? await readStoredFile(fileNameOfUrl(url)) : undefined;
-  const answer = await fetch(stored ?? securedDocumentUrl(url, { forceCookieUrlParam: true }));
+  const answer = await fetch(stored ? convertLocalFileUrl(stored) : securedDocumentUrl(url, { forceCookieUrlParam: true }));
   if (!answer.ok) throw new Error(`Subtitles cannot be read: ${answer.status}`);
   return answer.text();
 }

@@ -103,7 +103,8 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
   async updateCurrentTime(seconds: number): Promise<void> {
     const { playerInstance: player } = this;
     if (!player) return;
-    if (this.initialPlay) {
+    // After a kept page has come back its player begins anew.
+    if (this.initialPlay || !this.playerState) {
       this.pendingSeek = seconds;
       await this.playVideo();
       return;
