@@ -56,7 +56,9 @@ export class BookingFlows {
   async bookMissions(state: 'book' | 'unbook', missions?: Mission[] | null): Promise<unknown[] | undefined> {
     if (!missions?.length) return undefined;
     const isBooking = state !== 'unbook';
-    const message = this.translate.get(isBooking ? 'BOOKMULTIPLECONFIRM' : 'UNBOOKMULTIPLECONFIRM', { count: missions.length });
+    const message = this.translate.get(isBooking ? 'BOOKMULTIPLECONFIRM' : 'UNBOOKMULTIPLECONFIRM', {
+      smart_count: missions.length,
+    });
     if (!(await this.dialog.confirm({ header: this.translate.get(isBooking ? 'ZUVEXABOOK' : 'UNBOOK'), message })))
       return undefined;
     const results: unknown[] = [];
@@ -96,7 +98,7 @@ export class BookingFlows {
     const found = await firstValueFrom(this.broker.getAll<Mission>({ ...query, limit: MOST_OF_JOURNEY }));
     const missions = found.data;
     if (!missions.length) return;
-    const message = this.translate.get('BOOKMISSIONSCONFIRM', { total: missions.length });
+    const message = this.translate.get('BOOKMISSIONSCONFIRM', { smart_count: missions.length });
     if (!(await this.dialog.confirm({ header: this.translate.get('BOOKMISSIONS'), message }))) return;
     const hasAudit = missions.some(({ description }) => isAudit(description));
     const withAnswers = hasAudit && (await this.askForAnswers());

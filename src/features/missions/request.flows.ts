@@ -23,7 +23,7 @@ export class RequestFlows {
     const picked = await this.utils.showEntityGrid({
       ...{ collectionName: 'missiondescriptions', entityType: 'missiondescriptions', title: 'SERVICES', fields: ['*'] },
       ...{ filters: filters ?? this.missions.getServiceFilters(), sorts: this.missions.getServiceSorts() },
-      ...{ displayType: 'card-list-color', displaySize: 'large', mainColumnHeader: 'SERVICES', emptyState: 'request' },
+      ...{ displayType: 'card-list-color', displaySize: 'large', mainColumnHeader: 'SERVICE', emptyState: 'request' },
       ...{ multiple: false, showSearch: true, hideSave: true, closeOnSelection: true },
       gridExtraOptions: { displaySubItemsAsSlides: runtime.layout !== 'web', subItemSlideOptions: slides },
     } as EntityGridDialogOptions);

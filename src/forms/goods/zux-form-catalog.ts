@@ -211,7 +211,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
       <section>
         <header>
           <b>${translateKey('PRODUCTS')}</b>
-          <span>${total} ${translateKey('ITEMS')}</span>
+          <span>${total} ${translateKey('ITEMS', { smart_count: total })}</span>
         </header>
         ${repeat(
           products,

@@ -54,7 +54,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
       <div class="outer-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
         ${this.allowAdd || entries.length > MOST_LISTED ? this.renderSelector() : nothing}
         <div class="label">${translateKey('PRODUCTS')}</div>
-        <div class="count">${translateKey('ITEMSCOUNT', { n: listed.length })}</div>
+        <div class="count">${translateKey('ITEMSCOUNT', { smart_count: listed.length })}</div>
         ${listed.map((entry) => this.renderEntry(entry, this.renderSale(entry)))} ${this.renderTotal(totalOf(entries))}
       </div>
     `;
@@ -84,7 +84,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
         ${
           sold.length
             ? html`
-                <div class="count">${translateKey('ITEMSCOUNT', { n: countOf(sold) })}</div>
+                <div class="count">${translateKey('ITEMSCOUNT', { smart_count: countOf(sold) })}</div>
               `
             : nothing
         }
@@ -154,7 +154,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
     return html`
       <span>${translateKey('WEIGHTLABEL')}: ${weight ? `x${weight}` : ''}</span>
       <span class="sale">
-        ${translateKey('SALESCOUNT', { n: count })}
+        ${translateKey('SALESCOUNT', { smart_count: count })}
         <strong>${this.amountOf(value)}</strong>
       </span>
     `;

@@ -88,11 +88,13 @@ export function renderWithColumns(grid: ZuxGridComponent, rows: unknown) {
 
 /** "3/1,250 Missions": so many are ticked of so many. */
 function mainTitle({ total = -1, hideTotal, choosing, mainColumnHeader }: ZuxGridComponent): string {
-  const title = mainColumnHeader ? translateKey(mainColumnHeader) : '';
-  if (hideTotal || total < 0) return title;
+  const isCounted = !hideTotal && total >= 0;
+  const count = Math.max(choosing.count, total);
+  const title = mainColumnHeader ? translateKey(mainColumnHeader, { smart_count: isCounted ? count : 2 }) : '';
+  if (!isCounted) return title;
   const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()));
   const ticked = choosing.isSelectionMode ? `${format.format(choosing.count)}/` : '';
-  return `${ticked}${format.format(Math.max(choosing.count, total))} ${title}`;
+  return `${ticked}${format.format(count)} ${title}`;
 }
 
 /** The cells of a row. */

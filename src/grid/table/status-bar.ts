@@ -33,7 +33,7 @@ export function renderStatus({ shown, loaded, total, chosen, columns, figures }:
         ? html`
             <span>
               <b>${numberText(chosen.length)}</b>
-              ${translateKey('SELECTED')}
+              ${translateKey('SELECTED', { smart_count: chosen.length })}
             </span>
           `
         : nothing

@@ -22,7 +22,7 @@ export function renderPickerHead(grid: ZuxGridComponent) {
   const selectAll = (): void => (hasKnownIds ? choosing.forceSelectAll(false) : choosing.selectAll(true));
   return html`
     <div class="picker-head">
-      <span class="selected-text" role="status">${count} ${translateKey('SELECTED')}</span>
+      <span class="selected-text" role="status">${count} ${translateKey('SELECTED', { smart_count: count })}</span>
       ${showSelectAll || hasKnownIds ? renderButton('SELECTALL', isAllSelected, selectAll) : nothing}
       ${renderButton('CLEAR', !count, () => grid.clearSelection())}
     </div>

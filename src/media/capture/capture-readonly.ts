@@ -137,7 +137,7 @@ function renderDetailDescription(field: ZuxFormCapture, photo: Photo, index: num
           ? nothing
           : html`
               <div>
-                <b>${entry.tags?.length} ${translateKey('ZUVEXATAGS')}</b>
+                <b>${translateKey('TAGCOUNT', { smart_count: entry.tags?.length })}</b>
                 <div>${entry.tags?.join(', ')}</div>
               </div>
             `

@@ -79,7 +79,7 @@ export class TagEditor implements ReactiveController {
           @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && this.add(tags, this.text)}
         />
         <div class="tags">
-          <h3>${tags.length} ${translateKey('ZUVEXATAGS')}</h3>
+          <h3>${translateKey('TAGCOUNT', { smart_count: tags.length })}</h3>
           ${tags.map(
             (tag) => html`
               <zux-tag

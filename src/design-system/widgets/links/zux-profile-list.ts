@@ -149,7 +149,7 @@ export class ZuxProfileList extends ZuxElement {
     return html`
       <section>
         <header>
-          <h3>${tenants.length} ${translateKey('LATESTTENANTS')}</h3>
+          <h3>${tenants.length} ${translateKey('LATESTTENANTS', { smart_count: tenants.length })}</h3>
           <button class="all" @click=${() => this.emit('seeAll')}>${translateKey('SEEALL')}</button>
         </header>
         <div class="strip">

@@ -15,7 +15,7 @@ export class PollsGridComponent extends MissionWidget {
       ...{ subQuery: missions.getPollSubquery(), mapTransform: missions.getPollMapTransform() },
       advancedFiltersFields: missions.getPollAdvancedFiltersFields(),
       secondaryActions: this.rowActions('unbook'),
-      mainColumnHeader: this.translate.get('POLLS'),
+      mainColumnHeader: 'POLL',
       ...{ hideIfEmpty: !this.isWeb, progressCss: 'energized', emptyState: 'poll' },
     });
   }
