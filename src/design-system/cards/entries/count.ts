@@ -1,5 +1,5 @@
 import { translateKey } from '../../foundation/helpers/texts';
 
 /** "3 likes"; nothing for none. The text for several is that of the key with an "S" behind it. */
-export const formatCount = (count = 0, key = 'ZUVEXALIKE'): string =>
-  count > 0 ? `${count} ${translateKey(count > 1 ? `${key}S` : key)}` : '';
+export const formatCount = (count?: number | null, key = 'ZUVEXALIKE'): string =>
+  count && count > 0 ? `${count} ${translateKey(count > 1 ? `${key}S` : key)}` : '';

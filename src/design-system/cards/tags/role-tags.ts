@@ -1,7 +1,6 @@
-/** Who somebody is, what the user may do with a record, and how many people did something. */
+/** Who somebody is, and what the user may do with a record. */
 import { readSession } from '../../foundation/helpers/host-bridge';
 import { translateStoredText } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import { stateTag } from './tag-parts';
 
@@ -15,10 +14,4 @@ export function getOwnershipRoleTags(item: { creatorRef?: string | null; editors
   if (userId && item.creatorRef === userId) return [stateTag('ROLEOWNER', 'dark-to-light')];
   if (item.editorsRef?.includes(userId)) return [stateTag('ROLEEDITOR', 'app-color')];
   return [stateTag('ROLEVIEWER', 'stable-light-to-light-10')];
-}
-
-/** "3 likes", nothing for none. The key followed by "S" is the plural. */
-export function formatCount(count: number | null | undefined, key = 'ZUVEXALIKE'): string {
-  if (!count || count < 0) return '';
-  return `${count} ${translateKey(count > 1 ? `${key}S` : key)}`;
 }

@@ -4,10 +4,11 @@ import { BATCH_CASES, type BatchCase, batchOf } from '../../testing/batch-cases'
 import { mount, unmountAll } from '../../testing/mount';
 import { html, render } from 'lit';
 import type { TagElement } from '../../widgets/render-tag';
+import { formatCount } from '../entries/count';
 import { getProductBatchStatusTag } from './batch-tags';
 import { getCampaignTags } from './campaign-tags';
 import { type MissionState, getMissionStatusTags, getWorkflowProgress } from './mission-tags';
-import { formatCount, getAclRoleTags, getOwnershipRoleTags } from './role-tags';
+import { getAclRoleTags, getOwnershipRoleTags } from './role-tags';
 import { getLatestWaitlistMessageDate, getWaitlistVisitTags } from './visit-tags';
 
 beforeEach(async () => {
