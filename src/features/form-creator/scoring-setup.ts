@@ -67,7 +67,7 @@ export class ScoringSetup {
     const options = [...counts];
     // Options are any texts, with dots too: the fields are named by number.
     const fields = options.map(([option, count], index): FormField => ({
-      ...{ name: `points${index}`, type: FormFieldType.number },
+      ...{ name: `points${index}`, type: FormFieldType.number, initialCheckboxParams: { header: 'N/A' } },
       title: `${this.translate.polyglot(option)} - ${count} ${this.translate.get('OCCURRENCES')}`,
     }));
     const nothing = { name: 'none', type: FormFieldType.information, hideLabel: true, value: this.translate.get('NOQUICKSETUP') };

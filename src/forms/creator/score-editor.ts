@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
 import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -45,20 +46,23 @@ export function scoresOf(scoring: Scoring, field: FormField): ScorePair[] {
   }));
 }
 
-/** The scoring with another score for one answer. A field without any score leaves it. */
+/**
+ * The scoring with another score for one answer. A field without any score but zeros is none of its fields; the zeros stay where
+ * their author has typed them.
+ */
 export function withScore(scoring: Scoring, field: FormField, value: string, score: number | null): Scoring {
   const category = scoringCategoryOf(field);
   const pairs = scoresOf(scoring, field).map((pair) => (pair.value === value ? { value, score } : pair));
-  const changed: Scoring = { ...scoring, selectedFields: [...(scoring.selectedFields ?? [])] };
-  if (!pairs.some((pair) => pair.score)) return removeFieldFromScorings([changed], field.name)[0];
+  const others = (scoring.selectedFields ?? []).filter(({ name }) => name !== field.name);
+  const changed: Scoring = { ...scoring, selectedFields: others };
   for (const key of scoreKeysOf(changed, field.name)) delete changed[key];
+  if (pairs.every((pair) => isEmptyValue(pair.score))) return changed;
   const options = isChoiceCategory(category) ? optionsOf(field) : [];
   const maxScore = scoreFromPairs(pairs, category, greatestAnswerOf(field), options);
-  const scored = changed.selectedFields?.filter(({ name }) => name !== field.name) ?? [];
   return {
     ...changed,
     ...scorePairsToScoringEntry({ fieldName: field.name, scoreValuePairs: pairs, maxScore }, category),
-    selectedFields: [...scored, scoredFieldOf(field)],
+    selectedFields: pairs.some((pair) => pair.score) ? [...others, scoredFieldOf(field)] : others,
   };
 }
 

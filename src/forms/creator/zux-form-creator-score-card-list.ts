@@ -38,9 +38,18 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
         gap: 0.625rem;
       }
       .card {
+        align-content: start;
         width: auto;
+        padding-inline: var(--spacing-08);
         background: var(--sunken);
         box-shadow: none;
+      }
+      .heading button {
+        z-index: 1;
+      }
+      .facts {
+        flex-wrap: wrap;
+        row-gap: 0;
       }
       p {
         color: var(--ink-soft);
@@ -104,6 +113,10 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
                 `
               : nothing
           }
+          ${iconButton({
+            ...{ icon: 'more', label: translateKey('MORE') },
+            action: ({ currentTarget }) => this.showMenu(currentTarget as Element, scoring, index),
+          })}
         </span>
         <button
           type="button"
@@ -128,10 +141,6 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
             <zux-icon name="variable" size="extra-small"></zux-icon>
             ${selectedFields?.length ?? 0} / ${this.totalFields}
           </span>
-          ${iconButton({
-            ...{ icon: 'more', label: translateKey('MORE'), cssClass: 'end' },
-            action: ({ currentTarget }) => this.showMenu(currentTarget as Element, scoring, index),
-          })}
         </span>
       </div>
     `;

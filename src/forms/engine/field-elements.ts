@@ -51,7 +51,7 @@ export const hasKeyboardInput = (type: unknown): boolean => WITH_KEYBOARD.includ
 
 const line: FieldElement = {
   tag: 'zux-form-input',
-  takes: 'min max step maxCharacters regex textSuffix debounce autocomplete',
+  takes: 'min max step maxCharacters regex textSuffix debounce autocomplete initialCheckboxParams',
   // The question stands above: an icon would say it again.
   own: (field) => ({ type: getInputType(field), hasIconPrefix: false, ...(field.type === T.tel && { inputMode: 'tel' }) }),
 };
