@@ -4,7 +4,7 @@ import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { operatorsOf } from '@models/form-definition/conditions';
 import { optionText, optionsOf } from '@models/form-definition/options';
 import type { FormCondition, FormField } from '@models/form-field';
-import { type OperandKind, fieldCatalogue } from '@models/shared/field-catalogue';
+import { FieldCategory, type OperandKind, fieldCatalogue } from '@models/shared/field-catalogue';
 import { choice, groupPicker, tagPicker } from '@models/shared/pickers';
 
 const T = FormFieldType;
@@ -14,6 +14,11 @@ const kinds = new Map(fieldCatalogue.map(({ type, conditionalValues }) => [type,
 
 export const operandKindOf = (field?: Pick<FormField, 'type'> | null): OperandKind | undefined =>
   field?.type ? kinds.get(field.type) : undefined;
+
+const WITHOUT_ANSWER: unknown[] = [FieldCategory.information, FieldCategory.multimedia];
+/** Whether others can depend on its answer. */
+export const isTestable = (field: Pick<FormField, 'type' | 'category'>): boolean =>
+  Boolean(operandKindOf(field)) && !WITHOUT_ANSWER.includes(field.category);
 
 export interface ConditionAnswers {
   operator?: string | null;

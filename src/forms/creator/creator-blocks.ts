@@ -11,9 +11,9 @@ import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { conditionActionItems } from '@models/form-definition/condition-menus';
 import { splitConditions } from '@models/form-definition/conditions';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
-import { FieldCategory } from '@models/shared/field-catalogue';
 import { type BlockRow, blockRows } from './block-rows';
 import { categoryBadge } from './category-badge';
+import { isTestable } from './condition-form';
 import type { CreatorDraft, FieldTarget } from './creator-draft';
 import { dependantMenu, dependantPageMenu, moveMenu } from './creator-menus';
 import './zux-form-creator-condition-block';
@@ -43,7 +43,6 @@ export interface BlockHost {
   renderTranslation?(field: FormField): ButtonConfig | undefined;
 }
 
-const UNTESTABLE: unknown[] = [FieldCategory.information, FieldCategory.multimedia];
 export const slotOf = ({ customName, name }: FormField): string => customName ?? name;
 
 const showMenu = (entries: ButtonConfig[], { currentTarget }: Event): void =>
@@ -122,7 +121,7 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
         <div>
           <slot name=${slotOf(field)}></slot>
           ${
-            isOpen && host.hasLogic && !UNTESTABLE.includes(category)
+            isOpen && host.hasLogic && isTestable(field)
               ? html`
                   <footer>
                     <zux-button

@@ -5,6 +5,7 @@ import { pageStorageForm } from '@models/form-definition/normal-form';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { answersOf, conditionFields, isCompleteCondition, withAnswers } from './condition-form';
 import { CreatorDraft } from './creator-draft';
+import { scoresOf, withScore } from './score-editor';
 
 const T = FormFieldType;
 const OPTIONS = ['Red, "dark"', 'Version 1.5', "It's <b>new</b>"];
@@ -42,6 +43,22 @@ it('keeps a condition whose field is gone, but none that nothing can answer', ()
   expect(conditionsOf(draft, 'last')).toHaveLength(1);
   draft.delete(['full']);
   expect([namesOf(draft), conditionsOf(draft, 'last')]).toEqual([['last', ''], []]);
+});
+
+it('asks for the new answers of a field that has become another one', () => {
+  const draft = draftOf([field('state', T.select, { values: ['Open', 'Closed'] }), field('why')]);
+  draft.attach(draft.beginCondition('state')!, { slideIndex: 0, name: 'why' });
+  Object.assign(draft.fieldOf('state')!, { title: 'Closed?', type: T.checkbox, values: undefined });
+  draft.commit();
+  const tested = { name: 'state', title: 'Closed?', type: T.checkbox };
+  expect(conditionsOf(draft, 'why')).toMatchObject([{ operator: 'equals', values: [true], field: tested }]);
+});
+
+it('keeps the zeros that were typed before the first points', () => {
+  const asked = field('full', T.select, { values: ['No', 'Partly', 'Yes'] });
+  const zeros = withScore(withScore({ title: 'Score' }, asked, 'No', 0), asked, 'Partly', 0);
+  expect(zeros.selectedFields).toEqual([]);
+  expect(scoresOf(withScore(zeros, asked, 'Yes', 10), asked).map(({ score }) => score)).toEqual([0, 0, 10]);
 });
 
 it('lets two fields depend on each other without an end', () => {

@@ -18,6 +18,7 @@ import {
   type UnattachedParentCondition,
   allConditions,
   attachCondition,
+  followTestedFields,
   newCondition,
   removeConditionEverywhere,
   removeFieldCondition,
@@ -39,17 +40,15 @@ import { normalizeFormSlides } from '@models/form-definition/normal-form';
 import { type FieldPosition, findFieldPosition } from '@models/form-definition/positions';
 import { computeScoringTotals } from '@models/form-definition/scoring';
 import { alignScorings, markScoredFields, removeFieldFromScorings } from '@models/form-definition/scorings';
-import { FieldCategory, type FieldCatalogEntry } from '@models/shared/field-catalogue';
+import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
 
-import { operandKindOf } from './condition-form';
+import { isTestable } from './condition-form';
 
 /** Where moved or copied fields go: behind a field, or to the start of a page. */
 export interface FieldTarget {
   slideIndex: number;
   name?: string | null;
 }
-
-const UNTESTABLE: unknown[] = [FieldCategory.information, FieldCategory.multimedia];
 
 export class CreatorDraft {
   /** The page on which the author works. */
@@ -99,7 +98,8 @@ export class CreatorDraft {
   }
 
   private link(): void {
-    const { slides } = this;
+    const { slides, form } = this;
+    followTestedFields(slides, form.workflow);
     linkConditionalFields(removeConditionLinks(slides));
     this.unattached = this.unattached.flatMap(({ condition }) => {
       const position = findFieldPosition(slides, testedFields(condition)[0]?.name);
@@ -258,9 +258,8 @@ export class CreatorDraft {
   /** Begins a condition on the answer of a field; what it shows is chosen later. Nothing for a field without an answer. */
   beginCondition(name: string): FormCondition | undefined {
     const field = this.fieldOf(name);
-    if (!field || UNTESTABLE.includes(field.category)) return undefined;
+    if (!field || !isTestable(field)) return undefined;
     const condition = newCondition('field', field);
-    if (operandKindOf(field) === 'truefalse') condition.values = [true];
     this.unattached.push({ condition, slideIndex: -1, itemIndex: -1 });
     this.commit();
     return condition;

@@ -4,7 +4,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { ConditionField, Expression, FormCondition, FormField } from '../form-field';
-import { fieldCatalogue } from '../shared/field-catalogue';
+import { type OperandKind, fieldCatalogue } from '../shared/field-catalogue';
 import type { FormSlide, Workflow, WorkflowStep } from './definition';
 import { optionsOf } from './options';
 import { findFieldPosition, type FieldPosition } from './positions';
@@ -51,6 +51,9 @@ export function splitConditions(condition: FormField['condition']): {
 }
 
 const CHOICE_OPERATORS = ['in', 'notin', 'equals', 'notequals'];
+const operands = new Map<unknown, OperandKind | undefined>(
+  fieldCatalogue.map(({ type, conditionalValues }) => [type, conditionalValues]),
+);
 const operators = new Map(fieldCatalogue.map(({ type, conditionalOperators }) => [type, conditionalOperators]));
 
 /** The operators that a condition on a field can have. */
@@ -64,12 +67,37 @@ export function newCondition(type: string, field?: FormField): FormCondition {
   const condition: FormCondition = { _id: generateUniqueId(), type, operator: '' };
   if (type !== 'field' || !field) return condition;
   const values = deepCopy(optionsOf(field)) as ConditionField['values'];
+  const operand = operands.get(field.type);
+  // A field that was a choice once has its options still.
+  const isChosen = operand === 'fieldvalue' || field.type === FormFieldType.feedback;
+  const first = operand === 'truefalse' ? true : isChosen ? values?.[0] : undefined;
   return {
     ...condition,
     field: { name: field.name, title: field.title, type: field.type, values },
-    values: values?.length ? [values[0]] : null,
+    values: first === undefined ? null : [first],
     operator: operatorsOf(field)?.[0],
   };
+}
+
+/**
+ * Conditions keep the title and the type of what they test, and both may have changed. With answers of another kind they begin
+ * anew.
+ */
+export function followTestedFields(slides: readonly FormSlide[], workflow?: Workflow | null): void {
+  const fields = new Map(getSlideFields(slides).map((field) => [field.name, field]));
+  for (const condition of allConditions(slides, workflow)) {
+    for (const tested of testedFields(condition)) {
+      const field = fields.get(tested.name);
+      if (!field) continue;
+      const { title, type } = field;
+      const isOther = tested.type && operands.get(tested.type) !== operands.get(type);
+      Object.assign(tested, { title, type });
+      if (!isOther) continue;
+      const { operator, values } = newCondition('field', field);
+      delete condition.value;
+      Object.assign(condition, { operator, values });
+    }
+  }
 }
 
 /** An expression that is there already stays. */
