@@ -5,9 +5,15 @@ import type { FormCondition } from './form-field';
 import { groupPicker, roleTypePicker, userPicker } from './shared/pickers';
 import type { User } from './user.model';
 
-const { text, color, toggle, autocomplete, formconditions } = FormFieldType;
+const { text, color, toggle, autocomplete, formconditions, multiinput } = FormFieldType;
 /** Jumps and ends are no work for anybody. */
 const isWork = 'type !="goto" and type !="endif"';
+const actions = [
+  { _id: 'submit', title: 'SUBMIT' },
+  { _id: 'sendback', title: 'SENDBACK' },
+  { _id: 'reassign', title: 'REASSIGN' },
+  { _id: 'reject', title: 'UNVALIDATED' },
+];
 const assignees = { section: 'ASSIGNEES', condition: isWork } as const;
 
 /** A step of a workflow: who takes it, and when it applies. */
@@ -59,6 +65,23 @@ export class WorkflowStepForm {
 
   @Field('WorkflowStepForm', { type: formconditions, condition: 'type !="start"' })
   conditions?: FormCondition[];
+
+  /** Rows of an action and the text of its button. Without any all actions are offered. */
+  @Field('WorkflowStepForm', {
+    type: multiinput,
+    title: 'STEPACTIONS',
+    description: 'ALLSTEPACTIONS',
+    columns: [
+      {
+        ...{ label: 'STEPACTION', linkedRow: true, hideButton: true },
+        inputComponentTag: 'zux-form-autocomplete',
+        inputComponentProps: { ...{ useTranslate: true }, values: actions, idOnly: true, isLocal: true },
+      },
+      { ...{ linkedRow: true }, label: 'STEPACTIONTEXT' },
+    ],
+    condition: 'type == "start" or type == "simple"',
+  })
+  actions?: [type?: string, text?: string][];
 
   _id?: string;
   type?: WorkflowStepType;

@@ -29,8 +29,16 @@ import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-
 import { placeNewScoring } from '@models/form-definition/scorings';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { workSteps } from '@models/form-definition/workflow';
-import { addBranch, addSubstep, removeStep, storeStep } from '@models/form-definition/workflow-edits';
+import {
+  actionRowsOf,
+  actionsOfRows,
+  addBranch,
+  addSubstep,
+  removeStep,
+  storeStep,
+} from '@models/form-definition/workflow-edits';
 import { customModelFieldCatalogue, fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';
+import type { WorkflowStepForm } from '@models/workflow-step-form.model';
 import { BasePage } from '@shell/pages/base.page';
 import { DefinitionStore } from './definition-store';
 import { ScoringSetup } from './scoring-setup';
@@ -87,6 +95,7 @@ export class FormCreatorPageComponent extends BasePage {
   private readonly scoringSetup = inject(ScoringSetup);
   private readonly mirrors = inject(LiveMirror);
   private readonly creator = viewChild<{ nativeElement: ZuxFormCreatorComponent }>('creator');
+  private readonly preview = viewChild<AppFormDynamicComponent>('preview');
   private readonly settingsForms = viewChildren<AppFormDynamicComponent>('settings');
 
   protected readonly draft = signal<CreatorDraft | undefined>(undefined);
@@ -169,7 +178,7 @@ export class FormCreatorPageComponent extends BasePage {
   }
 
   protected get previewType(): FormType {
-    const { hasWorkflow, type } = this.missionDescription;
+    const { hasWorkflow, type } = this.draft()?.form ?? this.missionDescription;
     if (hasWorkflow) return 'form-creator-preview-workflow';
     return type === 'kanban' ? 'form-creator-preview-kanban' : 'form-creator-preview';
   }
@@ -187,6 +196,11 @@ export class FormCreatorPageComponent extends BasePage {
     const names = new Set([...fields].map(({ name }) => name));
     this.invalid.update((invalid) => new Set([...invalid].filter((name) => names.has(name))));
     this.previewing.put(async () => this.updatePreview(draft), BEFORE_PREVIEW);
+  }
+
+  /** The preview shows the page on which the author works. */
+  protected async followPage(): Promise<void> {
+    await this.preview()?.goToSlide(this.draft()?.pageIndex ?? 0);
   }
 
   private updatePreview({ slides, form }: CreatorDraft): void {
@@ -362,21 +376,22 @@ export class FormCreatorPageComponent extends BasePage {
       ({ _id, type }) => _id !== step._id && type !== 'goto' && type !== 'endif',
     );
     const people = fields.filter(({ type }) => type === FormFieldType.user).map(({ name, title }) => ({ _id: name, title }));
-    const given: Record<string, Partial<FormField>> = {
+    const choices: Record<string, Partial<FormField>> = {
       gotoStepId: { values: named(targets) },
       assignedToField: { values: named(people), isLocal: true, entityType: undefined, idAttributeName: undefined },
       conditions: { fields } as Partial<FormField>,
     };
     const answer = await this.utils.showFormDynamic({
-      data: step,
+      data: { ...step, actions: actionRowsOf(step) },
       options: {
         ...{ collectionName: 'WorkflowStepForm', title: isKnown ? 'EDITWORKFLOWSTEP' : 'ADDWORKFLOWSTEP', noTenant: true },
         slidesTransform: (pages) =>
-          Object.entries(given).reduce((all, [name, more]) => changeField(all, name, () => more), pages),
+          Object.entries(choices).reduce((all, [name, more]) => changeField(all, name, () => more), pages),
       },
       topLeftIcon: 'close',
     });
-    return answer?.data ? ({ ...step, ...answer.data } as WorkflowStep) : undefined;
+    const given = answer?.data as Partial<WorkflowStepForm> | null | undefined;
+    return given ? ({ ...step, ...given, actions: actionsOfRows(given.actions) } as WorkflowStep) : undefined;
   }
 
   // Restrictions
@@ -558,8 +573,8 @@ export class FormCreatorPageComponent extends BasePage {
     await Promise.all(this.settingsForms().map((form: { getData(): Promise<FormData> }) => form.getData()));
   }
 
-  private async tellSaved(isSaved: boolean, kind = 'MISSION'): Promise<void> {
-    const type = this.translate.get((this.missionDescription.type ?? kind).toUpperCase());
+  private async tellSaved(isSaved: boolean, kind = this.missionDescription.type ?? 'MISSION'): Promise<void> {
+    const type = this.translate.get(kind.toUpperCase());
     await this.dialog.toast({
       message: this.translate.get(isSaved ? 'SAVESUCCESSFUL' : 'SAVEUNSUCCESSFUL', { type }),
       ...(!isSaved && { icon: 'warning' }),

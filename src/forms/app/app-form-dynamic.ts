@@ -269,6 +269,12 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     await this.form?.goToSlide(-1, true);
   }
 
+  /** Not when the answers hide the page. */
+  async goToSlide(page: number): Promise<void> {
+    await this.form?.updateComplete;
+    await this.form?.goToSlide(page);
+  }
+
   async slideNext(force = false): Promise<void> {
     await this.form?.onSlideNext(force);
   }

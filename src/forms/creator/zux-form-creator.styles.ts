@@ -67,6 +67,9 @@ export const creatorStyles = css`
     padding: 0;
     overflow: hidden;
   }
+  zux-workflow.canvas.wide {
+    grid-column: 2 / -2;
+  }
 
   /* While a target is picked all else steps back. */
   .dimmed::after {

@@ -69,6 +69,7 @@ const INSTRUCTIONS = {
  * @fires headerWarningClicked
  * @fires newPageClicked with the number that the page gets
  * @fires pageSettingsClicked with the number of the page
+ * @fires pageHeaderClicked with the number of the page that is worked on from now on
  * @fires formCreatorBlockExpanded `{pageIndex, itemIndex}`
  * @fires createNewRestrictionClicked `{type, name}` or `{type, pageIndex}`
  * @fires editRestriction `{condition}`
@@ -113,6 +114,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   @state() private isLivePreviewHidden = false;
   @state() private isLogicShown = true;
   @state() private numberOfBlocksToRender = BLOCKS_AT_ONCE;
+  private shownPage = 0;
   private unfollowDraft?: () => void;
   private sorter?: { list: Element; destroy(): void };
   private readonly end = new IntersectionObserver((entries) => {
@@ -158,6 +160,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
           }
         : undefined;
     }
+    const { pageIndex } = this.draft;
+    if (pageIndex !== this.shownPage) this.emit('pageHeaderClicked', (this.shownPage = pageIndex));
     this.end.disconnect();
     const end = this.renderRoot.querySelector('.more-blocks');
     if (end) this.end.observe(end);
@@ -428,7 +432,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
             : this.renderCanvas()
       }
       ${
-        option === scoring || this.isWide
+        [scoring, translate].includes(option) || (option === workflow && !draft.form.hasWorkflow)
           ? nothing
           : html`
               <zux-form-creator-live-preview
@@ -579,7 +583,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
       <main class="canvas ${this.isPicking ? 'picking' : ''}">
         ${this.renderInstruction()}
         <zux-form-creator-page-card-list
-          class=${onPage ? 'awaited' : this.isPicking ? 'dimmed' : ''}
+          class=${onPage ? 'awaited' : ''}
           .missionSlides=${[...draft.slides]}
           .selectedPageIndex=${draft.pageIndex}
           .scoredFields=${this.selectedLeftMenuOption === scoring ? draft.slides.map(scoredIn) : null}

@@ -62,7 +62,6 @@ export const workflowStyles = css`
     width: max-content;
     min-width: 100%;
     padding: var(--spacing-32) var(--spacing-32) var(--spacing-80);
-    transform-origin: top center;
   }
   .end {
     padding: var(--spacing-04) var(--spacing-16);

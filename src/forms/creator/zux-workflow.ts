@@ -53,6 +53,8 @@ export class ZuxWorkflowComponent extends ZuxElement {
   @state() private currentPageSelected = 0;
   @state() private scale = 1;
   private unfollowDraft?: () => void;
+  /** What the diagram scrolls in. */
+  private stage?: Element | null;
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
@@ -64,6 +66,14 @@ export class ZuxWorkflowComponent extends ZuxElement {
     if (!changed.has('draft')) return;
     this.unfollowDraft?.();
     this.unfollowDraft = this.draft.follow(() => this.requestUpdate());
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const stage = this.renderRoot.querySelector('.stage');
+    if (stage === this.stage) return;
+    this.stage = stage;
+    this.centerWorkflow();
   }
 
   private get steps(): WorkflowStep[] {
@@ -128,10 +138,14 @@ export class ZuxWorkflowComponent extends ZuxElement {
 
   private renderDiagram() {
     const { steps, scale } = this;
-    const zoom = (change: number) => () => (this.scale = clamp(scale + change));
+    const zoom = (change: number) => () => this.zoomTo(scale + change);
+    const reset = (): void => {
+      this.zoomTo(1);
+      this.centerWorkflow();
+    };
     return html`
       <div class="stage" @wheel=${this.onWheel}>
-        <div class="diagram" style="transform:scale(${scale})">
+        <div class="diagram" style="zoom:${scale}">
           <span class="end">${translateKey('START')}</span>
           ${steps.map(
             (step, index) => html`
@@ -149,7 +163,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
         ${iconButton({ icon: 'minus', label: translateKey('ZOOMOUT'), action: zoom(-ZOOM.step) })}
         <output>${Math.round(scale * 100)}%</output>
         ${iconButton({ icon: 'plus', label: translateKey('ZOOMIN'), action: zoom(ZOOM.step) })}
-        ${iconButton({ icon: 'minimize', label: translateKey('ORIGINALSIZE'), action: () => (this.scale = 1) })}
+        ${iconButton({ icon: 'minimize', label: translateKey('ORIGINALSIZE'), action: reset })}
       </div>
     `;
   }
@@ -159,8 +173,26 @@ export class ZuxWorkflowComponent extends ZuxElement {
     if (!event.ctrlKey) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    this.scale = clamp(this.scale - ZOOM.wheel * event.deltaY);
+    this.zoomTo(this.scale - ZOOM.wheel * event.deltaY);
   };
+
+  /** What is in the middle stays there. */
+  private zoomTo(wanted: number): void {
+    const scale = clamp(wanted);
+    const diagram = this.stage?.querySelector<HTMLElement>('.diagram');
+    if (this.stage && diagram) {
+      const half = this.stage.clientWidth / 2;
+      const middle = (this.stage.scrollLeft + half) / this.stage.scrollWidth;
+      diagram.style.zoom = String(scale);
+      this.stage.scrollLeft = middle * this.stage.scrollWidth - half;
+    }
+    this.scale = scale;
+  }
+
+  /** All steps stand below the first badge, or around it. */
+  private centerWorkflow(): void {
+    this.stage?.querySelector('.end')?.scrollIntoView({ inline: 'center', block: 'nearest' });
+  }
 
   private renderStep(step: WorkflowStep, isSub = false, parallel?: WorkflowStep): unknown {
     const { title = '', type = 'simple', color, gotoStepId } = step;
@@ -173,7 +205,12 @@ export class ZuxWorkflowComponent extends ZuxElement {
         style=${isSub && color ? `--branch:${color}` : nothing}
       >
         <zux-icon name=${ICONS[type] ?? 'user'} size="small"></zux-icon>
-        <button type="button" class="name" ?disabled=${isQuiet} @click=${() => (this.currentId = step._id)}>
+        <button
+          type="button"
+          class="name"
+          ?disabled=${isQuiet || type === 'parallel'}
+          @click=${() => (this.currentId = step._id)}
+        >
           ${target ? `${shown}: ${translateStoredText(target.title ?? '')}` : shown}
           ${
             isQuiet

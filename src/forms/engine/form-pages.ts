@@ -70,7 +70,7 @@ export class FormPages {
   canOpen(number: number): boolean {
     if (number === RECAP) return this.form.hasRecap;
     const page = this.states[number];
-    return this.form.isLivePreview ? Boolean(this.form.slides?.[number]) : Boolean(page && !page.locked && !page.hidden);
+    return Boolean(page && !page.hidden && (this.form.isLivePreview || !page.locked));
   }
 
   async open(number: number, animate = false): Promise<void> {

@@ -20,8 +20,8 @@ it('draws a parallel step, and takes what jumps to a step away with it', () => {
   expect(form).toMatchObject({ group: ['stores'] });
   expect(form.workflow?.steps[1].steps?.[0].map(({ color }) => color)).toEqual(['#123456', '#123456']);
 
-  storeStep(form, { _id: 'paint', type: 'substep', title: 'Two coats' });
-  expect(form.workflow?.steps[1].steps?.[0][1].title).toBe('Two coats');
+  storeStep(form, { _id: 'paint', type: 'substep', title: 'Two coats', color: '#654321' });
+  expect(form.workflow?.steps[1].steps?.[0]).toMatchObject([{ color: '#654321' }, { title: 'Two coats', color: '#654321' }]);
   removeStep(form.workflow as Workflow, { _id: 'floor' });
   expect(outline()).toEqual([
     ['ask', undefined],

@@ -1,5 +1,5 @@
 /** Changing the steps of a workflow. The functions change the given workflow. */
-import type { FormDefinition, Workflow, WorkflowPermission, WorkflowStep } from './definition';
+import type { FormDefinition, Workflow, WorkflowPermission, WorkflowStep, WorkflowStepAction } from './definition';
 import { workflowFieldStates } from './workflow';
 
 const BRANCH_COLOR = '#276ef1';
@@ -9,7 +9,11 @@ export function storeStep(form: FormDefinition, step: WorkflowStep, index?: numb
   const { steps } = (form.workflow ??= { steps: [] });
   if (step.type === 'substep') {
     for (const parallel of steps) {
-      parallel.steps = parallel.steps?.map((branch) => branch.map((each) => (each._id === step._id ? step : each)));
+      parallel.steps = parallel.steps?.map((branch) => {
+        if (!branch.some(({ _id }) => _id === step._id)) return branch;
+        const color = step.color || branch[0].color;
+        return branch.map((each) => ({ ...(each._id === step._id ? step : each), color }));
+      });
     }
     return;
   }
@@ -20,6 +24,19 @@ export function storeStep(form: FormDefinition, step: WorkflowStep, index?: numb
   // Without anybody the form stays for whom it was.
   if (step.type === 'start' && audience.length) form.group = audience;
 }
+
+type ActionRow = [type?: string, text?: string];
+
+/** The buttons of a step as the rows of its form. */
+export const actionRowsOf = ({ actions = [] }: WorkflowStep): ActionRow[] => actions.map(({ type, text }) => [type, text]);
+
+export const actionsOfRows = (rows?: readonly ActionRow[] | null): WorkflowStepAction[] => [
+  ...new Map(
+    (rows ?? []).flatMap(([type, text]) =>
+      type ? [[type, { type: type as WorkflowStepAction['type'], ...(text && { text }) }]] : [],
+    ),
+  ).values(),
+];
 
 export function addBranch(parallel: WorkflowStep, substep: WorkflowStep): void {
   parallel.steps = [...(parallel.steps ?? []), [{ ...substep, type: 'substep', color: substep.color || BRANCH_COLOR }]];
