@@ -218,7 +218,7 @@ export class FormCreatorPageComponent extends BasePage {
     this.mirror ??= this.mirrors.start<FormDefinition>('formcreator', this.session.tenant?._id);
     this.updatePreview(draft);
     const code = await renderQrCode(this.mirror.address, document.createElement('canvas'), 'large', '', true);
-    await this.dialog.alert('SHAREONMOBILE', 'SCANTOTRYFORM', null, null, code);
+    await this.dialog.alert('SHAREONMOBILE', 'SCANTOTRYFORM', null, 'with-code', code);
   }
 
   // The settings of the fields

@@ -46,6 +46,11 @@ export const alertStyles = css`
     border-radius: var(--border-radius-08);
     object-fit: cover;
   }
+  /* Another device reads it from the screen. */
+  :host(.with-code) .image {
+    width: 12.5rem;
+    max-height: none;
+  }
   .title {
     font-size: var(--font-size-18);
     font-weight: var(--font-weight-900);
