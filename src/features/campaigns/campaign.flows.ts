@@ -17,6 +17,8 @@ import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, renewTranslationKeys, translationKeyOf } from '@models/form-definition/translations';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
+import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -42,6 +44,7 @@ export class CampaignFlows {
   private readonly session = inject(SessionService);
   private readonly formCreator = inject(FormCreatorService);
   private readonly missiondescriptions = inject(MissionDescriptionsService);
+  private readonly formThenSave = inject(FormThenSave);
 
   archiveCampaign = (campaigns?: Campaigns | null) =>
     this.change(campaigns, 'CAMPAIGN', 'ARCHIVE', (ids, progress) =>
@@ -128,7 +131,7 @@ export class CampaignFlows {
     if (!userIds.length) return void (await this.dialog.alert('REMINDER', 'REMINDERNOUSERFOUND', 'check', 'app-color'));
     const earlier = await firstValueFrom(this.missiondescriptions.getLastNotifications(campaign._id));
     const lines = earlier.map(({ date, sender }) => `${formatDate(date, 'L LT')} - ${escapeMarkup(userDisplayName(sender))}`);
-    const answer = await this.utils.showFormDynamic({
+    const form: FormDynamicDialogOptions = {
       data: { mode: 'notification' },
       options: {
         ...{ title: 'REMINDER', saveText: 'ZUVEXASEND', noTenant: true, height: 'medium' },
@@ -149,13 +152,12 @@ export class CampaignFlows {
           },
         ],
       },
-    });
-    const { mode, comment } = (answer?.data ?? {}) as { mode?: string; comment?: string };
-    if (!mode) return;
-    const { pushRecipients, mailRecipients } = await firstValueFrom(
-      this.missiondescriptions.remind(campaign, mode, comment ?? ''),
+    };
+    const sent = await this.formThenSave.open(form, ({ mode, comment }: { mode: string; comment: string }) =>
+      this.missiondescriptions.remind(campaign, mode, comment),
     );
-    const count = Math.max(pushRecipients, mailRecipients);
+    if (!sent) return;
+    const count = Math.max(sent.pushRecipients, sent.mailRecipients);
     await this.utils.showResultDialog('REMINDER', this.translate.get('REMINDERSENT', { smart_count: count }), true);
   }
 

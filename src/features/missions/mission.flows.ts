@@ -20,6 +20,8 @@ import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionReject } from '@models/mission-reject.model';
 import { MissionValidate } from '@models/mission-validate.model';
+import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome, type Refused } from './mission-outcome';
@@ -67,6 +69,7 @@ export class MissionFlows {
   private readonly missionDatas = inject(MissiondatasService);
   private readonly tracking = inject(EventTrackingService);
   private readonly outcome = inject(MissionOutcome);
+  private readonly formThenSave = inject(FormThenSave);
 
   // Pages
 
@@ -166,9 +169,14 @@ export class MissionFlows {
   ): Promise<MissionData | undefined> {
     this.session.selectedLocation = mission.location as never;
     const options = { title: mission.title, suffix: '.value', slides };
-    const answers = (await this.utils.showFormDynamic({ data, options }))?.data as MissionData | undefined;
+    const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
+      this.saveAnswers(mission, answers, description),
+    );
     this.session.selectedLocation = null;
-    if (!answers) return undefined;
+    return saved ?? undefined;
+  }
+
+  private async saveAnswers(mission: Mission, answers: MissionData, description: MissionDescription): Promise<MissionData> {
     const { score, extraScores, validated } = mission;
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description.slides));
     mission.description = description;
@@ -212,21 +220,20 @@ export class MissionFlows {
   }
 
   private async judge(mission: Mission, verdict: 'validate' | 'reject', keepLoader: boolean): Promise<Mission | null> {
-    const isVisit = mission.type === 'visit';
-    const answers = isVisit ? {} : await this.askVerdict(verdict, mission.type);
-    if (!answers) return null;
-    const { utils } = this;
-    if (!isVisit && !keepLoader) utils.loading$.emit(true);
+    const { loading$ } = this.utils;
     try {
-      return await this.judgeOne(mission, verdict, answers);
+      if (mission.type === 'visit') return await this.judgeOne(mission, verdict, {});
+      return await this.formThenSave.open(formOf(verdict, mission.type), (answers: Verdict) =>
+        this.judgeOne(mission, verdict, answers),
+      );
     } finally {
-      if (!keepLoader) utils.loading$.emit(false);
+      loading$.emit(keepLoader);
     }
   }
 
   /** What one of them is refused for does not stop the others. */
   private async judgeAll(missions: Mission[], verdict: 'validate' | 'reject'): Promise<void> {
-    const answers = await this.askVerdict(verdict);
+    const answers = (await this.utils.showFormDynamic(formOf(verdict)))?.data as Verdict | null | undefined;
     if (!answers) return;
     const refused: Refused[] = [];
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
@@ -251,21 +258,6 @@ export class MissionFlows {
     return judged;
   }
 
-  private async askVerdict(verdict: 'validate' | 'reject', type?: string): Promise<Verdict | null> {
-    const isWeb = runtime.layout === 'web';
-    const isRejected = verdict === 'reject';
-    const answer = await this.utils.showFormDynamic({
-      data: isRejected ? { republishWithAnswers: true, republish: true, ...(type && { type }) } : {},
-      options: {
-        collectionName: isRejected ? MissionReject : MissionValidate,
-        title: isRejected ? 'REJECT' : 'VALIDATE',
-        height: isWeb ? (isRejected ? 'medium' : 'small') : 'large',
-        noTenant: true,
-      },
-    });
-    return (answer?.data as Verdict | null | undefined) ?? null;
-  }
-
   private async openFirst(query: Pick<GetAllOptions, 'filters' | 'sorts'>, host?: Element | null): Promise<unknown> {
     const found = this.broker.getAll<Mission>({ collectionName: 'missions', limit: 1, noCount: true, ...query });
     const [mission] = await firstValueFrom(found);
@@ -287,6 +279,20 @@ export class MissionFlows {
     return component;
   }
 }
+
+const formOf = (verdict: 'validate' | 'reject', type?: string): FormDynamicDialogOptions => {
+  const isWeb = runtime.layout === 'web';
+  const isRejected = verdict === 'reject';
+  return {
+    data: isRejected ? { republishWithAnswers: true, republish: true, ...(type && { type }) } : {},
+    options: {
+      collectionName: isRejected ? MissionReject : MissionValidate,
+      title: isRejected ? 'REJECT' : 'VALIDATE',
+      height: isWeb ? (isRejected ? 'medium' : 'small') : 'large',
+      noTenant: true,
+    },
+  };
+};
 
 const animationsOf = (cssClass?: string, axis: 'X' | 'Y' = 'X') => {
   const isQuickview = Boolean(cssClass?.includes('quickview'));

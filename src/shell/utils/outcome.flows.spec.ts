@@ -11,11 +11,17 @@ it.each([
   ['showGenericError', from({ name: 'Odd', message: 'Full <img>' }), 'Full &lt;img&gt;'],
   ['showGenericError', from({ name: 'Odd' }), 'Odd'],
   ['showGenericError', null, 'Unknown'],
+  ['showGenericError', { status: 0, error: new ProgressEvent('error') }, 'No connection'],
   ['showGenericArchivingError', from({ errors: [inUse, inUse] }), 'Lyon is in use<br/>Lyon is in use'],
   ['showGenericArchivingError', from({ details: inUse }), 'Lyon is in use'],
   ['showGenericArchivingError', from({ message: 'no' }), 'Http failure'],
 ] as const)('%s says why of %j', async (flow, failure, text) => {
-  setTranslations({ HASCHILD: '%{parent} has %{child}', INUSE: '%{name} is in use', UNKNOWN_ERROR: 'Unknown' });
+  setTranslations({
+    HASCHILD: '%{parent} has %{child}',
+    INUSE: '%{name} is in use',
+    UNKNOWN_ERROR: 'Unknown',
+    NOTSENTOFFLINE: 'No connection',
+  });
   const alert = vi.spyOn(TestBed.inject(DialogService), 'alert').mockResolvedValue(true);
   await TestBed.inject(OutcomeFlows)[flow](failure);
   expect(alert).toHaveBeenCalledWith('ERROR', text, 'rejected', 'danger');

@@ -23,6 +23,8 @@ interface ServerError {
 
 interface Failure {
   message?: string;
+  /** 0 when the request never got there. */
+  status?: number;
   error?: { error?: ServerError };
 }
 
@@ -41,7 +43,8 @@ export class OutcomeFlows {
   async showGenericError(failure: unknown): Promise<void> {
     const { name, message, parent = '', child = '' } = serverErrorOf(failure);
     const explained = name && this.translate.hasKey(name) && this.translate.get(name, { parent, child });
-    await this.tellFailure(explained || message || name);
+    const isCutOff = (failure as Failure | null)?.status === 0;
+    await this.tellFailure(explained || message || name || (isCutOff ? 'NOTSENTOFFLINE' : undefined));
   }
 
   async showGenericArchivingError(failure: unknown): Promise<void> {
