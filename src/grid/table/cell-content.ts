@@ -47,7 +47,7 @@ const tag = (text: string, color = 'stable', customColor?: string) =>
 
 const person = (user: GridItem): TemplateResult => html`
   <zux-avatar class="inline" size="small" .user=${user}></zux-avatar>
-  ${userDisplayName(user)}
+  <span class="title">${userDisplayName(user)}</span>
 `;
 
 const people: Draw = ({ value }) => {

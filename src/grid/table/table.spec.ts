@@ -178,4 +178,14 @@ describe('A table', () => {
     await vi.waitFor(() => expect(element.shadowRoot!.querySelectorAll('.ag-row.group')).toHaveLength(2));
     await vi.waitFor(() => expect(heads()[0][0]).toBe('title'));
   });
+
+  it('marks what is chosen, also when its records come anew', async () => {
+    const element = await mount<ZuxAgGridComponent>(html`
+      <zux-ag-grid style="display:block;height:20rem" isComplete hasMarks .fields=${fields} .items=${records}></zux-ag-grid>
+    `);
+    const marks = (state: string) => element.shadowRoot!.querySelectorAll(`.mark${state}`).length;
+    await vi.waitFor(() => expect(marks('')).toBe(records.length));
+    Object.assign(element, { items: [...records], isChosen: (record: unknown) => record === records[1], chosen: [records[1]] });
+    await vi.waitFor(() => expect(marks('.on')).toBe(1));
+  });
 });

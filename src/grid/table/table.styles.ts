@@ -73,9 +73,17 @@ export const tableStyles = css`
     cursor: pointer;
   }
   .mark.on {
+    position: relative;
     border-color: var(--app-color);
     background: var(--app-color);
-    box-shadow: inset 0 0 0 3px var(--surface);
+  }
+  .mark.on::after {
+    content: '';
+    position: absolute;
+    inset: 2px 5px 4px;
+    border: solid var(--light);
+    border-width: 0 1.5px 1.5px 0;
+    transform: rotate(45deg);
   }
   .mark.some {
     border-color: var(--app-color);

@@ -147,7 +147,8 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
     if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
     if (isOther) this.fill();
-    else if (changed.has('chosen')) this.table?.redrawRows();
+    // Its marks are no values: the kit sees no change in them.
+    if (changed.has('chosen')) this.table?.redrawRows();
     const { needsAll } = this;
     if (needsAll !== this.neededAll) this.emit('allNeeded', needsAll);
     this.neededAll = needsAll;
@@ -264,6 +265,13 @@ export class ZuxAgGridComponent extends ZuxElement {
     return [{ colId: 'actions', headerName: '', pinned: 'right', lockPinned: true, width: 56, ...fixed, cellRenderer }];
   }
 
+  /** An arrow behind a column that nobody sees would look wrong: the rows are not in its order. */
+  private get shownOrder(): readonly TableSort[] {
+    const order = this.order ?? [];
+    const hidden = order.findIndex(({ colId }) => this.columnOf(colId)?.hide !== false);
+    return hidden < 0 ? order : order.slice(0, hidden);
+  }
+
   private definitionOf(column: TableColumn, index: number): ColDef<TableRow> {
     // An icon before the name needs no room.
     const widest = this.columns[0]?.field.columnDefinition?.cellRenderer === 'iconRenderer' ? 1 : 0;
@@ -271,7 +279,7 @@ export class ZuxAgGridComponent extends ZuxElement {
       ...{ colId: column.id, headerName: column.title, hide: column.hide, width: column.width, minWidth: 60 },
       ...{ sortable: true, resizable: true, comparator: () => 0, cellDataType: false },
       ...(index === widest && { flex: 2, minWidth: 280 }),
-      initialSort: this.order?.find(({ colId }) => colId === column.id)?.sort,
+      initialSort: this.shownOrder.find(({ colId }) => colId === column.id)?.sort,
       autoHeight: TALL.includes(column.field.columnDefinition?.cellRenderer ?? ''),
       ...(column.isNumber && { headerClass: 'ag-right-aligned-header' }),
       valueGetter: ({ data }) => data && textOfCell(this.cells, column, data),

@@ -23,7 +23,10 @@ export function renderGlobalActions(grid: ZuxGridComponent) {
         ...(cssClass && { cssClass: () => cssClass }),
       };
     });
-  const close = { icon: () => 'cross', text: () => 'CLOSE', handler: () => grid.clearSelection(true) };
+  const close = {
+    ...{ icon: () => 'cross', text: () => 'CLOSE', cssClass: () => 'hide-tooltip-text' },
+    handler: () => grid.clearSelection(true),
+  };
   return lateElement('zux-toast', {
     className: 'bg-light-to-dark global-actions',
     message: translateKey(count === 1 ? 'SELECTEDITEMSSINGLE' : 'SELECTEDITEMS', { n: '' }).trim(),

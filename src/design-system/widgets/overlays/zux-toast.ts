@@ -33,6 +33,8 @@ const SWAPPED: Record<OverlayPhase, OverlayPhase> = {
 
 /** Pixels between toasts. */
 const GAP = 8;
+/** A bar with more actions shows their icons only. */
+const MOST_NAMED = 5;
 
 @customElement('zux-toast')
 export class ZuxToast extends OverlayElement {
@@ -201,7 +203,8 @@ export class ZuxToast extends OverlayElement {
     const isBar = this.isMode('global-actions');
     const classes = [button.cssClass?.() || 'button', isBar ? 'extra-button' : '', inContextMenu ? 'context-menu' : ''].join(' ');
     const text = button.text ? translateKey(button.text()) : '';
-    const isTextHidden = isBar || classes.includes('hide-tooltip-text');
+    const isCrowded = isBar && (this.extraButtons?.length ?? 0) > MOST_NAMED;
+    const isTextHidden = isCrowded || classes.includes('hide-tooltip-text');
     const icon = button.icon
       ? html`
           <zux-icon name=${button.icon()} size="medium" color=${button.color?.() ?? 'stable'}></zux-icon>
@@ -212,11 +215,13 @@ export class ZuxToast extends OverlayElement {
         ${
           !text || this.disableTooltip
             ? text || icon
-            : html`
-                <zux-tooltip content=${escapeMarkup(text)} placement="top" .delay=${[0, 0] as [number, number]} hoverable>
-                  ${icon}${isTextHidden ? nothing : text}
-                </zux-tooltip>
-              `
+            : isBar && !isTextHidden
+              ? [icon, text]
+              : html`
+                  <zux-tooltip content=${escapeMarkup(text)} placement="top" .delay=${[0, 0] as [number, number]} hoverable>
+                    ${icon}${isTextHidden ? nothing : text}
+                  </zux-tooltip>
+                `
         }
       </button>
     `;
