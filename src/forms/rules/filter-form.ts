@@ -125,7 +125,7 @@ export function buildFilterForm(
     return isJoined ? [input, joiningInput(options.operator)] : [input];
   });
   if (options.operator) data['operator'] = options.operator;
-  return { slides: [{ title: 'GENERAL', items }], data };
+  return { slides: [{ title: translateKey('FILTERS'), items }], data };
 }
 
 /** As pickers name them. */

@@ -1,6 +1,7 @@
 import { pluralCollectionName } from '@contract/collections';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormField } from '../form-field';
 import { fixCollectionName } from './collection-names';
 import { getModelByCollectionName } from './registered-models';
@@ -25,7 +26,8 @@ export function getFilterableFields(
   const tenant = fields.find(({ name }) => name === '_tenant');
   if (tenant && !keepTenantFilterable) tenant.filterable = false;
   if (collectionName.endsWith('_archive')) fields.forEach((field) => pointToArchive(field, collectionName));
-  return fields.flatMap((field) => [field, ...fieldsOfRelated(field)]);
+  const own = new Set(fields.map(({ name }) => name));
+  return fields.flatMap((field) => [field, ...fieldsOfRelated(field, own)]);
 }
 
 /** Records of a dataset hold the chosen stores and users themselves. */
@@ -68,7 +70,7 @@ function pointToArchive(field: FormField, archive: string): void {
   delete field.tags;
 }
 
-function fieldsOfRelated(parent: FormField): FormField[] {
+function fieldsOfRelated(parent: FormField, own: Set<string>): FormField[] {
   if (!parent.collectionName || !parent.filterable || !parent.showSubQueryFilters) return [];
   const related = parent.collectionName;
   return (getModelByCollectionName(related)?.formFields ?? []).flatMap((field) => {
@@ -82,6 +84,7 @@ function fieldsOfRelated(parent: FormField): FormField[] {
     return {
       ...field,
       name: `${relatedName}_${field.name}`,
+      title: own.has(field.name) ? relatedTitle(parent, field) : (field.title ?? field.name.toUpperCase()),
       filterable: true,
       icon: 'tag',
       collectionName: choices && fixCollectionName(choices, true),
@@ -89,4 +92,11 @@ function fieldsOfRelated(parent: FormField): FormField[] {
       isSubQuery: true,
     };
   });
+}
+
+/** Next to the record's own title and tags, those of others say whose they are. */
+function relatedTitle(parent: FormField, { name, title }: FormField): string {
+  const plain = name.toUpperCase();
+  if (title && title !== plain) return title;
+  return `${translateKey(parent.title ?? parent.name.toUpperCase())}: ${translateKey(plain)}`;
 }

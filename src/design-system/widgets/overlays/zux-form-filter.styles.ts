@@ -52,8 +52,9 @@ export const formFilterStyles = css`
   input:focus-visible {
     outline: none;
   }
-  input::placeholder {
-    color: var(--ink-faint);
+  input::placeholder,
+  .field zux-icon {
+    color: var(--ink-soft);
   }
   .field:has(:focus-visible) {
     outline: 2px solid var(--accent);
