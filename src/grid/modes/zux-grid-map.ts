@@ -15,14 +15,15 @@ import '@design-system/foundation/components/zux-icon';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { filterItemsByText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import { loadAtlas } from '@media/maps/atlas';
-import type { MapMarker, MapPosition } from '@media/maps/map-entry';
+import { FOCUS_MAP_ZOOM, type MapMarker, type MapPosition } from '@media/maps/map-entry';
 import '@media/maps/zux-map';
 import type { ZuxMapComponent } from '@media/maps/zux-map';
 import type { GridItem } from '../state/grid-types';
@@ -122,18 +123,19 @@ export class ZuxGridMapComponent extends ZuxElement {
   /** Where the map began: later positions come from the map itself. */
   private start = WORLD;
 
-  /** As close as the map knows the place. */
-  async showPlace({ longitude, latitude, zoom: asked }: MapPosition): Promise<void> {
-    const zoom = await this.map?.focusOn(longitude, latitude, asked);
+  async showPlace({ longitude, latitude, zoom = FOCUS_MAP_ZOOM }: MapPosition): Promise<void> {
+    await this.map?.flyTo(longitude, latitude, zoom);
     this.emit('currentPositionChanged', { longitude, latitude, zoom });
   }
 
   /** Those that the map itself knows. */
   async findTowns(search: string): Promise<Address[]> {
     const { towns } = await loadAtlas();
+    const countries = new Intl.DisplayNames(standardLanguageTag(currentLanguageCode()), { type: 'region' });
     return filterItemsByText(towns, search)
       .slice(0, MOST_TOWNS)
-      .map(({ name: title, longitude, latitude }) => {
+      .map(({ name, country, longitude, latitude }) => {
+        const title = `${name}, ${countries.of(country)}`;
         return { _id: `${title} ${longitude}`, title, address: title, _geoloc: [longitude, latitude] };
       });
   }
@@ -183,6 +185,7 @@ export class ZuxGridMapComponent extends ZuxElement {
         .fetchDataMove=${loadsByMoving}
         .gridMapCardCollapsed=${this.isFolded}
         @selected=${this.onMarkers}
+        @click=${this.onMapTap}
         @mapPositionUpdated=${this.onPosition}
         @fetchData=${this.onMoved}
       ></zux-map>
@@ -252,13 +255,13 @@ export class ZuxGridMapComponent extends ZuxElement {
     this.seenCount = Math.ceil(strip.clientWidth / cardWidth);
   }
 
-  /** On the phone the card in front is the one that is looked at. */
+  /** On the phone the card in front is the one that is looked at; who leafs through them keeps his distance. */
   private onScrollEnd(): void {
     const { isLed } = this;
     this.isLed = false;
     if (isLed || isWebHost(this)) return;
     const item = this.items[this.firstSeen] as GridItem;
-    if (item && item._id !== this.chosen?._id) this.focusItem(item);
+    if (item && item._id !== this.chosen?._id) this.focusItem(item, (this.currentPosition ?? this.start).zoom);
   }
 
   /** Brings the card of a marker into view. */
@@ -282,13 +285,13 @@ export class ZuxGridMapComponent extends ZuxElement {
     else this.focusItem(item);
   }
 
-  private focusItem(item: GridItem): void {
+  private focusItem(item: GridItem, zoom?: number): void {
     const found = this.markers.find(({ _id }) => _id === item._id);
     if (!found) return;
     // New records: the map draws them again.
     this.markers = this.markers.map((marker) => ({ ...marker, selected: marker === found }));
     this.requestUpdate();
-    void this.showPlace({ longitude: found.longitude, latitude: found.latitude });
+    void this.showPlace({ longitude: found.longitude, latitude: found.latitude, zoom });
   }
 
   /** One card is open at a time, and none while one closes. */
@@ -304,12 +307,17 @@ export class ZuxGridMapComponent extends ZuxElement {
   private onMarkers(event: CustomEvent<MapMarker[]>): void {
     event.stopPropagation();
     const [first, ...others] = event.detail;
-    if (others.length) return void this.showPlace(viewOf(event.detail, this.clientWidth));
+    if (others.length) return void this.map?.showMarkers(event.detail);
     const item = this.items.find(({ _id }) => _id === first?._id) as GridItem;
     if (!item) return;
     if (this.markersOnly) return void this.emit('opened', item);
     this.requestUpdate();
     void this.updateComplete.then(() => this.lead(first));
+  }
+
+  /** A tap on the chosen marker lets it go, which no event tells. */
+  private onMapTap(): void {
+    this.requestUpdate();
   }
 
   private onPosition(event: CustomEvent<MapPosition>): void {

@@ -9,6 +9,8 @@ export interface Town {
   longitude: number;
   latitude: number;
   population: number;
+  /** Its code. */
+  country: string;
 }
 
 export interface Atlas {
@@ -21,6 +23,9 @@ export interface Atlas {
 
 /** Whom the towns come from is told on every map. */
 export const ATLAS_SOURCE = 'Natural Earth, GeoNames';
+
+/** From here on coasts and rivers would lie beside their places, and some stores in the sea: only towns are shown. */
+export const ATLAS_ZOOM = 12;
 
 let loading: Promise<Atlas> | undefined;
 
@@ -37,13 +42,13 @@ async function readAtlas(): Promise<Atlas> {
   const [countries, water, towns] = await Promise.all([
     readMapFile<Parameters<typeof feature>[0]>('countries'),
     readMapFile<{ lakes: GeoJSON.Geometry[]; rivers: (GeoJSON.Geometry & { width: number })[] }>('water'),
-    readMapFile<[string, number, number, number][]>('towns'),
+    readMapFile<[string, number, number, number, string][]>('towns'),
   ]);
   return {
     countries: feature(countries, countries.objects['countries']) as Shapes,
     lakes: collect(water.lakes.map((geometry) => ({ type: 'Feature', properties: {}, geometry }))),
     rivers: collect(water.rivers.map(({ width, ...geometry }) => ({ type: 'Feature', properties: { width }, geometry }))),
-    towns: towns.map(([name, longitude, latitude, population]) => ({ name, longitude, latitude, population })),
+    towns: towns.map(([name, longitude, latitude, population, country]) => ({ name, longitude, latitude, population, country })),
   };
 }
 

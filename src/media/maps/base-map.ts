@@ -3,6 +3,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-loader';
 import { isDarkTheme } from '@design-system/foundation/helpers/colors';
+import { markerStatusColours } from '@design-system/foundation/helpers/map-markers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -13,7 +14,7 @@ import {
   type MapMarker,
   type MapPosition,
   type MarkerLayer,
-  focusZoom,
+  FOCUS_MAP_ZOOM,
   groupsOf,
   layersOf,
   mapColor,
@@ -113,6 +114,7 @@ export abstract class BaseMap extends ZuxElement {
   @state() protected isLoading = true;
   @query('.map-container') protected container!: HTMLElement;
 
+  protected readonly statusColors: Record<string, string> = markerStatusColours();
   protected isLoaded = false;
   protected groups: MapFilterGroup[] = [];
   protected layers: MarkerLayer[] = [];
@@ -133,8 +135,9 @@ export abstract class BaseMap extends ZuxElement {
   protected abstract showGroup(group: MapFilterGroup): void;
   protected abstract fit(markers: MapMarker[]): void;
   protected abstract focusPlace(marker: MapMarker): void;
-  protected abstract get hasStreets(): boolean;
   abstract flyTo(longitude: number, latitude: number, zoom?: number): Promise<void>;
+  /** Brings the markers of a tapped cluster so close that it falls apart. It counts as a move by the user. */
+  abstract showMarkers(markers: MapMarker[]): Promise<void>;
   /** The theme has changed. */
   protected paint(): void {}
 
@@ -224,7 +227,7 @@ export abstract class BaseMap extends ZuxElement {
     const { placed, mapEntry } = this;
     const entry = this.filterGroups.length ? { ...mapEntry, filterGroups: this.filterGroups } : mapEntry;
     this.groups = groupsOf(entry, placed, this.groups);
-    this.layers = layersOf(entry, placed, this.groups);
+    this.layers = layersOf(entry, placed, this.groups, this.statusColors);
     this.draw();
     this.showPlaces(placed);
     if (this.groups.length) this.requestUpdate();
@@ -252,27 +255,17 @@ export abstract class BaseMap extends ZuxElement {
       this.emit('selected', [marker]);
       if (!this.markersOnly) {
         const { latitude, longitude } = marker;
-        const zoom = this.focusZoom();
-        void this.flyTo(longitude, latitude, zoom);
-        this.emit<MapPosition>('positionUpdated', { latitude, longitude, zoom });
+        void this.flyTo(longitude, latitude, FOCUS_MAP_ZOOM);
+        this.emit<MapPosition>('positionUpdated', { latitude, longitude, zoom: FOCUS_MAP_ZOOM });
       }
     }
     if (this.isLoaded) this.drawMarkers();
-  }
-
-  async focusOn(longitude: number, latitude: number, zoom = this.focusZoom()): Promise<number> {
-    await this.flyTo(longitude, latitude, zoom);
-    return zoom;
   }
 
   /** Cards stand over the lower part of some maps. */
   protected get roomBelow(): number {
     if (!this.classList.contains('grid-map')) return 10;
     return this.classList.contains('grid-map-card-open') ? 220 : 130;
-  }
-
-  protected focusZoom(): number {
-    return focusZoom(this.hasStreets, this.fittedPlaces ? this.view()?.zoom : undefined);
   }
 
   protected onUserMove(): void {

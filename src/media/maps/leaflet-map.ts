@@ -6,7 +6,7 @@ import { animationsDisabled } from '@design-system/foundation/helpers/timelines'
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
-import { ATLAS_SOURCE, type Atlas, type Town, loadAtlas } from './atlas';
+import { ATLAS_SOURCE, ATLAS_ZOOM, type Atlas, type Town, loadAtlas } from './atlas';
 import { BaseMap, describe } from './base-map';
 import {
   FOCUS_MAP_ZOOM,
@@ -121,7 +121,7 @@ export abstract class LeafletMap extends BaseMap {
     const byUser = (): unknown => (this.isMovedByUser = true);
     for (const name of ['pointerdown', 'wheel', 'keydown']) this.container.addEventListener(name, byUser);
     map.on('moveend', () => {
-      this.showTowns();
+      this.showGround();
       if (this.isMovedByUser && this.isLoaded) this.onUserMove();
       this.isMovedByUser = false;
     });
@@ -151,18 +151,18 @@ export abstract class LeafletMap extends BaseMap {
     return center && { longitude: center.lng, latitude: center.lat, zoom: this.map?.getZoom() };
   }
 
-  protected get hasStreets(): boolean {
-    return Boolean(settings.addresses['mapTiles']);
-  }
-
   // The ground
 
   private async addGround(map: Leaflet.Map): Promise<void> {
     const tiles = settings.addresses['mapTiles'];
     if (tiles) {
-      this.library?.tileLayer(tiles, { maxZoom: 20 }).addTo(map);
-      return;
-    }
+      const service = this.library?.tileLayer(tiles, { maxZoom: 20 }).addTo(map);
+      // The atlas lies below what does come.
+      service?.once('tileerror', () => void this.addAtlas(map));
+    } else await this.addAtlas(map);
+  }
+
+  private async addAtlas(map: Leaflet.Map): Promise<void> {
     const atlas = await loadAtlas().catch((error: unknown) => reportError(error));
     if (atlas && this.map === map) this.drawAtlas(atlas);
   }
@@ -184,20 +184,24 @@ export abstract class LeafletMap extends BaseMap {
       shape(lakes, { stroke: false, fillColor: mapColor('accent-10'), fillOpacity: 1 }),
       shape(rivers, { color: mapColor('accent-20'), weight: 1 }),
     ];
-    this.container.style.backgroundColor = `color-mix(in srgb, ${mapColor('accent')} 10%, ${mapColor('page')})`;
     this.towns ??= { all: towns, shown: library.layerGroup().addTo(map) };
-    this.showTowns();
+    this.showGround();
   }
 
   protected override paint(): void {
     void loadAtlas().then((atlas) => this.atlas && this.drawAtlas(atlas), reportError);
   }
 
-  /** The largest towns of the part that is seen, as far as their names have room. */
-  private showTowns(): void {
+  /** What the atlas knows of the part that is seen: of its towns the largest, as far as their names have room. */
+  private showGround(): void {
     const { library, map, towns } = this;
     if (!library || !map || !towns) return;
     towns.shown.clearLayers();
+    const isNear = map.getZoom() >= ATLAS_ZOOM;
+    this.container.style.backgroundColor = isNear
+      ? mapColor('page')
+      : `color-mix(in srgb, ${mapColor('accent')} 10%, ${mapColor('page')})`;
+    map.getPane('atlas')?.toggleAttribute('hidden', isNear);
     const bounds = map.getBounds();
     const taken: Leaflet.Point[] = [];
     for (const { name, latitude, longitude } of towns.all) {
@@ -247,6 +251,7 @@ export abstract class LeafletMap extends BaseMap {
       showCoverageOnHover: false,
       spiderfyOnMaxZoom: false,
       animate: !animationsDisabled(),
+      clusterLabel: (cluster: Cluster) => translateKey('PLACECOUNT', { smart_count: cluster.getChildCount() }),
       iconCreateFunction: (cluster: Cluster) => this.clusterIcon(library, cluster.getChildCount(), layer) as never,
     });
     group.addLayers([...placed.keys()] as never);
@@ -272,7 +277,7 @@ export abstract class LeafletMap extends BaseMap {
     const scale = marker.selected ? 1.25 : 1;
     const [width, height] = [PIN_WIDTH * scale, PIN_HEIGHT * scale];
     const icon = library.divIcon({
-      html: pinDrawing(markerColor(marker, layer)),
+      html: pinDrawing(markerColor(marker, layer, this.statusColors)),
       iconSize: [width, height],
       iconAnchor: [width / 2, height],
       popupAnchor: [0, -height],
@@ -291,9 +296,19 @@ export abstract class LeafletMap extends BaseMap {
   }
 
   protected fit(markers: MapMarker[]): void {
-    const bounds = this.library?.latLngBounds(markers.map(({ latitude, longitude }) => [latitude, longitude]));
-    if (!bounds) return;
-    const padding = { paddingTopLeft: [25, 50], paddingBottomRight: [25, this.roomBelow] } satisfies Leaflet.FitBoundsOptions;
-    this.lead((map) => map.fitBounds(bounds, { ...padding, maxZoom: FOCUS_MAP_ZOOM }));
+    this.lead((map) => this.bringIntoView(map, markers));
+  }
+
+  async showMarkers(markers: MapMarker[]): Promise<void> {
+    if (this.map) this.bringIntoView(this.map, markers, this.map.getZoom() + 1);
+  }
+
+  private bringIntoView(map: Leaflet.Map, markers: MapMarker[], leastZoom = 0): void {
+    const { library, roomBelow } = this;
+    const bounds = library?.latLngBounds(markers.map(({ latitude, longitude }) => [latitude, longitude]));
+    if (!library || !bounds) return;
+    const zoom = map.getBoundsZoom(bounds, false, library.point(50, 50 + roomBelow));
+    if (zoom < leastZoom) map.setView(bounds.getCenter(), leastZoom);
+    else map.fitBounds(bounds, { paddingTopLeft: [25, 50], paddingBottomRight: [25, roomBelow], maxZoom: FOCUS_MAP_ZOOM });
   }
 }

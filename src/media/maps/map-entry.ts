@@ -55,12 +55,6 @@ export interface MapEntry {
 
 /** At which single markers are shown, and to which the map flies when one is picked. */
 export const FOCUS_MAP_ZOOM = 16;
-/** The client's own atlas has no streets: from here on it would show a pin on an empty ground. */
-const FOCUS_ATLAS_ZOOM = 9;
-
-/** Whoever has come closer already stays there. */
-export const focusZoom = (hasStreets: boolean, current = 0): number =>
-  hasStreets ? FOCUS_MAP_ZOOM : Math.min(FOCUS_MAP_ZOOM, Math.max(FOCUS_ATLAS_ZOOM, current));
 export const DEFAULT_POSITION: MapPosition = { longitude: 2.352222, latitude: 48.856614 };
 export const LEGEND_COLORS: MapLegendColor[] = [
   { markerStatus: 'available', color: '#F2C83A' },
@@ -94,12 +88,18 @@ export function groupsOf(entry: MapEntry, markers: readonly MapMarker[], former:
   return countByValue(markers, entry.groupBy).map((group) => ({ ...group, visible: !isHidden(group.value) }));
 }
 
-export function layersOf(entry: MapEntry, markers: readonly MapMarker[], groups: readonly MapFilterGroup[]): MarkerLayer[] {
+/** `colors` are the names of the colours of a mission's states: each map has its own. */
+export function layersOf(
+  entry: MapEntry,
+  markers: readonly MapMarker[],
+  groups: readonly MapFilterGroup[],
+  colors = markerStatusColours(),
+): MarkerLayer[] {
   const { groupBy } = entry;
   if (groupBy) {
     return groups.map(({ value }) => {
       const members = markers.filter((marker) => String(marker[groupBy]) === value);
-      return { name: value, group: value, markers: members, color: groupColor(value, members) };
+      return { name: value, group: value, markers: members, color: groupColor(value, members, colors) };
     });
   }
   return [
@@ -109,11 +109,11 @@ export function layersOf(entry: MapEntry, markers: readonly MapMarker[], groups:
 }
 
 /** The colour in which a group stands on the map and in its legend. */
-export const groupColor = (value: string, markers: readonly MapMarker[]): string =>
-  mapColor(markers[0]?.color ?? markerStatusColours()[value] ?? markerStatusColours()[markers[0]?.status ?? ''] ?? 'app-color');
+const groupColor = (value: string, [first]: readonly MapMarker[], colors: Record<string, string>): string =>
+  mapColor(first?.color ?? colors[value] ?? colors[first?.status ?? ''] ?? 'app-color');
 
-export function markerColor({ color, status, selected }: MapMarker, layer: MarkerLayer): string {
-  const own = color ?? (layer.group === undefined && !selected ? markerStatusColours()[status ?? ''] : undefined);
+export function markerColor({ color, status, selected }: MapMarker, layer: MarkerLayer, colors = markerStatusColours()): string {
+  const own = color ?? (layer.group === undefined && !selected ? colors[status ?? ''] : undefined);
   return own ? mapColor(own) : layer.color;
 }
 

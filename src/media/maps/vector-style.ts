@@ -1,7 +1,7 @@
 /** How the vector map looks: the client's own atlas, or the style of a service, and the layers of the markers. */
 import type { AddLayerObject, GeoJSONSourceSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl';
 import { settings } from '@core/platform/settings';
-import { type Atlas, collect } from './atlas';
+import { ATLAS_ZOOM, type Atlas, collect } from './atlas';
 import { type MarkerLayer, mapColor } from './map-entry';
 
 /** A service's style and token stand in the settings; without them the atlas is shown. */
@@ -12,7 +12,7 @@ export const emptyStyle = (): StyleSpecification => ({
   sources: {},
   layers: [
     { id: 'atlas:page', type: 'background', paint: { 'background-color': mapColor('page') } },
-    { id: 'atlas:sea', type: 'background', paint: { 'background-color': mapColor('accent-10') } },
+    { id: 'atlas:sea', type: 'background', maxzoom: ATLAS_ZOOM, paint: { 'background-color': mapColor('accent-10') } },
   ],
 });
 
@@ -41,20 +41,24 @@ export const atlasSources = ({ countries, lakes, rivers, towns }: Atlas): Record
   },
 });
 
+const flat = { type: 'fill', maxzoom: ATLAS_ZOOM } as const;
+
 export const atlasLayers = (): LayerSpecification[] => [
-  { id: 'atlas:countries', type: 'fill', source: 'countries', paint: { 'fill-color': mapColor('surface') } },
-  { id: 'atlas:lakes', type: 'fill', source: 'lakes', paint: { 'fill-color': mapColor('accent-10') } },
+  { ...flat, id: 'atlas:countries', source: 'countries', paint: { 'fill-color': mapColor('surface') } },
+  { ...flat, id: 'atlas:lakes', source: 'lakes', paint: { 'fill-color': mapColor('accent-10') } },
   {
     id: 'atlas:rivers',
     type: 'line',
     source: 'rivers',
     minzoom: 3,
+    maxzoom: ATLAS_ZOOM,
     paint: { 'line-color': mapColor('accent-20'), 'line-width': ['interpolate', ['linear'], ['zoom'], 3, 0.5, 10, 3] },
   },
   {
     id: 'atlas:borders',
     type: 'line',
     source: 'countries',
+    maxzoom: ATLAS_ZOOM,
     paint: { 'line-color': mapColor('stable'), 'line-width': ['interpolate', ['linear'], ['zoom'], 1, 0.4, 8, 1.6] },
   },
   {
@@ -62,7 +66,7 @@ export const atlasLayers = (): LayerSpecification[] => [
     type: 'symbol',
     source: 'towns',
     // The larger ones come first, and the smaller ones as the map comes closer.
-    filter: ['>=', ['get', 'population'], ['step', ['zoom'], 8_000_000, 3, 3_000_000, 4, 900_000, 5, 400_000, 6, 0]],
+    filter: ['>=', ['get', 'population'], ['step', ['zoom'], 8_000_000, 3, 3_000_000, 4, 900_000, 5, 400_000, 6, 100_000, 8, 0]],
     layout: {
       'text-field': ['get', 'name'],
       'text-font': ['Lato'],

@@ -7,17 +7,7 @@
 import { customElement } from 'lit/decorators.js';
 import { BaseMap } from './base-map';
 import { LeafletMap, leafletStyles } from './leaflet-map';
-import { type MapMarker, mapColor, placedMarkers } from './map-entry';
-
-/** This map has colours of its own for the states of missions. */
-const STATUS_COLORS: Record<string, string> = {
-  available: 'warning',
-  booked: 'info',
-  validated: 'app-color',
-  rejected: 'danger',
-  tobevalidated: 'royal',
-  archived: 'dark',
-};
+import { type MapMarker, placedMarkers } from './map-entry';
 
 @customElement('zux-amap')
 export class ZuxAmapComponent extends LeafletMap {
@@ -29,20 +19,21 @@ export class ZuxAmapComponent extends LeafletMap {
 
   protected override readonly clusterRadius = 80;
 
+  protected override readonly statusColors = {
+    available: 'warning',
+    booked: 'info',
+    validated: 'app-color',
+    rejected: 'danger',
+    tobevalidated: 'royal',
+    archived: 'dark',
+  };
+
   protected override get placed(): MapMarker[] {
     return placedMarkers(this.mapEntry.markers);
   }
 
   async flyTo(longitude: number, latitude: number, zoom = this.map?.getZoom()): Promise<void> {
     if (Number.isFinite(longitude) && Number.isFinite(latitude)) this.lead((map) => map.setView([latitude, longitude], zoom));
-  }
-
-  protected override draw(): void {
-    this.layers = this.layers.map((layer) => ({
-      ...layer,
-      color: colorOf(layer.group ?? layer.markers[0]?.status) ?? layer.color,
-    }));
-    super.draw();
   }
 
   protected override pick(marker: MapMarker): void {
@@ -53,6 +44,3 @@ export class ZuxAmapComponent extends LeafletMap {
   protected override fit(): void {}
   protected focusPlace(): void {}
 }
-
-const colorOf = (status: string | undefined): string | undefined =>
-  status && STATUS_COLORS[status] ? mapColor(STATUS_COLORS[status]) : undefined;

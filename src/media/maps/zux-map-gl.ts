@@ -42,6 +42,8 @@ async function prepareWorker(): Promise<string> {
 
 /** In pixels. */
 const CLUSTER_RADIUS = 50;
+/** In milliseconds: across a country the library would take ten seconds. */
+const FLIGHT = 1500;
 
 @customElement('zux-map-gl')
 export class ZuxMapGlComponent extends BaseMap {
@@ -51,13 +53,15 @@ export class ZuxMapGlComponent extends BaseMap {
   /** What the drawn features stand for, by their number. */
   private shown: MapMarker[] = [];
   private isMaximized = false;
+  /** It shows the client's own map, not that of a service. */
+  private hasAtlas = true;
 
   async flyTo(longitude: number, latitude: number, zoom?: number): Promise<void> {
     const { map } = this;
     if (!map) return;
     const center = map.getCenter();
     if (center.lng === longitude && center.lat === latitude && map.getZoom() === zoom) return;
-    if (zoom && !animationsDisabled()) map.flyTo({ center: [longitude, latitude], zoom });
+    if (zoom && !animationsDisabled()) map.flyTo({ center: [longitude, latitude], zoom, duration: FLIGHT });
     else map.jumpTo({ center: [longitude, latitude], ...(zoom && { zoom }) });
   }
 
@@ -103,7 +107,7 @@ export class ZuxMapGlComponent extends BaseMap {
       minZoom: mapEntry.minZoom,
       maxZoom: mapEntry.maxZoom,
       transformRequest: withToken,
-      attributionControl: { compact: true, ...(!serviceStyle() && { customAttribution: ATLAS_SOURCE }) },
+      attributionControl: { compact: true, customAttribution: ATLAS_SOURCE },
       dragRotate: false,
       pitchWithRotate: false,
       locale: {
@@ -115,6 +119,15 @@ export class ZuxMapGlComponent extends BaseMap {
       },
     });
     this.map = map;
+    this.hasAtlas = !serviceStyle();
+    let hasStyle = this.hasAtlas;
+    map.once('styledata', () => (hasStyle = true));
+    map.on('error', () => {
+      // The service of maps cannot be reached: without a style the map would load for ever.
+      if (hasStyle) return;
+      hasStyle = this.hasAtlas = true;
+      map.setStyle(emptyStyle(), { diff: false });
+    });
     map.touchZoomRotate.disableRotation();
     this.popup = new library.Popup({ closeButton: false, closeOnClick: false, offset: [0, -36], maxWidth: '18rem' });
     this.addControls(library);
@@ -129,7 +142,7 @@ export class ZuxMapGlComponent extends BaseMap {
       map.addImage('marker', pinField(2), { sdf: true, pixelRatio: 2 });
       this.container.querySelector('.maplibregl-compact-show')?.classList.remove('maplibregl-compact-show');
       this.ready();
-      if (!serviceStyle()) void this.addAtlas(map);
+      if (this.hasAtlas) void this.addAtlas(map);
     });
   }
 
@@ -184,7 +197,7 @@ export class ZuxMapGlComponent extends BaseMap {
 
   protected override paint(): void {
     const { map } = this;
-    if (!map || serviceStyle()) return;
+    if (!map || !this.hasAtlas) return;
     for (const { id, paint } of [...emptyStyle().layers, ...atlasLayers()]) {
       if (!map.getLayer(id)) continue;
       for (const [name, value] of Object.entries(paint ?? {})) map.setPaintProperty(id, name as 'fill-color', value);
@@ -192,10 +205,6 @@ export class ZuxMapGlComponent extends BaseMap {
   }
 
   // Markers
-
-  protected get hasStreets(): boolean {
-    return Boolean(serviceStyle());
-  }
 
   private get useCluster(): boolean {
     return Boolean(this.mapEntry.useCluster);
@@ -235,7 +244,7 @@ export class ZuxMapGlComponent extends BaseMap {
   private featureOf(marker: MapMarker, layer: MarkerLayer): GeoJSON.Feature {
     const at = this.shown.push(marker) - 1;
     const geometry = { type: 'Point' as const, coordinates: [marker.longitude, marker.latitude] };
-    return { type: 'Feature', properties: { at, color: markerColor(marker, layer) }, geometry };
+    return { type: 'Feature', properties: { at, color: markerColor(marker, layer, this.statusColors) }, geometry };
   }
 
   protected showGroup({ value, visible }: MapFilterGroup): void {
@@ -245,18 +254,29 @@ export class ZuxMapGlComponent extends BaseMap {
   }
 
   protected fit(markers: MapMarker[]): void {
+    if (markers.some(({ latitude }) => latitude !== markers[0].latitude)) this.later(() => this.bringIntoView(markers));
+  }
+
+  async showMarkers(markers: MapMarker[]): Promise<void> {
+    this.bringIntoView(markers, (this.map?.getZoom() ?? 0) + 1, { originalEvent: 'cluster' });
+  }
+
+  private bringIntoView(markers: MapMarker[], leastZoom = 0, reason?: object): void {
     const [longitudes, latitudes] = [markers.map(({ longitude }) => longitude), markers.map(({ latitude }) => latitude)];
-    const edge = (values: number[], pick: 'min' | 'max'): number => values.reduce((a, b) => Math[pick](a, b));
-    const [south, north] = [edge(latitudes, 'min'), edge(latitudes, 'max')];
-    if (south === north) return;
-    const bounds: [number, number, number, number] = [edge(longitudes, 'min'), south, edge(longitudes, 'max'), north];
+    const edges = (pick: 'min' | 'max'): [number, number] => {
+      const edge = (values: number[]): number => values.reduce((a, b) => Math[pick](a, b));
+      return [edge(longitudes), edge(latitudes)];
+    };
     // Pins stand above their places.
     const padding = { top: 50, bottom: this.roomBelow, left: 25, right: 25 };
-    this.later(() => this.map?.fitBounds(bounds, { padding, maxZoom: FOCUS_MAP_ZOOM, animate: !animationsDisabled() }));
+    const view = this.map?.cameraForBounds([edges('min'), edges('max')], { padding, maxZoom: FOCUS_MAP_ZOOM });
+    if (!view) return;
+    const zoom = Math.max(view.zoom ?? 0, leastZoom);
+    this.map?.easeTo({ ...view, zoom, animate: !animationsDisabled() }, reason);
   }
 
   protected focusPlace({ longitude, latitude }: MapMarker): void {
-    this.later(() => void this.flyTo(longitude, latitude, this.focusZoom()));
+    this.later(() => void this.flyTo(longitude, latitude, FOCUS_MAP_ZOOM));
   }
 
   // What the user does

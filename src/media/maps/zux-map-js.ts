@@ -13,12 +13,13 @@ import { html, nothing } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { getDistance } from '@design-system/foundation/helpers/distance';
+import { markerStatusColours } from '@design-system/foundation/helpers/map-markers';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { css } from '@design-system/foundation/theme/css';
 import { BaseMap } from './base-map';
 import { LeafletMap, leafletStyles } from './leaflet-map';
-import { type MapMarker, mapColor } from './map-entry';
+import { FOCUS_MAP_ZOOM, type MapMarker, mapColor } from './map-entry';
 import { pictureOf, svgOfMap } from './map-picture';
 import { PIN_HEIGHT, PIN_WIDTH, pinDrawing } from './pin';
 
@@ -42,6 +43,7 @@ export class ZuxMapJsComponent extends LeafletMap {
     `,
   ];
 
+  protected override readonly statusColors = { ...markerStatusColours(), validated: 'app-color' };
   @state() private route?: { kilometres: number };
   @state() private hasNoStart = false;
   private aim?: Leaflet.Marker;
@@ -80,7 +82,7 @@ export class ZuxMapJsComponent extends LeafletMap {
   }
 
   protected focusPlace({ longitude, latitude }: MapMarker): void {
-    void this.flyTo(longitude, latitude, this.focusZoom());
+    void this.flyTo(longitude, latitude, FOCUS_MAP_ZOOM);
   }
 
   protected override ready(): void {

@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { settings } from '@core/platform/settings';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { type MapEntry, type MapMarker, groupsOf, layersOf, placedMarkers } from './map-entry';
 import './zux-map';
@@ -68,6 +69,12 @@ describe('a map', () => {
     canvas?.getContext('webgl2')?.getExtension('WEBGL_lose_context')?.loseContext();
     await loaded(2);
     expect(renderer().renderRoot.querySelector('canvas')).not.toBe(canvas);
+  });
+
+  it('shows its own atlas while the service of maps cannot be reached', async () => {
+    settings.addresses['mapStyle'] = '/no-such-style.json';
+    await open({ markers: [lyon(), paris()] });
+    delete settings.addresses['mapStyle'];
   });
 
   // The last one: whether there is a card is found out once.

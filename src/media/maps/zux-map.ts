@@ -141,9 +141,9 @@ export class ZuxMapComponent extends ZuxElement {
     await (this.vector ?? this.raster)?.flyTo(longitude, latitude, zoom);
   }
 
-  /** Comes as close as the map has something to show, and answers with the zoom. */
-  async focusOn(longitude: number, latitude: number, zoom?: number): Promise<number | undefined> {
-    return (this.vector ?? this.raster)?.focusOn(longitude, latitude, zoom);
+  /** What a tapped cluster holds, closer than before. */
+  async showMarkers(markers: MapMarker[]): Promise<void> {
+    await (this.vector ?? this.raster)?.showMarkers(markers);
   }
 
   async getCenter(): Promise<{ lng: number; lat: number } | null | undefined> {

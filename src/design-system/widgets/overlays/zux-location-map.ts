@@ -114,7 +114,8 @@ export class ZuxLocationMap extends ZuxElement {
     if (!position || !(await hasElement('zux-map')) || !(await loadElement('zux-map'))) return;
     const marker = { ...position, _id: location?._id, title: location?.title, address: location?.address, selected: true };
     this.map = Object.assign(this.map ?? document.createElement('zux-map'), {
-      ...{ markers: [marker], position: { ...position, zoom: 12 }, showControls: false },
+      // From where it can be seen in which part of the country it lies.
+      ...{ markers: [marker], position: { ...position, zoom: 10 }, fitToMarkers: false, showControls: false },
     });
     this.map.classList.add('absolute');
   }
