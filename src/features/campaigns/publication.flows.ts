@@ -12,6 +12,7 @@ import { MissionDescriptionRepublish } from '@models/mission-description-republi
 import { UtilsService } from '@shell/utils/utils.service';
 import { TimeoutError, firstValueFrom } from 'rxjs';
 import { CampaignRights } from './campaign-rights';
+import { mainSectionsOf } from './campaign-sections';
 
 export interface GenerateOptions {
   locationOptions?: string;
@@ -26,6 +27,10 @@ const SETTINGS = [
 ] as const satisfies readonly (keyof MissionDescription)[];
 const WITH_STORES = ['mission', 'todo'];
 const SHOWN = 3000;
+
+/** Nobody could answer an empty form. */
+const hasContent = (campaign: MissionDescription): boolean =>
+  mainSectionsOf(campaign).every(({ name, isValid }) => name !== 'content' || isValid);
 
 @Injectable({ providedIn: 'root' })
 export class PublicationFlows {
@@ -67,9 +72,11 @@ export class PublicationFlows {
       if (!skipConfirm) await this.dialog.alert(escapeMarkup(title), 'ANOTHERISBEINGPUBLISHED', 'warning', 'energized');
       return null;
     }
-    if (type !== 'poll' && !(WITH_STORES.includes(type) && storesQuery?.query)) {
-      if (!WITH_STORES.includes(type)) return null;
-      const reading = this.dialog.alert(escapeMarkup(title), 'CAMPAIGNISMISSINGLOCATIONS', 'warning', 'energized');
+    if (type !== 'poll' && !WITH_STORES.includes(type)) return null;
+    const hasNoStores = type !== 'poll' && !storesQuery?.query;
+    if (hasNoStores || !hasContent(campaign)) {
+      const missing = hasNoStores ? 'CAMPAIGNISMISSINGLOCATIONS' : 'CAMPAIGNWITHOUTCONTENT';
+      const reading = this.dialog.alert(escapeMarkup(title), missing, 'warning', 'energized');
       // Of several the others go on.
       if (!skipConfirm) await reading;
       return null;
