@@ -110,7 +110,7 @@ export const homeChartWidgetStyles = css`
     min-height: 17rem;
   }
 
-  @media (max-width: 60rem) {
+  @media (max-width: 75rem) {
     :host {
       grid-template-columns: minmax(0, 1fr);
     }

@@ -80,6 +80,7 @@ const CALENDAR = 'calendarGrid';
     .source {
       flex: none;
       width: 350px;
+      container-type: inline-size;
       border-inline-end: var(--border-width-01) solid var(--line);
       user-select: none;
     }

@@ -116,8 +116,20 @@ export const gridCalendarStyles = css`
   .ec-button.ec-days.ec-active::after {
     transform: rotate(-135deg);
   }
+  .ec-toolbar .ec-button {
+    white-space: nowrap;
+  }
 
-  /* On the phone the views have a line of their own. */
+  /* Without room the views have a line of their own. */
+  @container (max-width: 44rem) {
+    .ec-toolbar {
+      flex-wrap: wrap;
+      gap: var(--spacing-08);
+    }
+    .ec-end {
+      flex: 1 0 100%;
+    }
+  }
   :host(.mobile) {
     height: max(24rem, calc(100dvh - 15rem - var(--safe-area-inset-bottom, 0px)));
   }
