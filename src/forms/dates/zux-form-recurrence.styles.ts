@@ -31,6 +31,9 @@ export const recurrenceStyles = css`
     font-size: var(--font-size-14);
     color: var(--ink-soft);
   }
+  .required {
+    color: var(--danger-ink);
+  }
   .content {
     min-width: 0;
   }

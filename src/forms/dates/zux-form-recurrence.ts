@@ -76,16 +76,24 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
       this.renderRow('REPEATEVERY', this.renderFrequencyRow()),
       frequency === 'ZUVEXAWEEK' ? this.renderRow('REPEATON', this.renderWeekRow()) : nothing,
       frequency === 'MONTH' ? this.renderRow('REPEATON', this.renderMonthRow()) : nothing,
-      this.renderRow('SCHEDULESTART', this.renderStart(), 'SCHEDULESTARTTOOLTIP'),
+      // Without a beginning there is no schedule.
+      this.renderRow('SCHEDULESTART', this.renderStart(), 'SCHEDULESTARTTOOLTIP', true),
       this.renderRow('SCHEDULEEND', this.renderEnd()),
     ];
   }
 
-  private renderRow(label: string, content: unknown, help?: string) {
+  private renderRow(label: string, content: unknown, help?: string, isNeeded = false) {
     return html`
       <div class="row">
         <span class="label">
           ${translateKey(label)}
+          ${
+            isNeeded
+              ? html`
+                  <span class="required" aria-hidden="true">*</span>
+                `
+              : nothing
+          }
           ${
             help
               ? html`
