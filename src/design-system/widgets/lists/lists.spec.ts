@@ -235,7 +235,7 @@ describe('a row that slides', () => {
     expect(place(first)).toBe('-100px');
     await swipe(second, [0.8, 0.5], [0.5, 0.5]);
     expect([place(first), place(second)]).toEqual(['', '-100px']);
-    second.close();
+    document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
     expect(place(second)).toBe('');
   });
 

@@ -20,9 +20,16 @@ const ELASTIC_FACTOR = 0.55;
 /** Pixels per millisecond from which a push decides by its direction. */
 const FAST = 0.3;
 
-/** Only one row is open at a time. */
+/** Only one row is open at a time, and none once the finger goes elsewhere. */
 let openItem: ZuxIonItemSliding | undefined;
-const setOpenItem = (item?: ZuxIonItemSliding): void => void (openItem = item);
+const closeFromOutside = (event: Event): void => {
+  if (openItem && !event.composedPath().includes(openItem)) openItem.close();
+};
+function setOpenItem(item?: ZuxIonItemSliding): void {
+  openItem = item;
+  if (item) document.addEventListener('pointerdown', closeFromOutside, true);
+  else document.removeEventListener('pointerdown', closeFromOutside, true);
+}
 
 export const swipeShouldReset = (isResetDirection: boolean, isMovingFast: boolean, isOnResetZone: boolean): boolean =>
   (!isMovingFast && isOnResetZone) || (isResetDirection && isMovingFast);
