@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { designSystemPipes } from '@design-system/foundation/helpers/format';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -130,7 +131,7 @@ export class RecentListComponent {
 
   private write(value: unknown, type: RecentColumn['type']): string {
     if (type === 'date') return value ? relativeTimeFromNow(value as string) : '';
-    const language = standardLanguageTag(this.translate.getCurrentLanguage());
-    return Number(value ?? 0).toLocaleString(language, type && { style: 'percent', maximumFractionDigits: 0 });
+    if (type === 'percent') return designSystemPipes.percent.transform(Number(value ?? 0), 0, 100);
+    return Number(value ?? 0).toLocaleString(standardLanguageTag(this.translate.getCurrentLanguage()));
   }
 }
