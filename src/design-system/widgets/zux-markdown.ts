@@ -5,6 +5,7 @@ import { userMarkdown } from '../foundation/fields/user-markup';
 import { translateStoredText } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
+import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 
@@ -28,7 +29,7 @@ export class ZuxMarkdown extends ZuxElement {
         max-width: 100%;
       }
       a {
-        color: var(--app-color);
+        color: ${legible('var(--app-color)')};
       }
     `,
   ];

@@ -8,6 +8,7 @@ import { translateStoredText } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
 import { truncateHtml } from '../foundation/helpers/truncate-html';
 import { baseStyles } from '../foundation/theme/base-styles';
+import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 
@@ -40,11 +41,11 @@ export class ZuxTruncate extends ZuxElement {
         margin-bottom: 0;
       }
       a {
-        color: var(--app-color);
+        color: ${legible('var(--app-color)')};
       }
       .more-button {
         all: unset;
-        color: var(--app-color);
+        color: ${legible('var(--app-color)')};
         font-weight: var(--font-weight-700);
         white-space: nowrap;
         cursor: pointer;

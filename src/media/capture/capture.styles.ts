@@ -1,3 +1,4 @@
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 export const captureStyles = css`
@@ -42,7 +43,7 @@ export const captureStyles = css`
     all: unset;
     position: relative;
     font-weight: var(--font-weight-700);
-    color: var(--accent-ink, var(--app-color));
+    color: ${legible('var(--app-color)')};
     cursor: pointer;
   }
   .action:last-child {

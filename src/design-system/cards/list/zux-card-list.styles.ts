@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 /**
@@ -262,7 +263,7 @@ export const cardListStyles = css`
     inset: -10px -6px;
   }
   .link {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
     font-weight: var(--font-weight-700);
   }
   .right-action {

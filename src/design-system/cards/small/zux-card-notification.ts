@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { isVideoFile } from '../../foundation/helpers/file-types';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 import '../../widgets/zux-img';
 import type { CardText } from '../card-entry';
@@ -61,7 +62,7 @@ export class ZuxCardNotificationComponent extends ClassedElement {
         font-size: var(--font-size-12);
       }
       :host(.unread) .time {
-        color: var(--app-color);
+        color: ${legible('var(--app-color)')};
         font-weight: var(--font-weight-700);
       }
       .media {

@@ -1,3 +1,4 @@
+import { legible } from '../theme/color-value';
 import { css } from '../theme/css';
 
 export const frameStyles = css`
@@ -71,7 +72,7 @@ export const frameStyles = css`
     color: var(--success-ink);
   }
   .instructions.app-color {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
   }
   .instructions.danger-light {
     color: var(--danger-ink);

@@ -1,3 +1,4 @@
+import { legible } from '../theme/color-value';
 import { css } from '../theme/css';
 
 export const actionSheetStyles = css`
@@ -178,7 +179,7 @@ export const actionSheetStyles = css`
     font-size: var(--font-size-14);
   }
   .footer button {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
     font-weight: var(--font-weight-700);
   }
 `;

@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const profileListStyles = css`
@@ -89,7 +90,7 @@ export const profileListStyles = css`
   }
   .all,
   .logout {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
     font-weight: var(--font-weight-700);
   }
   .logout {

@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const contextMenuDialogStyles = css`
@@ -94,7 +95,7 @@ export const contextMenuDialogStyles = css`
     overflow-wrap: anywhere;
   }
   .selected {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
     font-weight: var(--font-weight-700);
   }
   .selected > zux-icon {
