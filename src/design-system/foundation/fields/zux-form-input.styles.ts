@@ -59,12 +59,19 @@ export const inputStyles = css`
   .remaining:empty {
     display: none;
   }
-  /* What empties the field shows while one is at it. */
+  /* What empties the field shows while one is at it. A finger must not meet it before. */
   .clear {
     opacity: 0;
+    pointer-events: none;
   }
-  .input-container:is(:hover, :focus-within) .clear {
+  .input-container:focus-within .clear,
+  :host(:not(.mobile)) .input-container:hover .clear {
     opacity: 1;
+    pointer-events: auto;
+  }
+  /* The arrow beside it opens the field. */
+  :host(.mobile) .clear::after {
+    inset-inline: -20px -4px;
   }
   /* Two icons side by side, each with its own place for a finger. */
   :host(.mobile) .clear ~ button {
