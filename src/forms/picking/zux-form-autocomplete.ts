@@ -193,7 +193,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
           role="combobox"
           aria-haspopup="listbox"
           aria-expanded=${isOpen}
-          aria-label=${this.ariaLabel ? `${this.ariaLabel}: ${this.text}` : this.text}
+          aria-label=${[...new Set([this.ariaLabel, this.text])].filter(Boolean).join(': ')}
           aria-required=${this.required}
           aria-invalid=${this.showsError}
           aria-describedby="error"

@@ -52,5 +52,7 @@ export const createTable = <Row>(container: HTMLElement, options: GridOptions<Ro
     ...{ theme, themeStyleContainer: container, animateRows: false, suppressColumnVirtualisation: false },
     ...{ rowHeight: 44, headerHeight: 40, enableRtl: document.dir === 'rtl', localeText: gridTexts() },
     ...{ singleClickEdit: true, enableFilterHandlers: true },
+    // Arrows lead from cell to cell. With the tab key too, nobody would get past a long table.
+    tabToNextCell: ({ editing, nextCellPosition }) => editing && (nextCellPosition ?? false),
     ...options,
   });

@@ -248,7 +248,9 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
     const { field } = this;
     if (!field) return;
     const plain = (text: string): string => text.replace(/<[^>]*>/g, ' ').trim();
-    const title = plain(titleOf(field)) || plain(this.description ?? '');
+    const { hideLabel, placeholder } = field;
+    const named = hideLabel && placeholder ? { title: placeholder } : field;
+    const title = plain(titleOf(named)) || plain(this.description ?? '');
     for (const element of this.fields) element.ariaLabel = title;
   }
 
