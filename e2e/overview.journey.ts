@@ -21,7 +21,7 @@ journey(
 
     const total = work.locator('.total strong');
     const ofDays = await total.innerText();
-    await work.getByRole('button', { name: 'Sort' }).click();
+    await work.getByRole('button', { name: 'Last 30 days' }).click();
     await page.getByText('Last 12 months').click();
     await expect(total).not.toHaveText(ofDays);
     const missions = work.locator('zux-chart path[fill="var(--royal)"]');

@@ -85,7 +85,8 @@ export const homeChartWidgetStyles = css`
     position: absolute;
     z-index: 1;
     inset-block-start: var(--spacing-16);
-    inset-inline-end: var(--spacing-24);
+    /* Beside the legend, which begins at the left in all languages. */
+    right: var(--spacing-24);
   }
   .periods button {
     display: flex;

@@ -107,7 +107,7 @@ export class ZuxHomeChartWidgetComponent extends ZuxElement {
     return html`
       <span class="change ${isLess ? 'less' : ''}">
         <zux-icon name=${isLess ? 'down-circle' : 'up-circle'} size="small"></zux-icon>
-        ${Math.round(change)} %
+        <bdi dir="ltr">${Math.round(change)} %</bdi>
       </span>
     `;
   }
@@ -119,7 +119,7 @@ export class ZuxHomeChartWidgetComponent extends ZuxElement {
     }));
     return html`
       <zux-context-menu class="periods" placement="below" .contentButtons=${buttons}>
-        <button type="button" aria-haspopup="menu" aria-label=${translateKey('ZUVEXASORT')}>
+        <button type="button" aria-haspopup="menu">
           ${translateKey(this.sort.toUpperCase())}
           <zux-icon name="arrow-down" size="small"></zux-icon>
         </button>
