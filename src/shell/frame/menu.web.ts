@@ -99,7 +99,7 @@ export class MenuWebPageComponent extends BaseMenuPage {
     const { currentPath } = this.navigation;
     return {
       ...item,
-      selected: currentPath === address || currentPath.startsWith(`${address}/`),
+      selected: isPageOf(address, currentPath),
       handler: () => (forceModal ? this.openOverFrame(item) : this.onMenuItemSelected(address)),
     };
   }
@@ -146,4 +146,10 @@ export class MenuWebPageComponent extends BaseMenuPage {
     ];
     return items.filter(({ isShown }) => isShown);
   }
+}
+
+/** Pages of one record are named after their list: "campaign/…" and "campaigneditor/…" belong to "campaigns". */
+function isPageOf(list: string, path: string): boolean {
+  const record = list.replace(/s$/, '');
+  return path === list || [list, record, `${record}editor`].some((start) => path.startsWith(`${start}/`));
 }
