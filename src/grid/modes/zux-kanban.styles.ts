@@ -10,6 +10,8 @@ export const kanbanStyles = css`
     align-items: flex-start;
     gap: var(--spacing-16);
     overflow-x: auto;
+    /* Shadows have room, and columns still begin where everything else does. */
+    margin-inline: calc(var(--spacing-04) * -1);
     padding: var(--spacing-04) var(--spacing-04) var(--spacing-16);
   }
   .kanban-board {
@@ -23,6 +25,7 @@ export const kanbanStyles = css`
   :host(.mobile) .board {
     scroll-snap-type: x proximity;
     scroll-padding-inline: var(--spacing-16);
+    margin-inline: 0;
     padding-inline: var(--spacing-16);
   }
   :host(.mobile) .kanban-board {
@@ -138,7 +141,8 @@ export const kanbanStyles = css`
   .add-column {
     gap: var(--spacing-04);
     min-height: var(--spacing-40);
-    padding: 0 var(--spacing-08);
+    padding: 0;
+    font-size: var(--font-size-14);
     white-space: nowrap;
   }
 `;
