@@ -16,6 +16,8 @@ export const chartStyles = css`
     height: 100%;
   }
   .chart {
+    /* It is drawn from the left. */
+    direction: ltr;
     flex: 1;
     min-width: 0;
     min-height: 0;

@@ -102,13 +102,14 @@ export const gridCalendarStyles = css`
     background: none;
     font-size: var(--font-size-18);
     font-weight: var(--font-weight-900);
+    unicode-bidi: plaintext;
   }
   .ec-button.ec-days::after {
     content: '';
     display: inline-block;
     width: 0.4em;
     height: 0.4em;
-    margin-inline-start: 0.5em;
+    margin-inline: 0.5em;
     border: solid currentcolor;
     border-width: 0 2px 2px 0;
     transform: translateY(-0.2em) rotate(45deg);

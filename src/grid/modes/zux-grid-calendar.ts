@@ -126,7 +126,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
               `
             : nothing
         }
-        <div class="kit"></div>
+        <div class="kit" dir=${document.dir || 'ltr'}></div>
       </div>
     `;
   }

@@ -37,7 +37,6 @@ export const tableStyles = css`
   .cell.plain {
     display: block;
     align-content: center;
-    text-align: start;
   }
   .cell.plain.number {
     text-align: end;
