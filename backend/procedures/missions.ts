@@ -132,21 +132,17 @@ export const procedures = {
   },
 
   missionSaveRawData: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', submissionId: 'text?', isPartDone: 'flag?' });
+    checkShape(params, { id: 'text', missiondata: 'record', submissionId: 'text?', progress: 'number?', isPartDone: 'flag?' });
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
     // Branches are worked on by several people, none of whom owns the mission.
     if (!mayMove(backend.database, caller, mission)) checkMayFillIn(caller, mission);
     if (mission['status'] === 'finished') throw refusal('CANNOT_SAVERAW_FINISHED_MISSION', 'This mission is finished');
     // Where a process stands is no draft's business: others may have gone on with their branches.
-    return store(
-      backend,
-      caller,
-      'missionSaveRawData',
-      mission,
-      params,
-      params.isPartDone ? sharedWithoutCaller(mission, caller) : {},
-    );
+    return store(backend, caller, 'missionSaveRawData', mission, params, {
+      ...(params.isPartDone && sharedWithoutCaller(mission, caller)),
+      ...(params.progress !== undefined && { progress: { value: Math.min(Math.max(params.progress, 0), 100) } }),
+    });
   },
 
   missionSaveData: async (params, { backend, caller }) => {

@@ -37,9 +37,12 @@ export interface MissionProcedures {
   missionSendResult: { params: { id: string; emails: string[]; comment?: string }; data: number };
   /** Hands an assigned mission to whoever assigned it, for review. */
   missionSaveData: { params: { id: string; missiondata: Answers } & Repeatable; data: EntityBase };
-  /** Keeps a draft. Answers that are not sent stay as they are. With `isPartDone` the mission is no longer shared with the caller. */
+  /**
+   * Keeps a draft. Answers that are not sent stay as they are. `progress` says how much is filled in, in percent. With
+   * `isPartDone` the mission is no longer shared with the caller.
+   */
   missionSaveRawData: {
-    params: { id: string; missiondata: Answers; workflowState?: unknown; isPartDone?: boolean } & Repeatable;
+    params: { id: string; missiondata: Answers; workflowState?: unknown; progress?: number; isPartDone?: boolean } & Repeatable;
     data: EntityBase;
   };
   /** Creates or replaces a mission together with its answers, and gives these back. */

@@ -188,10 +188,12 @@ export class MissionFormPageComponent extends MissionFormBase {
     try {
       const answers = await this.completed();
       const stored = await this.outcome.withProgress('SAVING', (progress) =>
-        this.submissions.saveDraft(mission, answers, this.opened, progress),
+        this.submissions.saveDraft(mission, answers, this.opened, this.progress?.value, progress),
       );
       await this.takeStored(mission, stored);
       this.isDirty.set(false);
+      // Lists show how far it is.
+      if (mission.type === 'mission') this.utils.missionBooked$.emit(asRecord({ ...mission, progress: this.progress }));
       return true;
     } catch (error) {
       await this.utils.showGenericError(error);
@@ -210,8 +212,8 @@ export class MissionFormPageComponent extends MissionFormBase {
   }
 
   /** The system's way back asks, too. */
-  beforeDismiss(): boolean {
-    return !this.isSavingMission();
+  beforeDismiss(): Promise<void> {
+    return this.onCancel();
   }
 
   private async keepRequest(): Promise<boolean> {

@@ -156,13 +156,14 @@ export class MissionSubmissions {
     mission: Mission,
     answers: MissionData,
     opened: object | null,
+    filledIn?: number,
     progress?: ProgressEmitter,
   ): Promise<MissionData> {
     const { _id: id, workflowState, description } = mission;
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
-    await this.broker.uploadEntityFiles({ entity: answers, tags: [id], progressEmitter: progress });
+    await this.broker.uploadEntityFiles({ entity: answers, tags: [id], progressEmitter: progress, totalOffset: 1 });
     const missiondata = this.missionDatas.changedAnswers(answers, opened);
-    await firstValueFrom(this.procedures.call('missionSaveRawData', { id, missiondata, workflowState }));
+    await firstValueFrom(this.procedures.call('missionSaveRawData', { id, missiondata, workflowState, progress: filledIn }));
     progress?.emit(100);
     return (await firstValueFrom(this.missions.getData(id))) ?? answers;
   }
@@ -320,7 +321,8 @@ export class MissionSubmissions {
     const sent = { ...(await firstValueFrom(this.keeper.getSentFiles(_id))) };
     for (const [path, address] of Object.entries(sent)) setValueAt(entity, path, address);
     const paths = this.uploads._getFileProperties(entity);
-    const options = { entity, tags: [mission._id], promisesOnly: true as const, progressEmitter };
+    // After the files the answers themselves are still to be sent.
+    const options = { entity, tags: [mission._id], promisesOnly: true as const, progressEmitter, totalOffset: 1 };
     let noting: Promise<void> | undefined;
     for (const [at, upload] of (await this.broker.uploadEntityFiles(options)).entries()) {
       await Promise.all([upload(), noting]);

@@ -172,7 +172,7 @@ export class MissionCreatorService extends MissionNotices {
       const [_acl, answers] = [this.readBy(campaign.group ?? []), { ...data, _acl: undefined as unknown }];
       const mission = { ...this.ofCampaign(campaign, answers), _id: newObjectId(), type: campaign.type, _acl } as Mission;
       const missiondata = { ...answers, _acl, missionRef: mission._id, missiondescriptionRef: campaign._id };
-      await this.broker.uploadEntityFiles({ entity: missiondata, progressEmitter: progress });
+      await this.broker.uploadEntityFiles({ entity: missiondata, progressEmitter: progress, totalOffset: 1 });
       const { location: _, ...record } = mission;
       const params = { mission: record as never, missiondata, submissionId: mission._id };
       await firstValueFrom(this.procedures.call('missionSaveServiceData', params));
