@@ -161,6 +161,12 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     `;
   }
 
+  protected override invalidText(): string {
+    const isEnd = this.externalValidators.some(({ rule }) => rule === 'higher');
+    if (!isEnd || this.invalidMessage || isEmptyValue(this.localValue)) return super.invalidText();
+    return translateKey('ENDBEFORESTART');
+  }
+
   private textOf(value: StoredDate | null | undefined, format?: string): string {
     if (isEmptyValue(value)) return '';
     if (Array.isArray(value)) return value.map((day) => formatDate(day, format ?? this.dateDisplayFormat)).join(' - ');
