@@ -27,6 +27,18 @@ export function roundTo(value: number, decimals: number): number {
   return shift(Math.round(shift(value, decimals)), -decimals);
 }
 
+/** Digits as the user's language writes them: 12.5 or 12,5. */
+export const withDecimalSign = (digits: string): string => digits.replace('.', decimalSign());
+
+const decimalSign = (): string => {
+  const language = currentLanguageCode();
+  const sign =
+    decimalSigns.get(language) ?? (1.5).toLocaleString(standardLanguageTag(language), { numberingSystem: 'latn' }).charAt(1);
+  decimalSigns.set(language, sign);
+  return sign;
+};
+const decimalSigns = new Map<string, string>();
+
 /** An amount in the user's currency, converted from the tenant's unless `noConversion` is set. */
 export class CurrencyPipe {
   transform(amount: number | string | null | undefined, fixed = false, symbol = '', noConversion = false): string {
@@ -36,7 +48,7 @@ export class CurrencyPipe {
     const given = rate || noConversion ? symbol : '';
     const shown = given || (rate && currency?.symbol) || translateKey('CURRENCY');
     const value = roundTo(Number(amount) * (rate || 1), 2);
-    const digits = fixed ? value.toFixed(2) : String(value);
+    const digits = withDecimalSign(fixed ? value.toFixed(2) : String(value));
     if (shown === '£') return `£ ${digits}`;
     const sign = PREFIXED_SIGNS[symbol.toUpperCase()];
     return sign ? sign + digits : `${digits} ${shown}`;
@@ -55,8 +67,9 @@ export class NumberAbbreviationPipe {
   transform(value: number | null | undefined, separator = ' ', decimals = 2): string {
     if (value === null || value === undefined) return '';
     const size = Math.abs(value);
-    const shorten = (unit: number, suffix: string): string => `${Math.round((value / unit) * 10) / 10}${separator}${suffix}`;
-    if (size < 950) return String(roundTo(value, decimals));
+    const shorten = (unit: number, suffix: string): string =>
+      withDecimalSign(String(Math.round((value / unit) * 10) / 10)) + separator + suffix;
+    if (size < 950) return withDecimalSign(String(roundTo(value, decimals)));
     if (size < 999_500) return shorten(1e3, 'K');
     return size < 999_995_000 ? shorten(1e6, translateKey('ZUVEXAM')) : shorten(1e9, 'B');
   }
@@ -124,7 +137,8 @@ export const designSystemPipes = {
   timeAgo: { transform: (date: DateInput | null | undefined): string => relativeTimeFromNow(date) },
   percent: {
     /** `factor` is 100 for shares of 1. */
-    transform: (value: number, precision = 0, factor = 1): string => `${roundTo(value * factor, precision)}%`,
+    transform: (value: number, precision = 0, factor = 1): string =>
+      `${withDecimalSign(String(roundTo(value * factor, precision)))} %`,
   },
   /** For texts and markup as for single addresses. */
   https: { transform: (text: string | null | undefined): string => secureAddresses(text ?? '') },
