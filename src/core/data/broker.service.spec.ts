@@ -197,6 +197,13 @@ describe('BrokerService', () => {
     const calls: [string, (use: BrokerService) => Observable<unknown> | Promise<unknown>, string, unknown][] = [
       ['creates', (use) => use.create('contacts', { title: 'A' }), 'POST contacts', { title: 'A' }],
       ['changes', (use) => use.patch('contacts', { _id: '1', title: 'A' }), 'PATCH contacts/1', { _id: '1', title: 'A' }],
+      // Who reads the record is nobody's concern here.
+      [
+        'saves one change',
+        (use) => use.upsert('contacts', { _id: '1', title: 'A' }),
+        'PATCH contacts/1',
+        { _id: '1', title: 'A' },
+      ],
       ['replaces', (use) => use.createOrReplace('mirrordata', { _id: '1' }), 'POST mirrordata/replaceOrCreate', { _id: '1' }],
       ['replaces groups', (use) => use.update('groups', { _id: '1', _ect: 'x' }), 'PUT groups', { _id: '1', _ect: 'x' }],
       ['deletes', (use) => use.delete('contacts', '1'), 'DELETE contacts/1', null],

@@ -46,7 +46,9 @@ export class EntityWriter {
   ): Promise<EntityBase> {
     const record = entity as Entity;
     cleanEntity(record, collectionName);
-    if (!noAcl) this.giveAcl(collectionName, record);
+    // Single changes of a record that is there say nothing about who reads it.
+    const isChange = record._id && !createIfMissing && !record._acl && !record.group;
+    if (!noAcl && !isChange) this.giveAcl(collectionName, record);
     if (!getModelByCollectionName(collectionName)?.isCustom) {
       firstValueFrom(this.incrementTags(collectionName, record)).catch((error: unknown) => this.log.error('Tags', error));
     }
