@@ -101,9 +101,10 @@ export class SharingFlows {
     const sharing = await this.showManagePermissions(campaign);
     if (!sharing) return;
     const { ownerRef, editors: editorsRef, viewers: viewersRef, publishers: publishersRef } = sharing;
-    Object.assign(campaign, { editorsRef, viewersRef, publishersRef }, ownerRef && { ownerRef });
-    const { slides: _, ...stored } = campaign;
-    await firstValueFrom(this.broker.save('missiondescriptions', stored));
+    const changes = { editorsRef, viewersRef, publishersRef, ...(ownerRef && { ownerRef }) };
+    // The rest of the campaign may have changed since it was read.
+    await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...changes }));
+    Object.assign(campaign, changes);
     await this.dialog.toast({
       message: this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('campaign') }),
       ...{ position: 'top', duration: 2000, showBackdrop: false, cssClass: 'form-creator', showCloseButton: false },
