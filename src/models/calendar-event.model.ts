@@ -20,7 +20,14 @@ export class CalendarEvent extends Entity {
   @Field('CalendarEvent', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
   title?: string;
 
-  @Field('CalendarEvent', { type: datetime, required: true, filterable: true, sortable: true, icon: 'calendar' })
+  @Field('CalendarEvent', {
+    type: datetime,
+    required: true,
+    filterable: true,
+    sortable: true,
+    externalValidators: [{ externalFieldName: 'endDate', rule: 'lower' }],
+    icon: 'calendar',
+  })
   startDate?: string | Date;
 
   @Field('CalendarEvent', {
