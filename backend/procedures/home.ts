@@ -159,8 +159,10 @@ function withStatistics({ backend: { database }, caller }: Call, campaigns: Enti
     const own = missions.filter(({ descriptionRef }) => descriptionRef === campaign._id);
     const finished = own.filter(({ status }) => status === 'finished');
     const judged = finished.filter(({ validated }) => typeof validated === 'boolean');
+    const storesQuery = campaign['storesQuery'] as { total?: number } | undefined;
     const campaignStats = {
-      storesCount: new Set(own.map(({ locationRef }) => locationRef)).size,
+      // Before its first mission it has those that are chosen.
+      storesCount: new Set(own.map(({ locationRef }) => locationRef)).size || (storesQuery?.total ?? 0),
       finishedMissionsCount: finished.length,
       completionRate: finished.length / (own.length || 1),
       complianceRate: judged.filter(({ validated }) => validated).length / (judged.length || 1),
