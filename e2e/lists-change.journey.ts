@@ -33,7 +33,7 @@ journey('A contact is created, changed and deleted in its list, and several are 
   await rows.nth(0).locator('.mark').click();
   await rows.nth(2).locator('.mark').click();
   await page.getByRole('button', { name: 'Delete' }).click();
-  await expect(page.getByText('2 entries are deleted.')).toBeVisible();
+  await expect(page.getByText('Delete 2 entries?')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(mine).toHaveCount(0);
   expect(changes).toHaveLength(1);
