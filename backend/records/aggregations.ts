@@ -1,5 +1,6 @@
 /** Pipelines over the records that a caller may read, those of other collections that they look up included. */
 import type { AggregateParams, EntityBase, Where } from '@contract/wire';
+import { setImmediate } from 'node:timers/promises';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../errors';
 import type { Resolve } from '../query/library';
@@ -39,9 +40,15 @@ function related(database: Database, caller: Caller, name: string, where: Where,
 
 export const aggregations = {
   aggregateQuery: (params, { backend, caller }) => aggregateFor(backend.database, caller, params),
-  aggregateQueries: (queries, { backend, caller }) => {
+  aggregateQueries: async (queries, { backend, caller }) => {
     if (!Array.isArray(queries) || queries.length > MAX_QUERIES) throw invalid('A list of queries is expected');
-    return queries.flatMap((params, index) => aggregateFor(backend.database, caller, params).map((doc) => ({ index, doc })));
+    const answers: { index: number; doc: unknown }[] = [];
+    for (const [index, params] of queries.entries()) {
+      for (const doc of aggregateFor(backend.database, caller, params)) answers.push({ index, doc });
+      // Others are answered in between.
+      await setImmediate();
+    }
+    return answers;
   },
   /** Counters of the calls that the backend has answered. */
   aggregateLogs: ({ pipeline }, { backend, caller }) =>
