@@ -11,7 +11,7 @@ import '../foundation/components/zux-icon';
 import { focusContentEditableEnd } from '../foundation/helpers/caret';
 import { enableKeyboardResize } from '../foundation/helpers/keyboard';
 import { sanitizeMarkup } from '../foundation/helpers/markup';
-import { translateKey } from '../foundation/helpers/texts';
+import { translateKey, translateLabel } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
@@ -248,7 +248,7 @@ export class ZuxTooltip extends ZuxElement {
           owner
             ? html`
                 <div class="owner">
-                  <span class="subtitle">${translateKey('OWNER')}:</span>
+                  <span class="subtitle">${translateLabel('OWNER')}</span>
                   <zux-avatar size="small" .user=${owner}></zux-avatar>
                   ${owner.firstName} ${owner.lastName}
                 </div>

@@ -16,7 +16,7 @@ import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { designSystemPipes } from '@design-system/foundation/helpers/format';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey, translateLabel } from '@design-system/foundation/helpers/texts';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -223,7 +223,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
             ? nothing
             : html`
                 <footer>
-                  ${translateKey('TOTAL')}:
+                  ${translateLabel('TOTAL')}
                   <b>${money(price)}</b>
                 </footer>
               `
@@ -256,7 +256,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
             ? nothing
             : html`
                 <div class="quantity ${this.isHistory ? 'history' : ''}">
-                  <span>${translateKey('QUANTITY')}:</span>
+                  <span>${translateLabel('QUANTITY')}</span>
                   ${
                     isFixed
                       ? html`

@@ -4,7 +4,7 @@ import { customElement } from 'lit/decorators.js';
 import { type BatchRecord, getProductBatchStatusTag } from '@design-system/cards/tags/batch-tags';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateLabel } from '@design-system/foundation/helpers/texts';
 import { openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -79,7 +79,7 @@ export class ZuxFormProductBatch extends ZuxField<ShownBatch> {
         }
         <div class="about">
           <b dir="auto">${title}</b>
-          <span>${translateKey('ZUVEXACODE')}: ${reference}</span>
+          <span>${translateLabel('ZUVEXACODE')} ${reference}</span>
           ${tag ? renderTag(tag) : nothing}
         </div>
       </div>

@@ -9,7 +9,7 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import '@design-system/foundation/fields/zux-form-input';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { formatIncentiveValue } from '@design-system/foundation/helpers/incentives';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey, translateLabel } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '@design-system/widgets/zux-img';
 import { productIdsOf } from './basket';
@@ -120,7 +120,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
           ${
             color
               ? html`
-                  <span>${translateKey('COLOR')}: ${color}</span>
+                  <span>${translateLabel('COLOR')} ${color}</span>
                 `
               : nothing
           }
@@ -152,7 +152,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
 
   private renderSold({ weight, count = 0, value = 0 }: SalesEntry) {
     return html`
-      <span>${translateKey('WEIGHTLABEL')}: ${weight ? `x${weight}` : ''}</span>
+      <span>${translateLabel('WEIGHTLABEL')} ${weight ? `x${weight}` : ''}</span>
       <span class="sale">
         ${translateKey('SALESCOUNT', { smart_count: count })}
         <strong>${this.amountOf(value)}</strong>

@@ -2,7 +2,7 @@
 import { type DateInput, isDateAfter, parseDate, relativeTimeFromNow } from '../../foundation/helpers/dates';
 import { isWebHost } from '../../foundation/helpers/device';
 import { standardLanguageTag } from '../../foundation/helpers/locales';
-import { currentLanguageCode, translateKey } from '../../foundation/helpers/texts';
+import { currentLanguageCode, translateKey, translateLabel } from '../../foundation/helpers/texts';
 import type { TagElement } from '../../widgets/render-tag';
 import { iconTag, stateTag } from './tag-parts';
 
@@ -46,7 +46,7 @@ function timeTags(visit: VisitState) {
   const { state, duration, waitlistTime } = visit;
   const alerted = getLatestWaitlistMessageDate(visit);
   const since = (key: string, date: DateInput): TagElement => ({
-    innerHTML: `${translateKey(key)}: ${relativeTimeFromNow(date, true)}`,
+    innerHTML: `${translateLabel(key)} ${relativeTimeFromNow(date, true)}`,
     color: QUIET,
   });
   const minutes = ((duration ?? 0) / 60).toLocaleString(standardLanguageTag(currentLanguageCode()));

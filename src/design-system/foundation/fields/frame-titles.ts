@@ -5,7 +5,7 @@ import { type DateInput, formatDate } from '../helpers/dates';
 import { isWebHost } from '../helpers/device';
 import { FormFieldType } from '../helpers/field-types';
 import { translateStoredText } from '../helpers/text';
-import { translateKey } from '../helpers/texts';
+import { translateKey, translateLabel } from '../helpers/texts';
 import {
   type FramedField,
   getFieldDefaultInstructions,
@@ -113,7 +113,7 @@ function renderDownload({ document }: FramedField) {
 
 function renderRightSide(frame: TitledFrame, field: FramedField) {
   const help = field.hideTooltip ? '' : helpOf(field);
-  const edited = frame.time ? `${translateKey('LASTEDIT')}: ${formatDate(frame.time, 'L LT')}` : '';
+  const edited = frame.time ? `${translateLabel('LASTEDIT')} ${formatDate(frame.time, 'L LT')}` : '';
   return html`
     <span class="right-side">
       <slot name="right-side"></slot>

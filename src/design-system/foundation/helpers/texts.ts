@@ -54,6 +54,9 @@ export function translateKey(key: string, params?: TextParams): string {
   return fillText(findText(key) ?? key ?? '', params);
 }
 
+/** What stands before a value. French has a space before the colon. */
+export const translateLabel = (key: string): string => translateKey(key) + (language.startsWith('fr') ? '\u00a0:' : ':');
+
 export function fillText(text: string, params?: TextParams): string {
   let chosen = text;
   if (text.includes('||||')) {

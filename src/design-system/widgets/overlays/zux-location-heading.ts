@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { formatDate } from '../../foundation/helpers/dates';
-import { translateKey } from '../../foundation/helpers/texts';
+import { translateLabel } from '../../foundation/helpers/texts';
 import { openPhotoEditor } from '../../foundation/overlays/media-viewers';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
@@ -96,7 +96,7 @@ export class ZuxLocationHeading extends ZuxElement {
 
   private renderRow(key: string, value: string) {
     return html`
-      <div>${translateKey(key)}:&nbsp;${value}</div>
+      <div>${translateLabel(key)}&nbsp;${value}</div>
     `;
   }
 

@@ -5,7 +5,7 @@ import { type MissionRecord } from '@design-system/cards/entries/mission-entry';
 import { getMissionStatusTags } from '@design-system/cards/tags/mission-tags';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey, translateLabel } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -96,7 +96,7 @@ export class ZuxMissionHeadingComponent extends ZuxElement {
   }
 }
 
-const labelled = (key: string, date: DateInput): string => `${translateKey(key)}: ${formatDate(date, 'L')}`;
+const labelled = (key: string, date: DateInput): string => `${translateLabel(key)} ${formatDate(date, 'L')}`;
 const timeOf = (time?: DateInput): string => (time ? formatDate(time, 'LT') : '');
 
 function datesOf({ type, todo, duedate, finishedDate, startTime, endTime }: ShownMission): string[] {

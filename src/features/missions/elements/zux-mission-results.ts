@@ -7,7 +7,7 @@ import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { translateKey, translateLabel } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import { renderTag } from '@design-system/widgets/render-tag';
@@ -201,7 +201,7 @@ export class ZuxMissionResultsComponent extends ZuxElement {
       count > 0
         ? html`
             <div class="count ${color}">
-              ${translateKey(key)}:
+              ${translateLabel(key)}
               <b>${count}</b>
             </div>
           `
