@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-tag';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { LIST_SCHEMAS } from '@shell/pages/tabbed-list.page';
@@ -10,7 +11,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
 
 @Component({
   selector: 'app-activity-page',
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   template: `
     @if (isModal()) {

@@ -6,6 +6,7 @@ import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-tag';
 import '@design-system/widgets/zux-welcome-banner';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { splitLeftStyles } from '@shell/pages/split-left';
@@ -16,7 +17,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
 /** The list at the left, and beside it what a notification is about. */
 @Component({
   selector: 'app-activity-page',
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   host: { class: 'split-left' },
   template: `

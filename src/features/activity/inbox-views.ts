@@ -8,16 +8,7 @@ export const INBOX_VIEWS = `
         </zux-tag>
       </button>
     }
-    <zux-button
-      class="more"
-      shape="circular"
-      fill="transparent"
-      color="ink"
-      [attr.aria-label]="'ZUVEXAMORE' | translate"
-      (click)="onShowMore($event)"
-    >
-      <zux-icon name="more" />
-    </zux-button>
+    <app-icon-button class="more" icon="more" text="ZUVEXAMORE" (click)="onShowMore($event)" />
   </div>
 `;
 

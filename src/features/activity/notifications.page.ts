@@ -1,16 +1,12 @@
 import { Component, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { TranslatePipe } from '@core/services/translate.pipe';
-import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { LiveListComponent } from '@shell/pages/live-list.component';
-import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { Inbox } from './inbox';
 
 /** All that was sent to the user, in one plain list. */
 @Component({
   selector: 'app-notifications-page',
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LIST_IMPORTS],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })

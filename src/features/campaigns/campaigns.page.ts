@@ -1,14 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
 import type { FormField } from '@models/form-field';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
-import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { LiveListComponent } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
-import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights } from './campaign-rights';
 
@@ -39,7 +35,7 @@ const condition = (value: string[]) => ({ field: 'type', operator: { _id: 'inq' 
 /** Head office makes its campaigns here, publishes them and follows them up. */
 @Component({
   selector: 'campaigns-page',
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LIST_IMPORTS],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })

@@ -1,7 +1,6 @@
 import { Component, inject } from '@angular/core';
 import type { PhotosZipProgress } from '@contract/photo.procedures';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import { ProgressToast } from '@core/ui/progress-toast';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -10,10 +9,7 @@ import type { Photo } from '@models/photo.model';
 import { PhotoExport } from '@models/photo-export.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { LiveListComponent } from '@shell/pages/live-list.component';
-import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { PhotoActions } from './photo-actions';
 
 const MAX_PHOTO_DOWNLOAD = 10_000;
@@ -26,7 +22,7 @@ const STORE = [['location.title', 'address']];
 /** All photos of missions: looked through, marked, compared and taken along. */
 @Component({
   selector: 'photos-page',
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LIST_IMPORTS],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })

@@ -1,18 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { Location } from '@models/location.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
-import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { LiveListComponent } from '@shell/pages/live-list.component';
-import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 
 /** All stores that the user may see; one opens beside the list. */
 @Component({
   selector: 'locations-page',
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LIST_IMPORTS],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })

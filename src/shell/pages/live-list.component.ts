@@ -12,11 +12,10 @@ import {
 } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import type { Observable } from 'rxjs';
 import { AppGridComponent } from '../grid/app-grid.component';
 import type { GridSettings, Row } from '../grid/grid-inputs';
+import { IconButtonComponent } from './icon-button.component';
 import { type RowUpdate, keepCurrent } from './live-rows';
 
 export interface LiveList {
@@ -36,7 +35,7 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
 
 @Component({
   selector: 'app-live-list',
-  imports: [AppGridComponent],
+  imports: [AppGridComponent, IconButtonComponent],
   host: { '[class.whole]': 'settings().scrollable' },
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
@@ -49,16 +48,7 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
       (dataUpdated)="dataUpdated.emit($event)"
     >
       @if (list().create; as create) {
-        <zux-button
-          slot="heading-end"
-          shape="circular"
-          fill="transparent"
-          color="app-color"
-          [attr.aria-label]="translate.get(create.text)"
-          (click)="create.handler()"
-        >
-          <zux-icon name="plus" />
-        </zux-button>
+        <app-icon-button slot="heading-end" color="app-color" icon="plus" [text]="create.text" (click)="create.handler()" />
       }
       <ng-content />
     </app-grid>

@@ -1,29 +1,18 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input, output } from '@angular/core';
-import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
+import { IconButtonComponent } from './icon-button.component';
 
 /** The head of a page that may lie over another one: its title, the way back, and its tabs. */
 @Component({
   selector: 'app-page-header',
-  imports: [TranslatePipe],
+  imports: [IconButtonComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
       <zux-navbar [class.main]="!isClosable()" [centerTitle]="isClosable()">
         @if (isClosable()) {
-          <zux-button
-            slot="start"
-            shape="circular"
-            fill="transparent"
-            color="ink"
-            [attr.aria-label]="'CLOSE' | translate"
-            (click)="closed.emit()"
-          >
-            <zux-icon [name]="closeIcon() || 'close'"></zux-icon>
-          </zux-button>
+          <app-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="closed.emit()" />
         }
         <ng-content />
       </zux-navbar>

@@ -1,16 +1,15 @@
 /**
  * A page that is one list, or one for each of its tabs. It only says which:
  *
- *     @Component({ selector: 'requests-page', imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
- *       schemas: LIST_SCHEMAS, template: LIST_TEMPLATE })
+ *     @Component({ selector: 'requests-page', imports: [LIST_IMPORTS], schemas: LIST_SCHEMAS, template: LIST_TEMPLATE })
  *     export class RequestsPageComponent extends TabbedListPage {
  *       protected readonly title = 'REQUESTS';
  *       protected getLists = (): ListTab[] => [{ title: 'OPEN', value: 'open', list: { settings: { … } } }, …];
  *     }
  */
 import { CUSTOM_ELEMENTS_SCHEMA, Directive, type OnInit, computed, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -22,7 +21,10 @@ import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-tooltip';
 import type { GridSettings } from '../grid/grid-inputs';
 import { BasePage, type PageTab } from './base.page';
+import { FullscreenButtonComponent } from './fullscreen-button.component';
+import { IconButtonComponent } from './icon-button.component';
 import { type LiveList, LiveListComponent } from './live-list.component';
+import { PageHeaderComponent } from './page-header.component';
 
 export interface ListTab extends PageTab {
   list: LiveList;
@@ -82,6 +84,15 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   }
 }
 
+export const LIST_IMPORTS = [
+  FullscreenButtonComponent,
+  IconButtonComponent,
+  LiveListComponent,
+  PageHeaderComponent,
+  TranslatePipe,
+] as const;
+// The compiler looks for them where their list stands.
+export { FullscreenButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe };
 export const LIST_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
 const TABS = `
   @if (tabs().length > 1) {
@@ -100,15 +111,7 @@ export const LIST_TEMPLATE = `
       }
       @if (!isModal() && getMore !== undefined) {
         <zux-tooltip slot="end" placement="bottom" [hoverable]="true" [content]="'ZUVEXAMORE' | translate">
-          <zux-button
-            shape="circular"
-            fill="transparent"
-            color="ink"
-            [attr.aria-label]="'ZUVEXAMORE' | translate"
-            (click)="onShowMore($event)"
-          >
-            <zux-icon name="more" />
-          </zux-button>
+          <app-icon-button icon="more" text="ZUVEXAMORE" (click)="onShowMore($event)" />
         </zux-tooltip>
       }
       ${TABS}

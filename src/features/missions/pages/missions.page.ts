@@ -1,15 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { LiveListComponent } from '@shell/pages/live-list.component';
 import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
-import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { MissionQuickviewComponent } from './mission-quickview.component';
 
 /** Columns that tell nothing in one of the lists. */
@@ -24,7 +20,7 @@ const HIDDEN_COLUMNS: Partial<Record<string, string[]>> = {
 /** All missions of the user: to do, to judge, and done. One opens beside the list. */
 @Component({
   selector: 'missions-page',
-  imports: [FullscreenButtonComponent, LiveListComponent, MissionQuickviewComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LIST_IMPORTS, MissionQuickviewComponent],
   schemas: LIST_SCHEMAS,
   template: `
     ${LIST_TEMPLATE}

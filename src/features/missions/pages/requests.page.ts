@@ -1,15 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import type { Filters } from '@models';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
-import { LiveListComponent } from '@shell/pages/live-list.component';
 import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
-import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { type Observable, filter } from 'rxjs';
 
 const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
@@ -21,7 +17,7 @@ const ANSWERED = ['finishedDate', 'validated', 'score.value'];
 /** What others ask of the user, what the user has asked for, and what came of it. */
 @Component({
   selector: 'requests-page',
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LIST_IMPORTS],
   schemas: LIST_SCHEMAS,
   template: LIST_TEMPLATE,
 })
