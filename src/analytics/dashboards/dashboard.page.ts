@@ -25,6 +25,7 @@ import type { ChartOptions } from '@design-system/charts/chart-options';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import {
   type Moved,
@@ -43,7 +44,7 @@ const AFTER_LAST_CHANGE = 1000;
 
 @Component({
   selector: 'app-dashboard-page',
-  imports: [AppKpiComponent, FullscreenButtonComponent, TranslatePipe],
+  imports: [AppKpiComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dashboard.page.html',
   styleUrl: './dashboard.page.css',

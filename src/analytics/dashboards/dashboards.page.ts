@@ -14,10 +14,11 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 
 @Component({
   selector: 'app-dashboards-page',
-  imports: [AppGridComponent, FullscreenButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
@@ -25,16 +26,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
         @if (isWeb) {
           <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
         } @else {
-          <zux-button
-            slot="start"
-            shape="circular"
-            fill="transparent"
-            color="ink"
-            [attr.aria-label]="'CLOSE' | translate"
-            (click)="goBack()"
-          >
-            <zux-icon name="left" />
-          </zux-button>
+          <app-icon-button slot="start" icon="left" text="CLOSE" (click)="goBack()" />
         }
         {{ 'MYDASHBOARDS' | translate }}
         @if (canCreate) {
@@ -64,7 +56,7 @@ export class DashboardsPageComponent extends BasePage {
   protected readonly list = computed((): GridSettings => {
     const edition = this.coreConfig.getAppType();
     return {
-      ...{ collectionName: 'dashboards', entityType: 'dashboards', mainColumnHeader: 'DASHBOARDS', showSearch: true },
+      ...{ collectionName: 'dashboards', entityType: 'dashboards', mainColumnHeader: 'DASHBOARDTITLE', showSearch: true },
       ...{ fields: Dashboard.getSimpleFields(), sorts: this.sorts, displayType: 'card-list' },
       filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
     };

@@ -6,7 +6,6 @@ import '@design-system/charts/zux-chart';
 import '@design-system/figures/zux-home-chart-widget';
 import type { HomeChartPeriod } from '@design-system/figures/zux-home-chart-widget';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { endOfUnit, formatDate } from '@design-system/foundation/helpers/dates';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -17,6 +16,7 @@ import { OutsideViewComponent } from '@kpis/outside-view.component';
 import type { FilterField } from '@models';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { AnalyticsOverviewPageBase, type HomeSeries } from './analytics-overview.page';
 import { CustomHomeComponent } from './custom-home.component';
 import { type RecentColumn, RecentListComponent } from './recent-list.component';
@@ -82,7 +82,14 @@ const missionsOf = (kind: string): Behind => {
 /** The first page of the head office and of managers. */
 @Component({
   selector: 'app-home-analytics-page',
-  imports: [CustomHomeComponent, FullscreenButtonComponent, OutsideViewComponent, RecentListComponent, TranslatePipe],
+  imports: [
+    CustomHomeComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    OutsideViewComponent,
+    RecentListComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './home-analytics.page.html',
   styleUrl: './home-analytics.page.css',
