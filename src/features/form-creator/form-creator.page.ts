@@ -15,6 +15,7 @@ import '@forms/creator/zux-form-creator';
 import type { ZuxFormCreatorComponent } from '@forms/creator/zux-form-creator';
 import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
 import type { CustomFormField } from '@models/custom-form-field.model';
+import { conditionsOf } from '@models/form-definition/conditions';
 import type {
   FormCondition,
   FormDefinition,
@@ -39,6 +40,7 @@ import {
 } from '@models/form-definition/workflow-edits';
 import { customModelFieldCatalogue, fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';
 import type { WorkflowStepForm } from '@models/workflow-step-form.model';
+import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
 import { BasePage } from '@shell/pages/base.page';
 import { DefinitionStore } from './definition-store';
 import { ScoringSetup } from './scoring-setup';
@@ -405,12 +407,33 @@ export class FormCreatorPageComponent extends BasePage {
     if (condition) draft.attach(condition, { slideIndex: pageIndex, name });
   }
 
-  protected async onEditRestriction({ detail }: Event & { detail?: { condition: FormCondition } }): Promise<void> {
-    const condition = detail && (await this.askForRestriction('EDIT', detail.condition));
+  protected async onEditRestriction({ detail }: Event & { detail?: RestrictionEdit }): Promise<void> {
+    const condition = detail && (await this.askForRestriction('EDIT', detail.condition, this.actionsOf(detail)));
     if (condition) this.draft()?.changeCondition(condition);
   }
 
-  private async askForRestriction(way: 'NEW' | 'EDIT', condition: FormCondition): Promise<FormCondition | undefined> {
+  /** The restriction of a page can be put elsewhere, too, and taken away from the page. */
+  private actionsOf({ condition, slideIndex }: RestrictionEdit): FormDialogAction[] {
+    const creator = this.creator()?.nativeElement;
+    if (!creator || slideIndex === undefined) return [];
+    const action = (text: string, icon: string, handler: () => unknown): FormDialogAction => ({
+      ...{ text: () => this.translate.get(text), icon: () => icon, handler },
+    });
+    return [
+      action('DUPLICATEONBLOCK', 'field', () => creator.addNewCondition(condition.type, condition)),
+      action('DUPLICATEONPAGE', 'pages', () => creator.addNewCondition(condition.type, condition, true)),
+      action('DELETE', 'delete', async () => {
+        await creator.onRemoveCondition(condition._id ?? '', { slideIndex });
+        return conditionsOf(creator.draft.slides[slideIndex]).some(({ _id }) => _id === condition._id);
+      }),
+    ];
+  }
+
+  private async askForRestriction(
+    way: 'NEW' | 'EDIT',
+    condition: FormCondition,
+    secondaryActions: FormDialogAction[] = [],
+  ): Promise<FormCondition | undefined> {
     const { type } = condition;
     const answer = await this.utils.showFormDynamic({
       data: condition,
@@ -419,6 +442,7 @@ export class FormCreatorPageComponent extends BasePage {
         title: `${way}${type.toUpperCase()}CONDITION`,
         height: 'medium',
         noTenant: true,
+        secondaryActions,
       },
     });
     if (!answer?.data) return undefined;
@@ -609,6 +633,11 @@ interface SubstepRequest {
   step: WorkflowStep;
   branchIndex: number;
   substepIndex: number;
+}
+
+interface RestrictionEdit {
+  condition: FormCondition;
+  slideIndex?: number;
 }
 
 interface RestrictionRequest {

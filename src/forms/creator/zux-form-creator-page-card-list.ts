@@ -24,7 +24,7 @@ import { cardStyles } from './page-cards.styles';
  * @fires pageDuplicateClicked
  * @fires pageDeleteClicked
  * @fires pageOrderChanged `{from, to}`
- * @fires conditionClicked `{conditionId}`
+ * @fires conditionClicked `{slideIndex, conditionId}`
  * @fires removePageCondition `{slideIndex, conditionId}`
  */
 @customElement('zux-form-creator-page-card-list')
@@ -155,7 +155,7 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
       const entries = conditionActionItems(
         icon === 'restriction',
         conditions,
-        (detail) => this.emit('conditionClicked', detail),
+        (detail) => this.emit('conditionClicked', { slideIndex, ...detail }),
         (detail) => this.emit('removePageCondition', { slideIndex, ...detail }),
       );
       void openActionSheet(entries, '', {}, currentTarget as Element, null, 'below');

@@ -72,7 +72,7 @@ const INSTRUCTIONS = {
  * @fires pageHeaderClicked with the number of the page that is worked on from now on
  * @fires formCreatorBlockExpanded `{pageIndex, itemIndex}`
  * @fires createNewRestrictionClicked `{type, name}` or `{type, pageIndex}`
- * @fires editRestriction `{condition}`
+ * @fires editRestriction `{condition}`, and `slideIndex` for that of a page
  * @fires createCustomFormFields `{cleanedFields, removedConditionIds}`
  * @fires editSelectedFieldsClicked with the names of the fields
  * @fires newScoringClicked
@@ -265,9 +265,9 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     void openActionSheet(entries, '', {}, block, null, 'below');
   }
 
-  onEditRestriction(conditionId: string): void {
+  onEditRestriction(conditionId: string, slideIndex?: number): void {
     const condition = this.draft.restrictions.find(({ _id }) => _id === conditionId);
-    if (condition) this.emit('editRestriction', { condition });
+    if (condition) this.emit('editRestriction', { condition, slideIndex });
   }
 
   async onRemoveCondition(conditionId: string, target: FieldTarget): Promise<void> {
@@ -591,7 +591,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
           @pageDuplicateClicked=${({ detail }: CustomEvent<number>) => draft.duplicatePage(detail)}
           @pageDeleteClicked=${({ detail }: CustomEvent<number>) => this.deletePage(detail)}
           @pageOrderChanged=${({ detail }: CustomEvent<{ from: number; to: number }>) => draft.movePage(detail.from, detail.to)}
-          @conditionClicked=${({ detail }: CustomEvent<{ conditionId: string }>) => this.onPageCondition(detail.conditionId)}
+          @conditionClicked=${({ detail }: CustomEvent<{ conditionId: string; slideIndex: number }>) => this.onPageCondition(detail)}
           @removePageCondition=${({ detail }: CustomEvent<{ slideIndex: number; conditionId: string }>) =>
             this.onRemoveCondition(detail.conditionId, detail)}
         ></zux-form-creator-page-card-list>
@@ -606,8 +606,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     `;
   }
 
-  private onPageCondition(conditionId: string): void {
-    if (this.draft.restrictions.some(({ _id }) => _id === conditionId)) this.onEditRestriction(conditionId);
+  private onPageCondition({ conditionId, slideIndex }: { conditionId: string; slideIndex: number }): void {
+    if (this.draft.restrictions.some(({ _id }) => _id === conditionId)) this.onEditRestriction(conditionId, slideIndex);
     else this.revealCondition(conditionId);
   }
 
