@@ -320,6 +320,8 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private onKeyDown(event: KeyboardEvent): void {
     if (event.isComposing) return;
     if (event.key === 'Enter') {
+      // Whoever closes a dialog with it gives the focus back to a button, which the same key would press.
+      event.preventDefault();
       // Whoever acts on it finds the value as it was typed.
       if (this.pending.isWaiting) void this.pending.finish().then(() => this.emit('enterPressed', true));
       else this.emit('enterPressed', true);
