@@ -63,7 +63,7 @@ journey('Head office judges what came back, reads it in the numbers, and prints 
   await expect(office.getByRole('button', { name: `${rejected + 1} Rejected` })).toBeVisible();
   await expect(office.getByRole('button', { name: `${toJudge - 2} To be validated` })).toBeVisible();
   await mission.first().click();
-  await office.locator('zux-ion-modal').last().locator('zux-icon[name="more"]').first().click();
+  await office.locator('zux-ion-modal').last().getByRole('button', { name: 'More' }).first().click();
   const printed = office.waitForEvent('download');
   await office.getByText('Print (PDF)').click();
   expect((await printed).suggestedFilename()).toMatch(/^Store audit.*\.pdf$/);

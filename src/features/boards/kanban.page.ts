@@ -25,6 +25,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings, Row } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { columnsAfter, copyOf, shortCard, storedColumn } from './board-messages';
 import { BoardSync } from './board-sync';
 import type { BacklogGroup, Board, KanbanCard, KanbanColumn } from './board-types';
@@ -40,7 +41,7 @@ interface Move {
 
 @Component({
   selector: 'app-kanban-page',
-  imports: [AppGridComponent, FullscreenButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
   providers: [BoardSync],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './kanban.page.html',

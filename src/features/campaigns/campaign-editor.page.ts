@@ -5,7 +5,6 @@ import { FormCreatorService } from '@core/services/form-creator.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { formatDate } from '@design-system/foundation/helpers/dates';
@@ -22,6 +21,7 @@ import { todoPages } from '@forms/todos/todo-pages';
 import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights } from './campaign-rights';
 import type { CampaignSection, EditedCampaign } from './campaign-sections';
@@ -41,7 +41,7 @@ const LIST = '/menu/campaigns';
 @Component({
   selector: 'campaign-editor-page',
   host: { class: 'page single-column' },
-  imports: [AppFormDynamicComponent, FullscreenButtonComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './campaign-editor.page.html',
   styleUrl: './campaign-editor.page.css',

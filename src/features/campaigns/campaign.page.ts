@@ -18,6 +18,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
 import { debounceTime, firstValueFrom, merge } from 'rxjs';
@@ -41,7 +42,7 @@ const TOGETHER = 500;
 @Component({
   selector: 'campaign-page',
   host: { class: 'page' },
-  imports: [FullscreenButtonComponent, LiveListComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, IconButtonComponent, LiveListComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './campaign.page.html',
   styleUrl: './campaign.page.css',
