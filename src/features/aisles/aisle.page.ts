@@ -3,21 +3,19 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild 
 import { LocationsService } from '@core/services/locations/locations.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-navbar';
 import type { Aisle } from '@models/aisle.model';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 
 const DONE = ['finished', 'archived'];
@@ -31,7 +29,7 @@ interface GridContext {
 @Component({
   selector: 'aisle-detail-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, TranslatePipe],
+  imports: [AppGridComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './aisle.page.html',
 })

@@ -10,13 +10,13 @@ import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/overlays/zux-progress-bar';
 import '@design-system/widgets/tabs/zux-tabs';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-navbar';
 import type { Aisle } from '@models/aisle.model';
 import type { ProductBatch } from '@models/product-batch.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { ProductBatchScanPageBase } from './daily-control.page';
 
@@ -26,7 +26,7 @@ const MISSING = { text: 'OUTOFSTOCK', icon: 'out-of-stock-product', color: 'ligh
 @Component({
   selector: 'product-batch-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, TranslatePipe],
+  imports: [AppGridComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './product-batch.page.html',
   styleUrl: './product-batch.page.css',

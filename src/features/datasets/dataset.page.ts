@@ -4,7 +4,6 @@ import type { EntityBase } from '@contract/wire';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -21,6 +20,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { DatasetExchange } from './dataset-exchange.service';
 
@@ -32,7 +32,14 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
 @Component({
   selector: 'app-dataset-page',
   host: { class: 'page' },
-  imports: [AppFormDynamicComponent, AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [
+    AppFormDynamicComponent,
+    AppGridComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dataset.page.html',
   styles: `

@@ -3,7 +3,6 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -11,6 +10,7 @@ import '@design-system/widgets/zux-ion-content';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import type { ListTab } from '@shell/pages/tabbed-list.page';
@@ -20,7 +20,7 @@ import { type DocumentRow, DocumentsPage } from './documents.page';
 
 @Component({
   selector: 'app-documents-page',
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './managed-documents.page.html',
   styles: `

@@ -17,6 +17,7 @@ import '@design-system/widgets/zux-tag';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import { BasePage } from '@shell/pages/base.page';
 import { EventActions } from '@shell/pages/event-actions';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
 const FACES = 2;
@@ -24,7 +25,7 @@ const FACES = 2;
 @Component({
   selector: 'app-feed-dialog-page',
   host: { class: 'page' },
-  imports: [PageHeaderComponent, TranslatePipe],
+  imports: [IconButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './feed-dialog.page.html',
   styleUrl: './feed-dialog.page.css',

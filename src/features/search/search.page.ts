@@ -2,14 +2,12 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, type OnInit, inject, signal, viewChild } from '@angular/core';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { isKeptOnDevice } from '@core/data/kept-collections';
-import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@grid/search/zux-entity-search';
 import type { EntitySearchRequest, EntitySearchTab, ZuxEntitySearchComponent } from '@grid/search/zux-entity-search';
 import { listConditions } from '@shell/grid/list-conditions';
 import { BasePage } from '@shell/pages/base.page';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import { SearchTabs } from './search-tabs';
 
@@ -20,7 +18,7 @@ const BEST = 10;
 
 @Component({
   selector: 'app-search-page',
-  imports: [TranslatePipe],
+  imports: [IconButtonComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (isInit() && isAnimationFinished()) {
@@ -36,15 +34,7 @@ const BEST = 10;
       />
     } @else {
       @if (!isWeb) {
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          [attr.aria-label]="'CLOSE' | translate"
-          (click)="closeModal()"
-        >
-          <zux-icon name="close" />
-        </zux-button>
+        <app-icon-button icon="close" text="CLOSE" (click)="closeModal()" />
       }
       <zux-loader size="large" class="absolute" text="CONSTRUCTINGYOURSEARCH" />
     }
@@ -56,7 +46,7 @@ const BEST = 10;
       height: 100%;
       background: var(--page);
     }
-    zux-button {
+    app-icon-button {
       margin: calc(var(--safe-area-inset-top) + var(--spacing-08)) var(--spacing-08);
     }
   `,

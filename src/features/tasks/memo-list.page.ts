@@ -9,12 +9,9 @@ import {
   viewChildren,
   ElementRef,
 } from '@angular/core';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/cards/memos/zux-memo-list';
 import type { ZuxMemoListComponent } from '@design-system/cards/memos/zux-memo-list';
 import type { MemoRecord } from '@design-system/cards/memos/memo';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { isEntityCreator } from '@design-system/foundation/helpers/entities';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
@@ -22,6 +19,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@forms/chrome/zux-form-footer';
 import type { Memo } from '@models/memo.model';
 import { BasePage } from '@shell/pages/base.page';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 
@@ -35,22 +33,13 @@ export interface MemoListResult {
 /** One list of tasks: what is open, and what is done. */
 @Component({
   selector: 'memo-list-page',
-  imports: [PageHeaderComponent, TranslatePipe],
+  imports: [IconButtonComponent, PageHeaderComponent],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [closeIcon]="closeIcon()" (closed)="close()">
       {{ list()[0] }}
       @if (!isOffline() && isShowMoreVisible()) {
-        <zux-button
-          slot="end"
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          [attr.aria-label]="'MORE' | translate"
-          (click)="onShowMore($event)"
-        >
-          <zux-icon name="more" />
-        </zux-button>
+        <app-icon-button slot="end" icon="more" text="MORE" (click)="onShowMore($event)" />
       }
     </app-page-header>
     <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">

@@ -4,35 +4,22 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/people/zux-user-profile';
 import type { ProfileItem, ProfileUser } from '@design-system/widgets/people/zux-user-profile';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-navbar';
 import { BasePage } from '../pages/base.page';
+import { PageHeaderComponent } from '../pages/page-header.component';
 
 /** A user's card. One's own can be changed here, unless an administrator looks at it as that user. */
 @Component({
   selector: 'app-user-profile',
-  imports: [TranslatePipe],
+  imports: [PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <zux-header>
-      <zux-navbar>
-        <zux-button
-          slot="start"
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          [attr.aria-label]="'CLOSE' | translate"
-          (click)="closeModal()"
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
-        {{ (personalView() ? 'GENERAL' : 'PROFILE') | translate }}
-        @if (personalView() && !isImpersonating) {
-          <zux-button slot="end" fill="transparent" color="app-color" (click)="onEdit()">{{ 'EDIT' | translate }}</zux-button>
-        }
-      </zux-navbar>
-    </zux-header>
+    <app-page-header (closed)="closeModal()">
+      {{ (personalView() ? 'GENERAL' : 'PROFILE') | translate }}
+      @if (personalView() && !isImpersonating) {
+        <zux-button slot="end" fill="transparent" color="app-color" (click)="onEdit()">{{ 'EDIT' | translate }}</zux-button>
+      }
+    </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       <zux-user-profile [user]="user()" (clicked)="onItemClick($any($event).detail)"></zux-user-profile>
       @if (personalView() && !isImpersonating) {
