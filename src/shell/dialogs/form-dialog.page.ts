@@ -1,5 +1,5 @@
 /** The dialog in which people create, change and read records: a head, the form, its buttons, and the way out. */
-import { Directive, type ElementRef, ViewChild, computed, signal } from '@angular/core';
+import { Directive, ElementRef, ViewChild, computed, signal } from '@angular/core';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
@@ -39,7 +39,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   formExtraOptions?: FormDialogExtraOptions;
 
   @ViewChild('form') protected form?: AppFormDynamicComponent;
-  @ViewChild('close') private closeButton?: ElementRef<HTMLElement>;
+  @ViewChild('close', { read: ElementRef }) private closeButton?: ElementRef<HTMLElement>;
 
   /** The answers of now: a copy, so that whoever leaves has changed nothing. */
   protected readonly answers = signal<FormData>({}, { equal: () => false });

@@ -7,6 +7,7 @@ import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormSettings } from '@forms/app/form-inputs';
 import { CommentsButtonComponent } from '../comments/comments-button.component';
 import { AppCommentsPageComponent } from '../comments/comments.page';
+import { IconButtonComponent } from '../pages/icon-button.component';
 import { FormDialogButtonsComponent } from './form-dialog-buttons.component';
 import { BaseFormDynamicDialogPage } from './form-dialog.page';
 
@@ -19,6 +20,7 @@ const COMMENTS_WIDTH = 320;
     AppFormDynamicComponent,
     CommentsButtonComponent,
     FormDialogButtonsComponent,
+    IconButtonComponent,
     TranslatePipe,
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
