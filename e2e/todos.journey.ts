@@ -86,7 +86,7 @@ journey('A seller notes ten prices of the neighbour, and the number of a caller 
   const products = (await answer.json()) as { reference: string }[];
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await connectCamera(page);
-  await page.locator('zux-button.create').click();
+  await page.locator('app-create-button').click();
   await page.getByText('Request', { exact: true }).last().click();
   await dialogOf(page).getByText('Prices around the corner').click();
   const form = page.locator('mission-form-page');

@@ -38,7 +38,9 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { type DayList, DayLists } from './day-lists';
 
@@ -63,7 +65,14 @@ const FAR_AWAY = '2100-01-01T00:00:00.000Z';
 @Component({
   selector: 'calendar-page',
   host: { class: 'page' },
-  imports: [FullscreenButtonComponent, LiveListComponent, NgTemplateOutlet, TranslatePipe],
+  imports: [
+    CreateButtonComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    LiveListComponent,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './calendar.page.html',
   styleUrl: './calendar.page.css',

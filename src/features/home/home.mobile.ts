@@ -1,21 +1,27 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, afterNextRender, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { ScrollVanishDirective } from '@core/ui/scroll-vanish.directive';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-welcome-banner';
 import { AppUpdateBannerComponent } from '@shell/account/app-update-banner.component';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { HomeWidgetComponent } from './home-widget.component';
 import { HomePage } from './home.page';
 
 @Component({
   selector: 'home-page',
-  imports: [AppUpdateBannerComponent, HomeWidgetComponent, PageHeaderComponent, ScrollVanishDirective, TranslatePipe],
+  imports: [
+    AppUpdateBannerComponent,
+    CreateButtonComponent,
+    HomeWidgetComponent,
+    PageHeaderComponent,
+    ScrollVanishDirective,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './home.mobile.html',
   styleUrl: './home.mobile.css',

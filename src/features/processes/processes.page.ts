@@ -4,7 +4,6 @@ import type { EntityBase, SubQuery, Where } from '@contract/wire';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -20,6 +19,7 @@ import type { Mission } from '@models/mission.model';
 import { type MissionData, missiondataFields } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { CustomPageRequest, GridSettings } from '@shell/grid/grid-inputs';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -35,7 +35,14 @@ const PROCESSES: Filters = [[is('type', 'process'), is('active', true)]];
 
 @Component({
   selector: 'app-process-page',
-  imports: [AppFormDynamicComponent, FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [
+    AppFormDynamicComponent,
+    CreateButtonComponent,
+    FullscreenButtonComponent,
+    LiveListComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './processes.page.html',
   styleUrl: './processes.page.css',

@@ -1,19 +1,18 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { StoreRecordsPage } from './store-records.page';
 
 /** On the phone: the records of the user's store, and a button for a new one. */
 @Component({
   selector: 'store-records-page',
-  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, CreateButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon()" (closed)="closeModal()">
@@ -25,26 +24,11 @@ import { StoreRecordsPage } from './store-records.page';
       </zux-ion-refresher>
       <app-grid [settings]="ofStore" />
     </zux-ion-content>
-    <zux-button
-      class="create"
-      shape="circular"
-      size="large"
-      color="app-color"
-      [attr.aria-label]="kind.createText | translate"
-      (click)="onCreate()"
-    >
-      <zux-icon name="plus" />
-    </zux-button>
+    <app-create-button [text]="kind.createText" (click)="onCreate()" />
   `,
   styles: `
     :host {
       position: relative;
-    }
-    .create {
-      position: absolute;
-      z-index: 1;
-      inset-block-end: var(--spacing-16);
-      inset-inline-end: var(--spacing-16);
     }
   `,
 })

@@ -26,6 +26,8 @@ import type { FormSlide } from '@models/form-definition/definition';
 import type { Location } from '@models/location.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { firstValueFrom } from 'rxjs';
 import { aboutStore } from './about-store';
@@ -46,7 +48,7 @@ const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', '
 @Component({
   selector: 'location-detail-page',
   host: { class: 'page' },
-  imports: [AppFormDynamicComponent, LiveListComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, CreateButtonComponent, IconButtonComponent, LiveListComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './location-detail.page.html',
   styleUrl: './location-detail.page.css',

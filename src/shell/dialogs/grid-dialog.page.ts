@@ -20,12 +20,14 @@ import '@forms/inputs/zux-form-text-area';
 import { AppGridComponent } from '../grid/app-grid.component';
 import type { GridSettings, Row } from '../grid/grid-inputs';
 import { BasePage, type TabChange } from '../pages/base.page';
+import { CreateButtonComponent } from '../pages/create-button.component';
+import { IconButtonComponent } from '../pages/icon-button.component';
 import { PageHeaderComponent } from '../pages/page-header.component';
 import type { EntityGridDialogOptions, GridDialogResult, GridDialogTab } from './grid-dialog.options';
 
 @Component({
   selector: 'app-grid-dialog-page',
-  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, CreateButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './grid-dialog.page.html',
   styleUrl: './grid-dialog.page.css',
