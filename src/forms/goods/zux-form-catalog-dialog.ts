@@ -5,6 +5,7 @@ import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { designSystemPipes } from '@design-system/foundation/helpers/format';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -16,30 +17,10 @@ import type { Product } from './basket';
 export class ZuxFormCatalogDialog extends ZuxElement {
   static override styles = [
     baseStyles,
+    dialogStyles,
     css`
       :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
-        min-height: 0;
-        color: var(--ink);
         container-type: inline-size;
-      }
-      header {
-        display: flex;
-        align-items: center;
-        gap: var(--spacing-04);
-        min-height: var(--spacing-56);
-        padding: var(--safe-area-inset-top) var(--spacing-08) 0;
-        border-bottom: var(--border-width-01) solid var(--line);
-      }
-      h2 {
-        margin: 0;
-        font-size: var(--font-size-18);
-        font-weight: var(--font-weight-900);
-      }
-      main {
-        overflow: auto;
       }
       .image {
         all: unset;

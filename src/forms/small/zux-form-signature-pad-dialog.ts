@@ -7,6 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import { observeResize } from '@design-system/foundation/helpers/observers';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -18,34 +19,8 @@ import { fitStrokes } from './fit-strokes';
 export class ZuxFormSignaturePadDialog extends ZuxElement {
   static override styles = [
     baseStyles,
+    centredDialogStyles,
     css`
-      :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
-        min-height: 0;
-        color: var(--ink);
-      }
-      header {
-        flex: none;
-        display: grid;
-        grid-template-columns: 1fr auto 1fr;
-        align-items: center;
-        min-height: var(--spacing-56);
-        padding: var(--safe-area-inset-top) var(--spacing-08) 0;
-        border-bottom: var(--border-width-01) solid var(--line);
-      }
-      h2 {
-        margin: 0;
-        font-size: var(--font-size-18);
-        font-weight: var(--font-weight-900);
-      }
-      header > :first-child {
-        justify-self: start;
-      }
-      header > .done {
-        justify-self: end;
-      }
       .body {
         position: relative;
         flex: 1;

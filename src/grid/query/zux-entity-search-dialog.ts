@@ -6,6 +6,7 @@ import { isAndroidDevice, isNotchIphone, isWebHost } from '@design-system/founda
 import { followKeyboard } from '@design-system/foundation/helpers/keyboard';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -24,29 +25,8 @@ const NOTHING: Chosen = { sorts: [], filters: [] };
 export class ZuxEntitySearchDialogComponent extends ZuxElement {
   static override styles = [
     baseStyles,
+    dialogStyles,
     css`
-      :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
-        color: var(--ink);
-      }
-      header {
-        flex: none;
-        display: flex;
-        align-items: center;
-        gap: var(--spacing-08);
-        min-height: var(--spacing-56);
-        padding: var(--safe-area-inset-top) var(--spacing-08) 0;
-        border-bottom: var(--border-width-01) solid var(--line);
-      }
-      h2 {
-        flex: 1;
-        min-width: 0;
-        margin: 0;
-        font-size: var(--font-size-18);
-        font-weight: var(--font-weight-900);
-      }
       .content {
         flex: 1;
         display: grid;

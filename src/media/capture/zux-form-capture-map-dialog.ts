@@ -7,10 +7,10 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
-import { dialogStyles } from '../devices/dialog.styles';
 
 export interface PlaceMarker {
   latitude: number;
@@ -22,7 +22,7 @@ export interface PlaceMarker {
 export class ZuxFormCaptureMapDialog extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    centredDialogStyles,
     css`
       main {
         min-height: min(30rem, 60vh);

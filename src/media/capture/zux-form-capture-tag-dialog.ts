@@ -6,12 +6,12 @@ import '@design-system/foundation/components/zux-icon';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@forms/picking/zux-form-autocomplete';
-import { dialogStyles } from '../devices/dialog.styles';
 import type { CaptureItem } from './photo-answer';
 import { Thumbnails, isLocal } from './thumbnails';
 
@@ -19,7 +19,7 @@ import { Thumbnails, isLocal } from './thumbnails';
 export class ZuxFormCaptureTagDialog extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    centredDialogStyles,
     css`
       :host {
         --image-size: min(23.4375rem, 45vh);

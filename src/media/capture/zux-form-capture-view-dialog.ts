@@ -5,12 +5,12 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
-import { dialogStyles } from '../devices/dialog.styles';
 import { type CaptureExtraData, type CaptureItem, photosOf } from './photo-answer';
 import type { ResultRow } from './recognition';
 import { pageAddress } from './thumbnails';
@@ -19,7 +19,7 @@ import { pageAddress } from './thumbnails';
 export class ZuxFormCaptureViewDialog extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    centredDialogStyles,
     css`
       :host {
         --list-padding: 1.25rem 0.625rem;

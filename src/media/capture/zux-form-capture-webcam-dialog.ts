@@ -8,13 +8,13 @@ import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { type Webcam, getPhotoMaxWidth, listWebcams } from '@design-system/foundation/overlays/device-media';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-webcam';
 import type { ZuxWebcam } from '@design-system/widgets/overlays/zux-webcam';
-import { dialogStyles } from '../devices/dialog.styles';
 
 const QUALITY = 70;
 
@@ -22,7 +22,7 @@ const QUALITY = 70;
 export class ZuxFormCaptureWebcamDialog extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    centredDialogStyles,
     css`
       main {
         display: grid;

@@ -8,11 +8,11 @@ import { fileNameOfUrl, mimeTypeFromExtension } from '@design-system/foundation/
 import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
-import { dialogStyles } from '../devices/dialog.styles';
 
 const HANDLES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw'].map(
   (side) => `<cropper-handle action="${side}-resize"></cropper-handle>`,
@@ -33,7 +33,7 @@ const frame = (ratio: string): string => `
 export class ZuxImageCropperDialog extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    centredDialogStyles,
     css`
       main {
         overflow: hidden;

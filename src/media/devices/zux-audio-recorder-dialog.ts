@@ -7,6 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import { isNativeShell } from '@design-system/foundation/helpers/device';
 import { writeBlobToDeviceFile } from '@design-system/foundation/helpers/files';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { centredDialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -14,14 +15,13 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/audio/zux-audio-player';
 import '@design-system/widgets/info/zux-date';
 import type { ZuxDate } from '@design-system/widgets/info/zux-date';
-import { dialogStyles } from './dialog.styles';
 import { SoundRecorder } from './sound-recorder';
 
 @customElement('zux-audio-recorder-dialog')
 export class ZuxAudioRecorderDialog extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    centredDialogStyles,
     css`
       header,
       main {

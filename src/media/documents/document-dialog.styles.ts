@@ -3,34 +3,12 @@ import { css } from '@design-system/foundation/theme/css';
 export const documentDialogStyles = css`
   :host,
   zux-swipe-container {
-    display: flex;
-    flex-direction: column;
-    height: 100%;
-    min-height: 0;
     background: var(--surface);
-    color: var(--ink);
   }
   zux-swipe-container {
     display: block;
-  }
-  header {
-    display: flex;
-    flex: none;
-    align-items: center;
-    gap: var(--spacing-08);
-    min-height: var(--spacing-56);
-    padding: var(--safe-area-inset-top, 0) var(--spacing-08) 0;
-    border-bottom: var(--border-width-01) solid var(--line);
-  }
-  h2 {
-    flex: 1;
-    min-width: 0;
-    margin: 0;
-    overflow: hidden;
-    font-size: var(--font-size-18);
-    font-weight: var(--font-weight-900);
-    text-overflow: ellipsis;
-    white-space: nowrap;
+    height: 100%;
+    min-height: 0;
   }
   .content {
     position: relative;

@@ -19,6 +19,7 @@ import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -39,7 +40,7 @@ const PLAYED: unknown[] = ['video', 'youtube', 'url'];
 
 @customElement('zux-form-document-dialog')
 export class ZuxFormDocumentDialogComponent extends ZuxElement {
-  static override styles = [baseStyles, documentDialogStyles];
+  static override styles = [baseStyles, dialogStyles, documentDialogStyles];
   static override watchers = { document: ['restart'], type: ['restart'] };
 
   /** A record, or a recording that is not yet sent. */

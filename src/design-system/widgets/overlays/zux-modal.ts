@@ -6,6 +6,7 @@ import '../../foundation/components/zux-icon';
 import type { ButtonConfig } from '../../foundation/helpers/actions';
 import { isWebHost } from '../../foundation/helpers/device';
 import { translateKey } from '../../foundation/helpers/texts';
+import { dialogStyles } from '../../foundation/overlays/dialog.styles';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
@@ -14,38 +15,13 @@ import { ZuxElement } from '../../foundation/zux-element';
 export class ZuxModal extends ZuxElement {
   static override styles = [
     baseStyles,
+    dialogStyles,
     css`
-      :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
-        min-height: 0;
-        color: var(--ink);
-      }
       header {
-        flex: none;
-        display: flex;
-        align-items: center;
-        gap: var(--spacing-08);
-        min-height: var(--spacing-56);
-        padding: var(--safe-area-inset-top) var(--spacing-08) 0 var(--spacing-24);
-        border-bottom: var(--border-width-01) solid var(--line);
-      }
-      :host(.rtl) header {
-        padding-inline: var(--spacing-24) var(--spacing-08);
+        padding-inline-start: var(--spacing-24);
       }
       :host(.mobile) header {
         padding-inline: var(--spacing-04);
-      }
-      h2 {
-        flex: 1;
-        min-width: 0;
-        margin: 0;
-        overflow: hidden;
-        font-size: var(--font-size-18);
-        font-weight: var(--font-weight-900);
-        text-overflow: ellipsis;
-        white-space: nowrap;
       }
       .body {
         position: relative;

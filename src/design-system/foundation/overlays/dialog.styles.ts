@@ -1,5 +1,5 @@
-/** A dialog that fills its modal: a bar with the way out, the title in the middle and what ends the work, and its body. */
-import { css } from '@design-system/foundation/theme/css';
+/** A dialog fills its frame: above stand the way out, the title and what ends the work, below it `main` scrolls. */
+import { css } from '../theme/css';
 
 export const dialogStyles = css`
   :host {
@@ -11,21 +11,15 @@ export const dialogStyles = css`
   }
   header {
     flex: none;
-    display: grid;
-    grid-template-columns: 1fr auto 1fr;
+    display: flex;
     align-items: center;
     gap: var(--spacing-08);
     min-height: var(--spacing-56);
     padding: var(--safe-area-inset-top) var(--spacing-08) 0;
     border-bottom: var(--border-width-01) solid var(--line);
   }
-  header > :first-child {
-    justify-self: start;
-  }
-  header > :nth-child(3) {
-    justify-self: end;
-  }
   h2 {
+    flex: 1;
     min-width: 0;
     margin: 0;
     overflow: hidden;
@@ -41,3 +35,20 @@ export const dialogStyles = css`
     overflow: auto;
   }
 `;
+
+/** The same with its title in the middle. */
+export const centredDialogStyles = [
+  dialogStyles,
+  css`
+    header {
+      display: grid;
+      grid-template-columns: 1fr auto 1fr;
+    }
+    header > :first-child {
+      justify-self: start;
+    }
+    header > :nth-child(3) {
+      justify-self: end;
+    }
+  `,
+];
