@@ -104,13 +104,7 @@ export const photoEditorStyles = css`
     cursor: copy;
   }
   .note {
-    position: absolute;
-    max-width: 100%;
     min-width: 1ch;
-    padding: var(--spacing-04) var(--spacing-08);
-    border-radius: var(--border-radius-04);
-    line-height: 1.2;
-    white-space: pre-line;
     outline: none;
     user-select: none;
   }
@@ -127,26 +121,6 @@ export const photoEditorStyles = css`
   .note.writing:empty::before {
     content: attr(data-hint);
     opacity: 0.6;
-  }
-  .dot {
-    position: absolute;
-    width: 40px;
-    height: 40px;
-  }
-  .dot button {
-    all: unset;
-    display: grid;
-    place-items: center;
-    box-sizing: border-box;
-    width: 40px;
-    height: 40px;
-    border: 2px solid;
-    border-radius: 50%;
-    font-weight: var(--font-weight-700);
-    cursor: pointer;
-  }
-  .dot button:focus-visible {
-    outline: 2px solid var(--accent);
   }
   .hint {
     position: absolute;

@@ -28,6 +28,7 @@ import type { ZuxImgOptions } from '@design-system/widgets/zux-img';
 import '../slides/zux-photo-view';
 import { DrawingLayer } from './drawing-layer';
 import { dotNote, textNote, toolbarButton, valueOf } from './editor-elements';
+import { markStyles } from './mark.styles';
 import { photoEditorStyles } from './photo-editor.styles';
 import { PhotoNotes, isDot } from './photo-notes';
 import { type EditorMode, type ExtraAction, type ToolbarEntry, toolbarOf } from './toolbar';
@@ -53,7 +54,7 @@ const ALIGNMENTS = ['center', 'right', 'left'];
 
 @customElement('zux-photo-editor')
 export class ZuxPhotoEditor extends ZuxElement {
-  static override styles = [baseStyles, photoEditorStyles];
+  static override styles = [baseStyles, photoEditorStyles, markStyles];
   static override watchers = { src: ['load'], isReadonly: ['onReadonlyChanged'] };
 
   @property() src?: string;

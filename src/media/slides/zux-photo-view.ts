@@ -23,11 +23,13 @@ import '@design-system/widgets/overlays/zux-zoom';
 import '@design-system/widgets/zux-img';
 import type { ZuxImgOptions } from '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-tooltip';
+import { markStyles } from '../photo-editor/mark.styles';
 
 @customElement('zux-photo-view')
 export class ZuxPhotoView extends ZuxElement {
   static override styles = [
     baseStyles,
+    markStyles,
     css`
       :host {
         display: block;
@@ -60,34 +62,6 @@ export class ZuxPhotoView extends ZuxElement {
         inset: 0;
         width: 100%;
         height: 100%;
-      }
-      .note {
-        position: absolute;
-        max-width: 100%;
-        padding: var(--spacing-04) var(--spacing-08);
-        border-radius: var(--border-radius-04);
-        line-height: 1.2;
-        white-space: pre-line;
-      }
-      .dot {
-        position: absolute;
-        width: 40px;
-        height: 40px;
-      }
-      .dot button {
-        all: unset;
-        display: grid;
-        place-items: center;
-        box-sizing: border-box;
-        width: 40px;
-        height: 40px;
-        border: 2px solid;
-        border-radius: 50%;
-        font-weight: var(--font-weight-700);
-        cursor: pointer;
-      }
-      .dot button:focus-visible {
-        outline: 2px solid var(--accent);
       }
     `,
   ];
