@@ -9,7 +9,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FilterInput } from '@forms/rules/filter-form';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { fieldTitle } from './filter-chips';
-import { chipStyles } from './query-builder.styles';
+import { chipStyles } from './chip.styles';
 
 type Sorts = NonNullable<SortsAndFilters['sorts']>;
 const NEXT: Record<string, string | undefined> = { '': 'asc', asc: 'desc' };

@@ -15,6 +15,7 @@ import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { chipStyles } from '../query/chip.styles';
 
 /** As counted by the backend, or plain. */
 export type ListTag = string | { _id?: string; tag?: string; count?: number };
@@ -25,6 +26,7 @@ const nameOf = (tag: ListTag): string => (typeof tag === 'string' ? tag : (tag._
 export class ZuxEntitySearchTags extends ZuxElement {
   static override styles = [
     baseStyles,
+    chipStyles,
     css`
       :host {
         display: block;
@@ -62,39 +64,16 @@ export class ZuxEntitySearchTags extends ZuxElement {
           --before: 2rem;
         }
       }
-      button {
-        all: unset;
-        box-sizing: border-box;
-        display: inline-flex;
-        flex: none;
-        align-items: center;
-        gap: var(--spacing-04);
-        max-width: 16rem;
-        min-height: var(--spacing-32);
-        padding: 0 var(--spacing-12-deprecated);
-        border: var(--border-width-01) solid var(--line);
-        border-radius: var(--spacing-24);
-        background: var(--surface);
+      .chip {
         color: var(--ink-soft);
-        font-size: var(--font-size-14);
-        cursor: pointer;
       }
-      :host(.mobile) button {
+      :host(.mobile) .chip {
         min-height: var(--spacing-40);
       }
-      button:focus-visible {
-        outline: 2px solid var(--accent);
-        outline-offset: 2px;
-      }
-      button[aria-pressed='true'] {
+      .chip[aria-pressed='true'] {
         border-color: var(--app-color);
         background: var(--app-color-10);
         color: ${legible('var(--app-color)')};
-      }
-      .name {
-        overflow: hidden;
-        text-overflow: ellipsis;
-        white-space: nowrap;
       }
     `,
   ];
@@ -129,7 +108,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
     const { filters = [], advancedFilters = [] } = this.sortsAndFilters ?? {};
     const count = filters.length + advancedFilters.flat().length;
     return html`
-      <button type="button" aria-pressed=${count > 0} @click=${() => this.emit('filterAdvanced')}>
+      <button type="button" class="chip" aria-pressed=${count > 0} @click=${() => this.emit('filterAdvanced')}>
         <zux-icon name="filter" size="small"></zux-icon>
         ${translateKey(count ? 'ACTIVEFILTERS' : 'FILTERS', { smart_count: count })}
       </button>
@@ -139,7 +118,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
   private renderTag(name: string) {
     const isOn = this.values.includes(name);
     return html`
-      <button type="button" aria-pressed=${isOn} @click=${() => this.toggle(name)}>
+      <button type="button" class="chip" aria-pressed=${isOn} @click=${() => this.toggle(name)}>
         <span class="name" dir="auto">${translateStoredText(name)}</span>
         ${
           isOn
