@@ -47,7 +47,7 @@ const GROUPS = [
   imports: [AppFormDynamicComponent, CommentedFrameComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-results.page.html',
-  styleUrl: './mission-results.page.css',
+  styleUrls: ['./mission.page.css', './mission-results.page.css'],
   host: { '[class.web]': 'isWeb', '[class.flowing]': '!scrollable' },
 })
 export class MissionResultsPageComponent extends MissionPage {

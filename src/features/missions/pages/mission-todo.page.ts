@@ -31,7 +31,7 @@ const LOW_WINDOW = 568;
   imports: [CommentedFrameComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-todo.page.html',
-  styleUrl: './mission-todo.page.css',
+  styleUrls: ['./mission.page.css', './mission-todo.page.css'],
   host: { '[class.web]': 'isWeb', '[class.pdf]': 'isPdf' },
 })
 export class MissionTodoPageComponent extends MissionPage {
