@@ -84,16 +84,21 @@ export function renderAddressSearch(grid: ZuxGridComponent) {
   return lateElement('zux-form-autocomplete', properties, { listeners });
 }
 
+/** What each list looks for: the answer to an earlier search may come after that to the last one. */
+const searches = new WeakMap<ZuxGridComponent, string>();
+
 /** Without a network the towns of the map itself are known. */
 async function findAddresses(grid: ZuxGridComponent, search: string): Promise<void> {
   if (isAppOffline()) return void (await addressFieldOf(grid)?.updateValues((await mapOf(grid)?.findTowns(search)) ?? []));
+  searches.set(grid, search);
+  const isWanted = (): boolean => searches.get(grid) === search;
   const field = { type: 'address', name: 'address' };
   // What asks for candidates is a form otherwise.
   const form = {
     ...{ slides: [], currentData: {}, answers: { valueOf: () => undefined } },
     getFieldByCode: () => ({
-      updateValues: (tmpValues: unknown[]) => grid.updateFieldValues({ ...field, tmpValues }),
-      failLoading: () => addressFieldOf(grid)?.failLoading(),
+      updateValues: async (tmpValues: unknown[]) => isWanted() && grid.updateFieldValues({ ...field, tmpValues }),
+      failLoading: async () => isWanted() && addressFieldOf(grid)?.failLoading(),
     }),
   };
   grid.emit('fieldFetchData', { field, search, grid, form });

@@ -38,6 +38,7 @@ export abstract class BaseMap extends ZuxElement {
       }
       .map-container {
         position: relative;
+        z-index: 0;
         flex: 1;
         width: 100%;
         min-height: 0;
@@ -260,6 +261,11 @@ export abstract class BaseMap extends ZuxElement {
       }
     }
     if (this.isLoaded) this.drawMarkers();
+  }
+
+  /** Pins stand above their places; the button for directions above those of some maps. */
+  protected get roomAbove(): number {
+    return this.classList.contains('grid-map') ? 90 : 50;
   }
 
   /** Cards stand over the lower part of some maps. */

@@ -304,11 +304,11 @@ export abstract class LeafletMap extends BaseMap {
   }
 
   private bringIntoView(map: Leaflet.Map, markers: MapMarker[], leastZoom = 0): void {
-    const { library, roomBelow } = this;
+    const { library, roomAbove, roomBelow } = this;
     const bounds = library?.latLngBounds(markers.map(({ latitude, longitude }) => [latitude, longitude]));
     if (!library || !bounds) return;
-    const zoom = map.getBoundsZoom(bounds, false, library.point(50, 50 + roomBelow));
+    const zoom = map.getBoundsZoom(bounds, false, library.point(50, roomAbove + roomBelow));
     if (zoom < leastZoom) map.setView(bounds.getCenter(), leastZoom);
-    else map.fitBounds(bounds, { paddingTopLeft: [25, 50], paddingBottomRight: [25, roomBelow], maxZoom: FOCUS_MAP_ZOOM });
+    else map.fitBounds(bounds, { paddingTopLeft: [25, roomAbove], paddingBottomRight: [25, roomBelow], maxZoom: FOCUS_MAP_ZOOM });
   }
 }

@@ -267,8 +267,7 @@ export class ZuxMapGlComponent extends BaseMap {
       const edge = (values: number[]): number => values.reduce((a, b) => Math[pick](a, b));
       return [edge(longitudes), edge(latitudes)];
     };
-    // Pins stand above their places.
-    const padding = { top: 50, bottom: this.roomBelow, left: 25, right: 25 };
+    const padding = { top: this.roomAbove, bottom: this.roomBelow, left: 25, right: 25 };
     const view = this.map?.cameraForBounds([edges('min'), edges('max')], { padding, maxZoom: FOCUS_MAP_ZOOM });
     if (!view) return;
     const zoom = Math.max(view.zoom ?? 0, leastZoom);
