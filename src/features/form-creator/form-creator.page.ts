@@ -41,6 +41,7 @@ import {
 import { customModelFieldCatalogue, fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';
 import type { WorkflowStepForm } from '@models/workflow-step-form.model';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
+import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
 import { DefinitionStore } from './definition-store';
 import { ScoringSetup } from './scoring-setup';
@@ -106,6 +107,7 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly customFormFields = signal<CustomFormField[]>([]);
   protected readonly categories = fieldCategoryOrder;
   protected readonly logo = this.utils.getAppLogoCollapsed();
+  protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
   private readonly invalid = signal<ReadonlySet<string>>(new Set());
   private readonly isDirty = signal(false);
   private readonly saving = signal<Promise<boolean> | undefined>(undefined);

@@ -37,6 +37,9 @@ export const creatorStyles = css`
     height: 2.25rem;
     border-radius: var(--border-radius-08);
   }
+  .options .help {
+    margin-top: auto;
+  }
   .options button[aria-pressed='true'] {
     background: color-mix(in srgb, var(--app-color) var(--tint), transparent);
     color: var(--app-color);

@@ -96,6 +96,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   @property({ attribute: false }) formFields: readonly FieldCatalogEntry[] = [];
   @property({ attribute: false }) customFormFields: readonly CustomFormField[] = [];
   @property({ attribute: false }) options: readonly CreatorMenuOption[] = defaultCreatorOptions;
+  /** Ways to somebody who helps. */
+  @property({ attribute: false }) helpCenterOptions: readonly (ButtonConfig & { isVisible?(): boolean })[] = [];
   @property() logo?: string;
   @property() prefixTitle?: string;
   @property() formTitle?: string;
@@ -410,7 +412,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
         .isSharable=${!this.isTranslator}
         @warningClicked=${() => this.emit('headerWarningClicked')}
       ></zux-form-creator-header>
-      <nav class="options">${this.renderMenu()}</nav>
+      <nav class="options">${this.renderMenu()} ${this.renderHelp()}</nav>
       ${
         this.isWide
           ? nothing
@@ -457,6 +459,15 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
           action: () => this.choose(option),
         }),
     );
+  }
+
+  private renderHelp() {
+    const entries = this.helpCenterOptions.filter(({ isVisible }) => isVisible?.() !== false);
+    if (!entries.length) return nothing;
+    return iconButton({
+      ...{ icon: 'help', label: translateKey('HELPCENTER'), size: 'medium', cssClass: 'help' },
+      action: ({ currentTarget }) => void openActionSheet(entries, '', {}, currentTarget as Element, null, 'above'),
+    });
   }
 
   private renderPanel(): unknown {
