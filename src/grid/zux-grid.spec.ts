@@ -263,7 +263,13 @@ it('has columns beside its cards, some of which show when they are asked for', a
     { title: 'SCORE', width: 90, getValue: ({ _id }: GridItem) => `${_id}!` },
     { title: 'REASON', width: 90, hidden: true, getValue: () => 'late' },
   ];
-  const { list } = await open({ items: rows(2), total: 1250, mainColumnHeader: 'Missions', columns, multiple: true });
+  const { list } = await open({
+    items: rows(2),
+    total: 1250,
+    mainColumnHeader: 'Mission |||| Missions',
+    columns,
+    multiple: true,
+  });
   const texts = (selector: string): (string | undefined)[] =>
     [...list.renderRoot.querySelectorAll(selector)].map(({ textContent }) => textContent?.trim());
   await expect.poll(() => texts('.heading-title')).toEqual(['0/1,250 Missions']);
