@@ -65,6 +65,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await openTodo(manager);
   await manager.getByRole('checkbox', { name: 'Done: Wash the windows' }).click();
   await expect(manager.getByRole('checkbox', { name: 'Done: Wash the windows' })).toBeChecked();
+  await untilQuiet(manager);
 
   await network(seller, 'wifi');
   await expect(async () => {
