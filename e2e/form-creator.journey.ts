@@ -91,6 +91,11 @@ journey('The last words before closing are kept, although the network fails whil
   await blocks(page).nth(1).locator('.grip').first().click();
   await nameField(page, 'Labels, "old" and <b>new</b>');
   await page.route('**/api/missiondescriptions**', (route) => route.abort());
+  const question = page.getByText('Save your changes before you leave?');
+  await page.keyboard.press('Escape');
+  await expect(question).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(question).toBeHidden();
   await page.getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(page.locator('zux-toast').getByText('saving failed')).toBeVisible();

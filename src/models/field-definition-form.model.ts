@@ -37,8 +37,21 @@ export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', { type: T.textarea, title: 'TEXT', language: 'html', ...whenType(T.information) })
   value?: string;
 
-  @Field('FieldDefinitionForm', { ...picture, required: true, ...whenType(T.image) })
-  image?: FormField['image'];
+  /** Several are leafed through. */
+  @Field('FieldDefinitionForm', { ...picture, type: T.multiphotos, title: 'IMAGE', required: true, ...whenType(T.image) })
+  imagesCarousel?: string[];
+
+  @Field('FieldDefinitionForm', {
+    type: T.autocomplete,
+    title: 'WIKI',
+    collectionName: 'questions',
+    filters: [[{ field: 'isWiki', operator: { _id: 'eq' }, value: true }]],
+    idOnly: true,
+    required: true,
+    icon: 'wiki',
+    ...whenType(T.wiki),
+  })
+  wikiRef?: string;
 
   @Field('FieldDefinitionForm', { type: T.url, ...whenType(T.link, T.videoplayer) })
   url?: string;
@@ -76,6 +89,17 @@ export class FieldDefinitionForm {
     ...whenType(...choiceFieldTypes, T.ranking, T.checklist),
   })
   values?: string[];
+
+  @Field('FieldDefinitionForm', {
+    type: T.multiinput,
+    title: 'ANSWERCHOICES',
+    columns: [{ label: 'ANSWERCHOICE', required: true, hasImage: true, hasText: true }],
+    reverseValueDimensions: true,
+    required: true,
+    allowDragAndDrop: true,
+    ...whenType(T.selectimage),
+  })
+  complexSelectImageValues?: FormField['complexSelectImageValues'];
 
   @Field('FieldDefinitionForm', {
     type: T.multiinput,

@@ -77,6 +77,9 @@ export interface InputColumn {
   /** A text input when absent. */
   inputComponentTag?: string;
   inputComponentProps?: Partial<FormField>;
+  /** A picture is asked for, in place of the text or beside it. */
+  hasImage?: boolean;
+  hasText?: boolean;
 }
 
 /** A button beside a picker, which chooses what its handler answers. */

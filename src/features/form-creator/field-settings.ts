@@ -4,8 +4,9 @@ import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormPage } from '@forms/engine/form-options';
 import { allConditions } from '@models/form-definition/conditions';
 import type { FormField } from '@models/form-definition/definition';
-import { followNewNames, readableFieldName } from '@models/form-definition/fields';
-import { optionsOf, renamedOptions } from '@models/form-definition/options';
+import { followNewNames, isFieldWithoutRequired, readableFieldName } from '@models/form-definition/fields';
+import { normalizeFormSlides } from '@models/form-definition/normal-form';
+import { optionText, optionsOf, renamedOptions } from '@models/form-definition/options';
 import { findFieldPosition } from '@models/form-definition/positions';
 import { followRenamedOptions } from '@models/form-definition/renaming';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -18,7 +19,7 @@ export interface FieldEditor {
   field: FormField;
   /** As they were when anybody last followed them. */
   options: unknown[];
-  isLoaded: boolean;
+  type?: FormFieldType;
 }
 
 const T = FormFieldType;
@@ -34,31 +35,71 @@ const TEXTS: unknown[] = [T.text, T.textarea];
 export function typesFor({ type, category }: FormField): FormFieldType[] {
   const kind = category === C.mostused ? (TEXTS.includes(type) ? C.text : C.select) : category;
   const types = fieldCatalogue
-    .filter((entry) => entry.category === kind && !EXCLUDED[kind]?.includes(entry.type))
+    .filter(
+      (entry) => (entry.category === kind || (kind === C.text && entry.type === T.text)) && !EXCLUDED[kind]?.includes(entry.type),
+    )
     .map((entry) => entry.type);
   return type && !types.includes(type) ? [type, ...types] : types;
 }
 
-/** The settings with the types that all the given fields may have. */
-export function withTypes(pages: FormPage[], fields: readonly FormField[]): FormPage[] {
+/** The settings with the types that all the given fields may have. What is only read needs no answer. */
+export function settingsFor(pages: FormPage[], fields: readonly FormField[]): FormPage[] {
   const common = typesFor(fields[0]).filter((type) => fields.every((field) => typesFor(field).includes(type)));
-  return changeField(pages, 'type', (item) => ({
+  const typed = changeField(pages, 'type', (item) => ({
     values: item.values?.filter((choice) => common.includes((choice as { _id?: FormFieldType })._id as FormFieldType)),
     disabled: common.length < 2,
   }));
+  // Tasks can also be thought of by those who answer.
+  const complete = fields[0].type === T.checklist ? changeField(typed, 'values', () => ({ required: false })) : typed;
+  return fields.some(isFieldWithoutRequired) ? changeField(complete, 'required', () => ({ forceHidden: true })) : complete;
 }
 
 export const changeField = (pages: FormPage[], name: string, change: (field: FormField) => Partial<FormField>): FormPage[] =>
   pages.map((page) => ({ ...page, items: page.items.map((item) => (item.name === name ? { ...item, ...change(item) } : item)) }));
 
-export const editorOf = (field: FormField): FieldEditor => ({
-  ...{ slot: field.customName ?? field.name, field, isLoaded: false },
-  options: deepCopy(optionsOf(field)),
-});
+export function editorOf(field: FormField): FieldEditor {
+  const { type, image, values } = field;
+  if (type === T.image && image?._downloadURL) field.imagesCarousel ??= [image._downloadURL];
+  if (type === T.selectimage && values?.length) {
+    const cells = (values as PictureOption[]).map((option) => ({ text: optionText(option), file: option.image }));
+    field.complexSelectImageValues ??= [cells];
+  }
+  return { slot: field.customName ?? field.name, field, options: deepCopy(optionsOf(field)), type };
+}
+
+interface PictureOption {
+  text?: string;
+  image?: string;
+}
+
+/** What people will see follows from what their author edits. */
+function showPictures(field: FormField): void {
+  const { type, imagesCarousel, complexSelectImageValues: cells } = field;
+  if (type === T.image) field.image = imagesCarousel?.length ? { _downloadURL: imagesCarousel[0] } : null;
+  if (type !== T.selectimage || !cells) return;
+  const options = ((cells[0] ?? []) as { text?: string; file?: string }[]).map(({ text, file }) => ({ text, image: file }));
+  field.values = options.filter(({ text, image }) => text || image) as FormField['values'];
+}
+
+/** Another type has another icon, and needs other members. */
+export function followType(field: FormField): void {
+  delete field.icon;
+  delete field.datetimeType;
+  if (field.type && field.type in IS_MULTIPLE) field.multiple = IS_MULTIPLE[field.type];
+  normalizeFormSlides([{ items: [field] }]);
+}
+
+const IS_MULTIPLE: Partial<Record<FormFieldType, boolean>> = {
+  ...{ [T.select]: false, [T.selectbuttons]: false, [T.photo]: false },
+  ...{ [T.selectmulti]: true, [T.selectbuttonsmulti]: true, [T.multiphotos]: true },
+};
 
 /** What names an option, or a field by its title, follows what the author has just typed. */
 export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed: boolean): void {
   const { field } = editor;
+  if (editor.type !== field.type) followType(field);
+  editor.type = field.type;
+  showPictures(field);
   const options = (field.values ?? []) as unknown[];
   if (field.opValues || options.length) field.opValues = [deepCopy(options), ...(field.opValues ?? []).slice(1)];
   const renames = renamedOptions(editor.options, options);

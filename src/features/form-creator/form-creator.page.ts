@@ -3,6 +3,9 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild,
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -25,7 +28,7 @@ import type {
   WorkflowStep,
   WorkflowStepType,
 } from '@models/form-definition/definition';
-import { haveFieldValuesChanged, isFieldWithoutRequired } from '@models/form-definition/fields';
+import { haveFieldValuesChanged } from '@models/form-definition/fields';
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
 import { placeNewScoring } from '@models/form-definition/scorings';
 import { extractTranslationKeys } from '@models/form-definition/texts';
@@ -47,7 +50,7 @@ import { DefinitionStore } from './definition-store';
 import { ScoringSetup } from './scoring-setup';
 import { FormTranslations } from './translations/form-translations';
 import { FormTranslationsComponent } from './translations/form-translations.component';
-import { type FieldEditor, changeField, editorOf, followSettings, withTypes } from './field-settings';
+import { type FieldEditor, changeField, editorOf, followSettings, followType, settingsFor } from './field-settings';
 
 export interface CreatorCloseResult {
   /** As it was stored last by this page. */
@@ -63,13 +66,21 @@ const DATASETS = ['custommodels', 'customforms'];
 
 @Component({
   selector: 'app-form-creator',
-  imports: [AppFormDynamicComponent, FormTranslationsComponent],
+  imports: [AppFormDynamicComponent, FormTranslationsComponent, TranslatePipe],
   providers: [FormTranslations],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './form-creator.page.html',
   styles: `
     :host {
       display: block;
+      height: 100%;
+    }
+    .failed {
+      display: flex;
+      flex-direction: column;
+      justify-content: center;
+      align-items: center;
+      gap: var(--spacing-16);
       height: 100%;
     }
     .preview {
@@ -102,13 +113,14 @@ export class FormCreatorPageComponent extends BasePage {
   private readonly settingsForms = viewChildren<AppFormDynamicComponent>('settings');
 
   protected readonly draft = signal<CreatorDraft | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
   protected readonly editors = signal<FieldEditor[]>([]);
   protected readonly previewPages = signal<FormSlide[]>([]);
   protected readonly customFormFields = signal<CustomFormField[]>([]);
   protected readonly categories = fieldCategoryOrder;
   protected readonly logo = this.utils.getAppLogoCollapsed();
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
-  private readonly invalid = signal<ReadonlySet<string>>(new Set());
+  protected readonly invalid = signal<ReadonlySet<string>>(new Set());
   private readonly isDirty = signal(false);
   private readonly saving = signal<Promise<boolean> | undefined>(undefined);
   protected readonly showWarning = signal(false);
@@ -122,18 +134,29 @@ export class FormCreatorPageComponent extends BasePage {
   private savedFields = new Map<string, FormField>();
   private isWarned = false;
   private changes = 0;
+  private leaving?: Promise<void>;
   private readonly previewing = new DelayedTask();
   private mirror?: Mirror<FormDefinition>;
 
   override ngOnInit(): void {
     super.ngOnInit();
-    void this.load();
+    void this.open();
   }
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.previewing.drop();
     this.mirror?.end().catch((error: unknown) => this.log.error('The mirror of the form stays.', error));
+  }
+
+  protected async open(): Promise<void> {
+    this.hasFailed.set(false);
+    try {
+      await this.load();
+    } catch (error) {
+      this.log.error('The form does not open.', error);
+      this.hasFailed.set(true);
+    }
   }
 
   private async load(): Promise<void> {
@@ -207,18 +230,34 @@ export class FormCreatorPageComponent extends BasePage {
     await this.preview()?.goToSlide(this.draft()?.pageIndex ?? 0);
   }
 
-  private updatePreview({ slides, form }: CreatorDraft): void {
-    const pages = pageStorageForm(slides);
-    this.previewPages.set(pages);
-    const { title, type, _id } = form;
-    this.mirror?.publish({ _id, title, type, slides: pages });
+  private updatePreview(draft: CreatorDraft): void {
+    this.previewPages.set(pageStorageForm(draft.slides));
+    if (this.mirror) void this.updatePhone(draft, this.mirror);
+  }
+
+  /** It gets new media by their addresses. */
+  private async updatePhone(draft: CreatorDraft, mirror: Mirror<FormDefinition>): Promise<void> {
+    try {
+      await this.definitions.sendMedia(draft);
+      const { title, type, _id } = draft.form;
+      mirror.publish({ _id, title, type, slides: pageStorageForm(draft.slides) });
+    } catch (error) {
+      // The next change tries it again.
+      this.log.error('The phone does not see the last change.', error);
+    }
   }
 
   /** From now on a phone that has read the code shows each change. */
   protected async onShowQrCode(): Promise<void> {
     const draft = this.draft();
     if (!draft) return;
-    await this.definitions.sendMedia(draft);
+    try {
+      await this.definitions.sendMedia(draft);
+    } catch (error) {
+      this.log.error('The form does not get to the phone.', error);
+      await this.dialog.alert('ERROR', 'UNKNOWN_ERROR', 'rejected', 'danger');
+      return;
+    }
     this.mirror ??= this.mirrors.start<FormDefinition>('formcreator', this.session.tenant?._id);
     this.updatePreview(draft);
     const code = await renderQrCode(this.mirror.address, document.createElement('canvas'), 'large', '', true);
@@ -239,7 +278,7 @@ export class FormCreatorPageComponent extends BasePage {
     if (known) return known;
     const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
     const transform = (pages: FormPage[]): FormPage[] =>
-      changeField(withTypes(pages, [field]), 'collectionName', () => ({ values: datasets }));
+      changeField(settingsFor(pages, [field]), 'collectionName', () => ({ values: datasets }));
     this.transforms.set(field, transform);
     return transform;
   };
@@ -467,10 +506,7 @@ export class FormCreatorPageComponent extends BasePage {
       data: common,
       options: {
         ...{ collectionName: 'MultipleEditForm', title: 'MULTIPLE', saveText: 'ZUVEXAOK', noTenant: true },
-        slidesTransform: (pages) => {
-          const typed = withTypes(pages, fields);
-          return fields.some(isFieldWithoutRequired) ? changeField(typed, 'required', () => ({ forceHidden: true })) : typed;
-        },
+        slidesTransform: (pages) => settingsFor(pages, fields),
       },
       topLeftIcon: 'close',
     });
@@ -478,7 +514,7 @@ export class FormCreatorPageComponent extends BasePage {
     const changes = members.filter((name) => !isEmptyValue(given[name]) && given[name] !== common[name]);
     for (const field of fields) {
       for (const name of changes) Object.assign(field, { [name]: given[name] });
-      if (changes.includes('type')) delete field.icon;
+      if (changes.includes('type')) followType(field);
     }
     this.creator()?.nativeElement.toggleSelectionMode(true);
     if (!changes.length) return;
@@ -582,7 +618,7 @@ export class FormCreatorPageComponent extends BasePage {
       this.translations.saved();
     } catch (error) {
       this.log.error('The form is not saved.', error);
-      await this.tellSaved(false);
+      void this.tellSaved(false);
       return false;
     }
     this.isDirty.set(this.changes !== changes);
@@ -594,9 +630,10 @@ export class FormCreatorPageComponent extends BasePage {
     return true;
   }
 
-  /** The last words of the settings forms. */
+  /** The last words in the settings forms, and in what the creator draws itself. */
   private async finishTyping(): Promise<void> {
-    await Promise.all(this.settingsForms().map((form: { getData(): Promise<FormData> }) => form.getData()));
+    const settings = this.settingsForms().map((form: { getData(): Promise<FormData> }) => form.getData());
+    await Promise.all([...settings, this.creator()?.nativeElement.finishInputs()]);
   }
 
   private async tellSaved(isSaved: boolean, kind = this.missionDescription.type ?? 'MISSION'): Promise<void> {
@@ -608,7 +645,17 @@ export class FormCreatorPageComponent extends BasePage {
     });
   }
 
-  protected async onClose(): Promise<void> {
+  /** Called by the modal when somebody presses Escape or goes back. */
+  beforeDismiss(): Promise<void> {
+    return this.onClose();
+  }
+
+  /** However often it is asked for, there is one question. */
+  protected onClose(): Promise<void> {
+    return (this.leaving ??= this.askToLeave().finally(() => (this.leaving = undefined)));
+  }
+
+  private async askToLeave(): Promise<void> {
     await this.finishTyping();
     await this.saving();
     if (this.invalid().size) {

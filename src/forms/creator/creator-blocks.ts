@@ -28,9 +28,11 @@ export interface BlockHost {
   /** Fields are clicked to attach something to them. */
   readonly isPicking: boolean;
   readonly isLesson: boolean;
+  readonly invalidFields: ReadonlySet<string>;
   readonly openConditionId?: string;
   onHeaderClicked(name: string): void;
   onCreateCondition(name: string): void;
+  onAttach(condition: FormCondition, target: FieldTarget): void;
   onCreateRestriction(name: string): void;
   onSaveAsTemplate(names: string[]): void;
   onDelete(names: string[]): void;
@@ -87,7 +89,7 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
   };
   return html`
     <article
-      class="row block ${isOpen ? 'open' : ''} ${isSelected ? 'selected' : ''} ${title ? '' : 'invalid'}"
+      class="row block ${isOpen ? 'open' : ''} ${isSelected ? 'selected' : ''} ${title && !host.invalidFields.has(name) ? '' : 'invalid'}"
       style="--level:${level}"
       data-name=${name}
       data-type=${field.type ?? nothing}
@@ -146,8 +148,8 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
 function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
   const { name, title, required, hideMobile, condition } = field;
   const { fieldConditions, restrictionConditions } = splitConditions(condition);
-  const sign = (icon: string, label: string, color: string) => html`
-    <zux-icon name=${icon} size="small" color=${color} role="img" aria-label=${translateKey(label)}></zux-icon>
+  const sign = (icon: string, label: string, color: string, text = translateKey(label)) => html`
+    <zux-icon name=${icon} size="small" color=${color} role="img" aria-label=${text} title=${text}></zux-icon>
   `;
   const conditionMenu = (icon: string, conditions: FormCondition[]) => {
     if (!host.hasLogic || !conditions.length) return nothing;
@@ -163,8 +165,9 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
       action: (event) => showMenu(entries, event),
     });
   };
+  const fault = title ? host.invalidFields.has(name) && 'FIELDINCOMPLETE' : 'WITHOUTTITLE';
   return html`
-    ${title ? nothing : sign('rejected', 'WITHOUTTITLE', 'danger')} ${conditionMenu('condition', fieldConditions)}
+    ${fault ? sign('rejected', fault, 'danger') : nothing} ${conditionMenu('condition', fieldConditions)}
     ${conditionMenu('restriction', restrictionConditions)}
     ${required && !host.isLesson ? sign('mandatory', 'ANSWERREQUIRED', 'danger') : nothing}
     ${hideMobile ? sign('offline', 'HIDEMOBILE', 'text-color') : nothing}
@@ -211,7 +214,7 @@ type RowOf<Kind> = Extract<BlockRow, { kind: Kind }>;
 function renderCondition(host: BlockHost, { parent, condition, next }: RowOf<'condition'>) {
   const { draft } = host;
   const { slides, pageIndex } = draft;
-  const attach = (target: FieldTarget): void => draft.attach(condition, target);
+  const attach = (target: FieldTarget): void => host.onAttach(condition, target);
   return html`
     <zux-form-creator-condition-block
       .condition=${condition}

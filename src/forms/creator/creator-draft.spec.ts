@@ -63,7 +63,10 @@ it('keeps the zeros that were typed before the first points', () => {
 
 it('lets two fields depend on each other without an end', () => {
   const draft = dependentDraft();
-  draft.attach(draft.beginCondition('why')!, { slideIndex: 0, name: 'full' });
+  const condition = draft.beginCondition('why')!;
+  const targets = ['full', 'last', null].map((name) => ({ slideIndex: 0, name }));
+  expect(targets.map((target) => draft.isCircle(condition, target))).toEqual([true, false, true]);
+  draft.attach(condition, { slideIndex: 0, name: 'full' });
   draft.duplicate(['full', 'why']);
   draft.duplicatePage(0);
   const stored = JSON.parse(JSON.stringify(pageStorageForm(draft.slides))) as FormDefinition['slides'];

@@ -18,6 +18,7 @@ import {
   type UnattachedParentCondition,
   allConditions,
   attachCondition,
+  conditionsOf,
   followTestedFields,
   newCondition,
   removeConditionEverywhere,
@@ -36,7 +37,7 @@ import {
   newField,
   readableFieldName,
 } from '@models/form-definition/fields';
-import { normalizeFormSlides } from '@models/form-definition/normal-form';
+import { identifyPages, normalizeFormSlides } from '@models/form-definition/normal-form';
 import { type FieldPosition, findFieldPosition } from '@models/form-definition/positions';
 import { computeScoringTotals } from '@models/form-definition/scoring';
 import { alignScorings, markScoredFields, removeFieldFromScorings } from '@models/form-definition/scorings';
@@ -60,10 +61,8 @@ export class CreatorDraft {
   /** Where the form is translated, it holds the texts of its base language all the same. */
   constructor(readonly form: FormDefinition & { active?: boolean }) {
     form.slides = normalizeFormSlides(form.slides ?? []);
-    for (const slide of form.slides) {
-      slide._id ??= generateUniqueId();
-      slide.items ??= [];
-    }
+    for (const slide of form.slides) slide.items ??= [];
+    identifyPages(form.slides, form.workflow);
     form.scoring = alignScorings(form.scoring ?? [], form.slides);
     this.link();
   }
@@ -270,6 +269,22 @@ export class CreatorDraft {
     const holder = name ? this.fieldOf(name) : this.slides[slideIndex];
     if (holder) this.hang(holder, condition);
     this.commit();
+  }
+
+  /** Whether what the condition tests depends on the target, which may keep both from being shown. */
+  isCircle(condition: FormCondition, { slideIndex, name }: FieldTarget): boolean {
+    const targets = new Set(name ? [name] : this.slides[slideIndex].items.map((field) => field.name));
+    const passed = new Set<string>();
+    const leadsBack = (condition: FormCondition): boolean =>
+      testedFields(condition).some(({ name: tested }) => {
+        if (targets.has(tested)) return true;
+        if (passed.has(tested)) return false;
+        passed.add(tested);
+        const { slideIndex, itemIndex } = findFieldPosition(this.slides, tested);
+        const slide = this.slides[slideIndex] as FormSlide | undefined;
+        return !!slide && [slide, slide.items[itemIndex]].flatMap(conditionsOf).some(leadsBack);
+      });
+    return leadsBack(condition);
   }
 
   private hang(holder: FormField | FormSlide, condition: FormCondition): void {

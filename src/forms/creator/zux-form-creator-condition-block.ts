@@ -110,6 +110,10 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
   private pages: { items: FormField[] }[] = [];
   private shown = '';
 
+  async finishInputs(): Promise<void> {
+    await this.renderRoot.querySelector<ZuxFormDynamic>('zux-form-dynamic')?.finishInputs();
+  }
+
   forceCollapse(): void {
     this.isExpanded = false;
   }

@@ -135,6 +135,16 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
   @state() private search = '';
   private sources: { list: Element; destroy(): void }[] = [];
 
+  private readonly onKey = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || !this.search) return;
+    event.preventDefault();
+    this.search = '';
+  };
+
+  focusSearch(): void {
+    this.renderRoot.querySelector('input')?.focus();
+  }
+
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.stopDragging();
@@ -188,6 +198,7 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
         aria-label=${translateKey('SEARCHFIELDS')}
         .value=${this.search}
         @input=${({ target }: InputEvent) => (this.search = (target as HTMLInputElement).value)}
+        @keydown=${this.onKey}
       />
       ${groups.map(({ category, blocks }) => (blocks.length ? this.renderGroup(translateKey(category.toUpperCase()), blocks) : nothing))}
       ${templates && (!wanted || templates.length) ? this.renderTemplates(templates) : nothing}

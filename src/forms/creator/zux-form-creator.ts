@@ -30,7 +30,7 @@ import { CreatorMenuOption, defaultCreatorOptions } from './creator-options';
 import { creatorStyles } from './zux-form-creator.styles';
 import type { ZuxFormCreatorConditionBlockComponent } from './zux-form-creator-condition-block';
 import './zux-form-creator-field-selector';
-import type { PaletteBlock, PaletteDrop } from './zux-form-creator-field-selector';
+import type { PaletteBlock, PaletteDrop, ZuxFormCreatorFieldSelectorComponent } from './zux-form-creator-field-selector';
 import './zux-form-creator-header';
 import './zux-form-creator-live-preview';
 import './zux-form-creator-page-card-list';
@@ -49,6 +49,7 @@ const MENU: readonly [option: CreatorMenuOption, icon: string][] = [
   [workflow, 'journey'],
 ];
 const BLOCKS_AT_ONCE = 20;
+const PALETTE = 'zux-form-creator-field-selector';
 
 /** What waits for a target: a click on a field, on a page, or a new field from the palette. */
 export type Placing =
@@ -105,6 +106,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   /** There is something to save, and nothing against it. */
   @property({ type: Boolean }) canSave = false;
   @property({ type: Boolean }) showWarning = false;
+  /** The names of those whose settings are not complete. */
+  @property({ attribute: false }) invalidFields: ReadonlySet<string> = new Set();
 
   @state() openName?: string;
   @state() selection?: ReadonlySet<string>;
@@ -125,13 +128,13 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    addEventListener('keydown', this.onKey);
+    addEventListener('keydown', this.onKey, true);
     if (this.hasUpdated) this.requestUpdate();
   }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
-    removeEventListener('keydown', this.onKey);
+    removeEventListener('keydown', this.onKey, true);
     this.unfollowDraft?.();
     this.end.disconnect();
     this.sorter?.destroy();
@@ -177,6 +180,17 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   /** What is edited needs the whole width. */
   private get isWide(): boolean {
     return [workflow, translate].includes(this.selectedLeftMenuOption);
+  }
+
+  /** Resolves when no input holds back what was typed. */
+  async finishInputs(): Promise<void> {
+    const { activeElement } = this.renderRoot as ShadowRoot;
+    // A plain one tells it when it is left.
+    if (activeElement?.matches('input')) activeElement.dispatchEvent(new Event('change'));
+    const conditions = this.renderRoot.querySelectorAll<ZuxFormCreatorConditionBlockComponent>(
+      'zux-form-creator-condition-block',
+    );
+    await Promise.all(Array.from(conditions, (block) => block.finishInputs()));
   }
 
   // What the blocks ask
@@ -226,13 +240,14 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   onCreateCondition(name: string): void {
     const condition = this.draft.beginCondition(name);
-    if (!condition) {
-      const message = translateKey('CANNOTAPPLYCONDITIONSTOINFORMATION');
-      void presentToast({ message, duration: 2000, position: 'top', closable: true, cssClass: 'form-creator' });
-      return;
-    }
+    if (!condition) return tell('CANNOTAPPLYCONDITIONSTOINFORMATION', 2000);
     this.isLogicShown = true;
     this.revealCondition(condition._id);
+  }
+
+  onAttach(condition: FormCondition, target: FieldTarget): void {
+    if (this.draft.isCircle(condition, target)) tell('DEPENDONEACHOTHER', 6000);
+    this.draft.attach(condition, target);
   }
 
   revealCondition(conditionId?: string): void {
@@ -283,6 +298,9 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   onNewConditionalField(condition: FormCondition, index: number): void {
     this.choose(blocks, true);
     this.placing = { what: 'new-field', condition, index };
+    void this.updateComplete.then(() =>
+      this.renderRoot.querySelector<ZuxFormCreatorFieldSelectorComponent>(PALETTE)?.focusSearch(),
+    );
   }
 
   async onDelete(names: string[]): Promise<void> {
@@ -314,17 +332,19 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   }
 
   private place(target: FieldTarget): void {
-    const { placing, draft } = this;
+    const { placing } = this;
     this.placing = undefined;
     if (!placing || placing.what === 'new-field') return;
     const { type, condition, onPage } = placing;
-    if (condition) draft.attach(condition, target);
+    if (condition) this.onAttach(condition, target);
     else if (type === 'field') this.onCreateCondition(target.name ?? '');
     else this.emit('createNewRestrictionClicked', onPage ? { type, pageIndex: target.slideIndex } : { type, name: target.name });
   }
 
-  private readonly onKey = ({ key }: KeyboardEvent): void => {
-    if (key !== 'Escape') return;
+  private readonly onKey = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || !(this.placing ?? this.isMakingTemplate)) return;
+    // The dialog in which the creator stands leaves the key alone.
+    event.preventDefault();
     this.placing = undefined;
     if (this.isMakingTemplate) this.toggleSelectionMode(true);
   };
@@ -732,6 +752,9 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 }
 
 const scoredIn = ({ items }: FormSlide): number => items.filter(({ hasScoring }) => hasScoring).length;
+
+const tell = (key: string, duration: number): void =>
+  void presentToast({ message: translateKey(key), duration, position: 'top', closable: true, cssClass: 'form-creator' });
 
 const confirmed = async (message: string, values?: Record<string, unknown>): Promise<boolean> =>
   (await showConfirm(

@@ -12,8 +12,6 @@ export interface MultiInputColumn extends InputColumn {
   maxRows?: number;
   hideButton?: boolean;
   hideDeleteButton?: boolean;
-  hasImage?: boolean;
-  hasText?: boolean;
 }
 
 export interface Cell {

@@ -45,6 +45,9 @@ export const multiInputStyles = css`
     flex: 1;
     min-width: 0;
   }
+  .input > zux-form-capture {
+    flex: none;
+  }
   .drag-drop-btn {
     align-self: center;
     touch-action: none;

@@ -78,7 +78,7 @@ export const baseLanguageOf = ({ baseLanguage, language }: FormDefinition): stri
   baseLanguage ?? (language === 'all' ? undefined : language);
 
 /** Workflow steps once named pages by their title, which changes and is translated. */
-function identifyPages(slides: readonly FormSlide[], workflow?: Workflow | null): void {
+export function identifyPages(slides: readonly FormSlide[], workflow?: Workflow | null): void {
   const ids = new Map<string | undefined, string>();
   for (const slide of slides) {
     slide._id ??= generateUniqueId();

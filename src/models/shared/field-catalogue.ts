@@ -167,7 +167,7 @@ const VARIANTS: Row[] = [
   ['MULTIPHOTOS',         T.multiphotos,        'photo-library',         C.multimedia,  S.presence,       'truefalse',  6],
   ['SELECTMULTI',         T.selectmulti,        'single-choice',         C.select,      S.multipleChoice, 'fieldvalue', 12, 102],
   ['TOGGLE',              T.toggle,             'toggle',                C.select,      S.presence,       'truefalse',  18],
-  ['LONGTEXT',            T.text,               'text-predefined',       C.text,        S.presence,       'string',     22],
+  ['LONGTEXT',            T.textarea,           'text-predefined',       C.text,        S.presence,       'string',     22],
   ['ZUVEXADATE',          T.date,               'calendar',              C.text,        S.presence,       'date',       26],
   ['ZUVEXATIME',          T.time,               'date-time',             C.text,        S.presence,       'time',       27],
 ];
