@@ -147,8 +147,8 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
     if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
     if (isOther) this.fill();
-    // Its marks are no values: the kit sees no change in them.
-    if (changed.has('chosen')) this.table?.redrawRows();
+    // Its marks are no values: the kit sees no change in them. An open editor would close.
+    if (changed.has('chosen') && !this.table?.getEditingCells().length) this.table?.redrawRows();
     const { needsAll } = this;
     if (needsAll !== this.neededAll) this.emit('allNeeded', needsAll);
     this.neededAll = needsAll;
