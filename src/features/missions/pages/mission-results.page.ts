@@ -237,6 +237,7 @@ export class MissionResultsPageComponent extends MissionPage {
     if (!given) return;
     const mission = await firstValueFrom(this.missions.getWithSlides({ ...given }));
     this.shown.set({ ...mission });
+    if (this.isPreview && this.data) this.score(mission, this.data);
     const found = this.data ?? this.missionData ?? (await this.readAnswers(mission));
     const answers = (found ?? {}) as FormData;
     const { isPdf, hiddenFieldTypes } = this;
@@ -255,12 +256,16 @@ export class MissionResultsPageComponent extends MissionPage {
     const isStored = WITH_ANSWERS.includes(status) || needsRebooking || this.isProcess;
     if (isStored && !isOfflineId(_id)) return firstValueFrom(this.missions.getData(_id));
     const answers = await firstValueFrom(this.keeper.getMissionDataFromCache(_id));
-    if (answers && hasScoring(mission.description)) {
-      const scored = { ...mission };
-      calculateScoring(scored as Parameters<typeof calculateScoring>[0], answers as MissionData);
-      this.shown.set(scored);
-    }
+    if (answers) this.score(mission, answers);
     return answers;
+  }
+
+  /** What is not sent yet has its score from here. */
+  private score(mission: Mission, answers: object): void {
+    if (!hasScoring(mission.description)) return;
+    const scored = { ...mission };
+    calculateScoring(scored as Parameters<typeof calculateScoring>[0], answers);
+    this.shown.set(scored);
   }
 
   private loadScores(): void {
