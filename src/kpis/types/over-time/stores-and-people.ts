@@ -1,5 +1,6 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
+import { STILL_THERE } from '../progress/active-stores';
 import { judgedOnly } from '../progress/campaigns-progress';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate, isByCampaign } from './temporal-progress';
 
@@ -20,6 +21,7 @@ export class CampaignsTemporalPOSKpi extends CampaignsTemporalProgressKpi {
     return [
       ...head,
       ...(values['countStoreOnlyOnce'] ? onceAtAll('$min', 'finishedDate', values) : oncePerBucket('locationRef', values)),
+      ...STILL_THERE,
     ];
   }
 }
@@ -29,7 +31,8 @@ export class CampaignsTemporalValidationPOSKpi extends CampaignsTemporalPOSKpi {
   protected static override readonly dateField = 'validatedDate';
 
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
-    return [{ $match: { validated: true, ...hasDate('validatedDate') } }, ...onceAtAll('$max', 'validatedDate', values)];
+    const isValidated = { $match: { validated: true, ...hasDate('validatedDate') } };
+    return [isValidated, ...onceAtAll('$max', 'validatedDate', values), ...STILL_THERE];
   }
 }
 

@@ -2,8 +2,8 @@ import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
 import { CampaignsProgressKpi, isEqual, stateBy } from './campaigns-progress';
 
-/** Stores that are gone do not count. */
-const STILL_THERE: PipelineStage[] = [
+/** Stores that are gone, or that the reader may not see, do not count: the list behind a point has none of them. */
+export const STILL_THERE: PipelineStage[] = [
   { $lookup: { from: 'locations', localField: '_id', foreignField: '_id', as: 'location' } },
   { $match: { 'location.0': { $exists: true } } },
 ];
