@@ -50,7 +50,10 @@ export class ZuxTabs extends ZuxElement {
 
   @state() private currentIndex = 0;
   /** Fonts, languages and windows change the widths. */
-  private readonly sizes = new ResizeObserver(() => this.placeLine());
+  private readonly sizes = new ResizeObserver((entries) => {
+    this.placeLine();
+    if (entries.some(({ target }) => target === this)) this.showCurrent();
+  });
 
   /** Marks a tab as chosen and brings it into view. */
   setTab(index: number): void {
@@ -69,15 +72,12 @@ export class ZuxTabs extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
+    this.sizes.observe(this);
     if (this.hasUpdated) this.requestUpdate();
   }
 
   protected override componentWillLoad(): void {
     this.currentIndex = this.initialIndex;
-  }
-
-  protected override componentDidLoad(): void {
-    if (this.initialIndex) this.tabElements()[this.initialIndex]?.scrollIntoView({ inline: 'center', block: 'nearest' });
   }
 
   protected override updated(changed: PropertyValues): void {
@@ -194,6 +194,15 @@ export class ZuxTabs extends ZuxElement {
     event.preventDefault();
     buttons[next].focus();
   };
+
+  /** Moves the bar alone, and not the page around it. */
+  private showCurrent(): void {
+    const bar = this.renderRoot.querySelector('zux-ion-scroll');
+    const tab = this.tabElements()[this.currentIndex];
+    if (!bar || !tab) return;
+    const [around, own] = [bar.getBoundingClientRect(), tab.getBoundingClientRect()];
+    bar.scrollLeft += own.left + own.width / 2 - around.left - around.width / 2;
+  }
 
   private placeLine(): void {
     const line = this.renderRoot.querySelector<HTMLElement>('.line-container');
