@@ -2,6 +2,7 @@
 import { html } from 'lit';
 import { readSession } from '../../foundation/helpers/host-bridge';
 import { compactList } from '../../foundation/helpers/objects';
+import { translateKey } from '../../foundation/helpers/texts';
 import '../../widgets/zux-avatar';
 import type { CardEntry, CardText, CardUser } from '../card-entry';
 import { type CampaignState, getCampaignTags } from '../tags/campaign-tags';
@@ -40,7 +41,8 @@ export function missionEntry(mission: MissionRecord): CardEntry {
   const { description, owner, progress } = mission;
   const tagElements = getMissionStatusTags(mission, true);
   return {
-    heading: textOf(mission.title),
+    // Nobody gives a visit a title.
+    heading: textOf(mission.title) || (mission.type === 'visit' ? translateKey('VISIT', { smart_count: 1 }) : ''),
     place: getMissionAddress(mission),
     icon: iconOf(description?.processIcon) ?? 'mission',
     avatarColor: description?.color || 'app-color',

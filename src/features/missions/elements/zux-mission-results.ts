@@ -257,7 +257,7 @@ function renderTitle(mission: FinishedMission, hasTags: boolean): TemplateResult
 const renderVisit = ({ type, visitType, visitDescription }: FinishedMission) =>
   type === 'visit'
     ? [
-        visitType ? row('VISITTYPE', 'flag', translateStoredText(visitType)) : nothing,
+        visitType ? row('VISITTYPE', 'flag', translateKey(visitType)) : nothing,
         row('DESCRIPTION', 'mission', visitDescription || '–'),
       ]
     : nothing;
