@@ -24,6 +24,7 @@ export class Memo extends Entity {
   @Field('Memo', {
     ...tagPicker('memos'),
     title: 'ZUVEXALIST',
+    placeholder: 'SELECTLIST',
     required: true,
     max: 1,
     subQuery: { field: 'memoRef', values: '_id' },
