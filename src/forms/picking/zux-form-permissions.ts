@@ -101,7 +101,7 @@ export class ZuxFormPermissions extends ZuxElement {
           ${
             isFixed
               ? nothing
-              : iconButton({ icon: 'trash', label: `${translateKey('REMOVE')} ${name}`, action: () => this.takeOut(person) })
+              : iconButton({ icon: 'delete', label: `${translateKey('REMOVE')} ${name}`, action: () => this.takeOut(person) })
           }
         </span>
       </div>
