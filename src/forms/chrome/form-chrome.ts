@@ -37,6 +37,9 @@ const styles = css`
   .progress-container.tabs {
     padding: 0 var(--spacing-16);
   }
+  :host(.web:not(.vertical-tabs)) .progress-container.tabs {
+    padding: 0 var(--spacing-24);
+  }
   :host(:not(.vertical-tabs)) .tabs > zux-tabs {
     margin-bottom: -1px;
   }
