@@ -17,7 +17,9 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -159,6 +161,9 @@ export class AppKpiComponent implements OnDestroy {
       this.translate.version();
       untracked(() => void this.refresh());
     });
+    inject(NetworkService)
+      .connectionChange$.pipe(takeUntilDestroyed())
+      .subscribe((isOffline) => !isOffline && this.hasFailed() && void this.refresh());
   }
 
   ngOnDestroy(): void {

@@ -18,6 +18,9 @@ export abstract class DashboardReaderPage extends BasePage {
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly hasFailed = signal(false);
+  protected readonly canEdit = signal(false);
+  /** What did not load, perhaps for want of a network. */
+  private missing?: string;
   protected readonly cards = viewChildren(AppKpiComponent);
   protected readonly charts = inject(ChartService);
   protected readonly activities = inject(ActivityService);
@@ -42,9 +45,15 @@ export abstract class DashboardReaderPage extends BasePage {
       });
   }
 
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (!this.isOffline() && this.missing) void this.loadDashboardById(this.missing);
+  }
+
   protected async loadDashboardById(id: string): Promise<void> {
     this.setLoading(true);
     this.hasFailed.set(false);
+    this.missing = undefined;
     try {
       const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', id));
       if (!dashboard) throw new Error(`There is no dashboard ${id}`);
@@ -52,6 +61,11 @@ export abstract class DashboardReaderPage extends BasePage {
       this.initAll();
     } catch (error) {
       this.log.error('A dashboard does not load.', error);
+      // The one before would stand there under the address of this one.
+      this.selectedDashboard.set(undefined);
+      this.canEdit.set(false);
+      this.showTabs();
+      this.missing = id;
       this.hasFailed.set(true);
     }
     this.setLoading(false);

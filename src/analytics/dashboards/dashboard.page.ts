@@ -50,7 +50,6 @@ const AFTER_LAST_CHANGE = 1000;
   styleUrl: './dashboard.page.css',
 })
 export class AppDashboardPageComponent extends DashboardReaderPage {
-  protected readonly canEdit = signal(false);
   protected readonly isDirty = signal(false);
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
   /** As it was stored last. */

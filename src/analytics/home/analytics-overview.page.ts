@@ -34,6 +34,8 @@ const REPORTS = {
   ...{ Tenant: '11765624', Country: '11765637', Device: '11829825' },
 };
 const TOP_USERS = 3;
+/** In milliseconds; a quicker answer takes the place of the one before without a loader. */
+const SLOW = 400;
 
 @Directive()
 export abstract class AnalyticsOverviewPageBase extends BasePage {
@@ -95,6 +97,11 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     this.initTabs();
     super.ngOnInit();
     void this.initAll();
+  }
+
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (!this.isOffline()) for (const series of this.series()) if (series.hasFailed()) void series.refresh();
   }
 
   initTabs(): void {
@@ -181,6 +188,9 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
       return shown && this.charts.getChartConfig({ ...shown.look, title: this.nameOf(name) }, shown.rows);
     });
     const refresh = async (period = sort()): Promise<void> => {
+      // Figures of one period must not stand under the name of another.
+      const clear = (): void => void (answered()?.period !== period && sort() === period && answered.set(undefined));
+      const late = setTimeout(clear, SLOW);
       sort.set(period);
       hasFailed.set(false);
       try {
@@ -189,8 +199,10 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
         if (sort() === period) answered.set({ answer, period });
       } catch (error) {
         this.log.error(`The series ${name} does not come.`, error);
+        clear();
         if (sort() === period) hasFailed.set(true);
       }
+      clearTimeout(late);
     };
     return { name, basedOnText: `${name}BASEDON`, sort, view, chart, hasFailed, refresh };
   }
