@@ -1,11 +1,13 @@
 /** A form on the phone while head office changes it. */
 import { Injectable, inject } from '@angular/core';
 import { LiveMirror } from '@core/services/live-mirror';
+import { LogService } from '@core/services/log.service';
+import { DialogService } from '@core/ui/dialog.service';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { FormPage, FormType } from '@forms/engine/form-options';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { UtilsService } from '@shell/utils/utils.service';
-import { filter, firstValueFrom, share } from 'rxjs';
+import { firstValueFrom, share } from 'rxjs';
 
 interface OpenForm {
   updateSlides?(slides: FormPage[]): void;
@@ -15,19 +17,24 @@ interface OpenForm {
 export class LiveFormFlows {
   private readonly mirror = inject(LiveMirror);
   private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly log = inject(LogService);
 
   async onShowFormCreatorLive(id: string): Promise<void> {
-    const states = this.mirror.watch<FormDefinition>('formcreator', id).pipe(
-      filter((form) => form !== undefined),
-      share(),
-    );
+    const states = this.mirror.watch<FormDefinition>('formcreator', id).pipe(share());
     const context: { modal?: ZuxIonModal } = {};
-    const following = states.subscribe(({ slides }) => {
-      const open = context.modal?.componentInstance as OpenForm | undefined;
-      open?.updateSlides?.(slides as FormPage[]);
+    const following = states.subscribe({
+      next: (form) => {
+        const open = context.modal?.componentInstance as OpenForm | undefined;
+        if (form) open?.updateSlides?.(form.slides as FormPage[]);
+      },
+      error: (error: unknown) => this.log.error('The form of the other device is not seen here.', error),
     });
     try {
-      const { slides, title, type } = await firstValueFrom(states);
+      const form = await firstValueFrom(states);
+      // The code may be a photo of yesterday.
+      if (!form) return void (await this.dialog.alert('ERROR', 'FORMPREVIEWCLOSED', 'rejected', 'danger'));
+      const { slides, title, type } = form;
       await this.utils.showFormDynamic({
         data: {},
         options: {
