@@ -180,7 +180,7 @@ export const accordionStyles = css`
     --row-icon: 1rem;
   }
   :host(.side-menu-sub) .title-container {
-    color: var(--ink-faint);
+    color: var(--ink-soft);
   }
   :host(.side-menu-sub) .active-title-sub {
     color: var(--ink);

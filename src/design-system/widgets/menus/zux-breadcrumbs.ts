@@ -56,7 +56,7 @@ export class ZuxBreadcrumbs extends ZuxElement {
       }
       .separator {
         flex: none;
-        color: var(--ink-faint);
+        color: var(--ink-soft);
       }
     `,
   ];

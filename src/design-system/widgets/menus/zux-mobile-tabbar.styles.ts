@@ -35,7 +35,7 @@ export const mobileTabbarStyles = css`
     gap: 1px;
     min-width: 0;
     height: 3rem;
-    color: var(--ink-faint);
+    color: var(--ink-soft);
     font-size: min(var(--font-size-12) - 1px, 0.8125rem);
     line-height: 1.2;
     cursor: pointer;
