@@ -84,7 +84,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   private isCreating = false;
 
   private readonly datasetSettings: GridSettings = {
-    ...{ mainColumnHeader: 'DATASETS', collectionName: 'custommodels', displayType: 'card-list' },
+    ...{ mainColumnHeader: 'DATASET', collectionName: 'custommodels', displayType: 'card-list' },
     ...{ editable: true, forceSelect: true },
     ...{ showFilters: true, showSearch: true, hideTags: true, emptyState: 'inventory', emptyStateDescription: 'DATASETEMPTY' },
     sorts: this.datasets.getInventorySorts(),
