@@ -21,6 +21,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { columnTitle } from '@grid/modes/board-columns';
 import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings, Row } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
@@ -58,6 +59,7 @@ export class AppKanbanPageComponent extends BasePage {
   protected readonly sections = signal<Section[]>([]);
   protected readonly sync = inject(BoardSync);
   private readonly kanbans = inject(KanbansService);
+  private readonly formThenSave = inject(FormThenSave);
   private readonly missions = inject(MissionsService);
   private readonly grid = viewChild(AppGridComponent);
 
@@ -324,18 +326,17 @@ export class AppKanbanPageComponent extends BasePage {
     const field = this.columnField();
     const data = columnId && field ? { ...given, [field]: columnId } : given;
     const options = { slides: board.slides, title: 'NEWCARD', noTenant: true };
-    const missiondata = (await this.utils.showFormDynamic({ data, options }))?.data;
-    if (!missiondata) return;
-    await this.busy(async () => {
+    const card = await this.formThenSave.open({ data, options }, async (missiondata) => {
       const { user } = missiondata as { user?: NonNullable<Board['users']>[number] };
       if (user?._id) await this.addMembers(board, [user]);
       const campaign = this.selectedBoard() ?? board;
       const column = this.columnField() ? this.columns()[0]?._id : columnId;
-      const card = await this.kanbans.createKanban({ campaign, missiondata, archived, ...(column && { columnId: column }) });
-      if (archived) await this.loadBacklogSections();
-      else this.grid()?.insert(card, undefined, true);
-      this.sync.share('cardAdded', archived ? undefined : shortCard(card));
+      return this.kanbans.createKanban({ campaign, missiondata, archived, ...(column && { columnId: column }) });
     });
+    if (!card) return;
+    if (archived) await this.busy(() => this.loadBacklogSections());
+    else this.grid()?.insert(card, undefined, true);
+    this.sync.share('cardAdded', archived ? undefined : shortCard(card));
   }
 
   protected onCardAdded(column: { _id?: string; value?: unknown }): Promise<void> {
@@ -350,19 +351,19 @@ export class AppKanbanPageComponent extends BasePage {
     const readonly = this.sync.lockedIds().includes(_id);
     if (!readonly) this.sync.share('cardLocked', _id);
     const options = { slides: board.slides, title: card.title ?? card.mission.title ?? '', readonly, noTenant: true };
-    const values = (await this.utils.showFormDynamic({ data: card, options }))?.data;
-    if (readonly) return;
-    this.sync.share('cardUnlocked', _id);
-    if (!values) return;
-    const names = this.boardFields().map(({ name }) => name);
-    const changed = Object.fromEntries(Object.entries(values).filter(([name]) => names.includes(name)));
-    await this.busy(async () => {
+    const changes = await this.formThenSave.open({ data: card, options }, async (values) => {
+      const names = this.boardFields().map(({ name }) => name);
+      const changed = Object.fromEntries(Object.entries(values).filter(([name]) => names.includes(name)));
       await this.kanbans.saveCard(card, changed);
       const { user } = changed as { user?: NonNullable<Board['users']>[number] };
       if (user?._id) await this.addMembers(board, [user]);
-      this.sync.share('cardChanged', undefined);
-      await this.reload();
+      return changed;
     });
+    if (readonly) return;
+    this.sync.share('cardUnlocked', _id);
+    if (!changes) return;
+    this.sync.share('cardChanged', undefined);
+    await this.busy(() => this.reload());
   }
 
   protected async onCardUpdated({ itemId, column }: Move): Promise<void> {
