@@ -206,7 +206,11 @@ export class CampaignsPageComponent extends TabbedListPage {
       handler: () => void (chosen = type),
     }));
     await this.dialog.actionsheet({ buttons });
-    if (chosen && (await this.utils.showCampaignTypeCreate(chosen))) await this.list()?.refresh();
+    const created = chosen && (await this.utils.showCampaignTypeCreate(chosen));
+    if (!created) return;
+    await this.list()?.refresh();
+    // It has no more than a title yet.
+    if (created._id) await this.open(created);
   }
 
   private async createFrom({ _id }: Campaign): Promise<void> {
