@@ -112,6 +112,10 @@ const lastNumber = ({ database }: Backend, { _id, _tenantRef }: EntityBase): num
     .find({ descriptionRef: _id }, _tenantRef)
     .reduce((last, mission) => Math.max(last, Number(mission['uniqueKeySuffix'] ?? 0)), 0);
 
+/** What one more mission of a form is called by: nothing where the form counts none. */
+export const nextNumber = (backend: Backend, campaign: EntityBase | undefined): { uniqueKeySuffix?: number } =>
+  campaign?.['uniqueKeyPrefix'] ? { uniqueKeySuffix: lastNumber(backend, campaign) + 1 } : {};
+
 async function announce(
   backend: Backend,
   campaign: EntityBase,

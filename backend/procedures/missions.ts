@@ -1,6 +1,7 @@
 /** Missions are booked, filled in, sent and judged. Everything may be sent twice, since answers get lost on the way. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
+import { nextNumber } from '../campaigns/publication';
 import { newId, stableId } from '../database/ids';
 import { forbidden, invalid } from '../errors';
 import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from '../missions/mission-answers';
@@ -170,7 +171,12 @@ export const procedures = {
     const stored = known && answersOf(database, known._id);
     // Others may have gone on with it since the answer got lost.
     if (known && stored && isTaken(known, params.submissionId) && records.get(caller, 'missions', known._id)) return stored;
-    const record = { ...params.mission, ...remembering(params.mission as EntityBase, params.submissionId) };
+    const form = records.get(caller, 'missiondescriptions', String(params.mission['descriptionRef']));
+    const record = {
+      ...params.mission,
+      ...remembering(params.mission as EntityBase, params.submissionId),
+      ...(!known && nextNumber(backend, form)),
+    };
     const [mission] = await records.create(caller, 'missions', [record]);
     const userRef = mission!['ownerRef'] ?? caller.userId;
     const answers = { ...withAnswers(backend, caller, mission!, params.missiondata), userRef };
