@@ -18,6 +18,10 @@ export class ScrollVanishDirective {
   @Input('scrollVanish') headerElement?: HTMLElement;
   private scrolls?: Subscription;
   private isHidden = false;
+  /** The header belongs to all pages: one that is left, or kept for later, gives it back. */
+  private readonly leaving = new ResizeObserver(() => {
+    if (this.isHidden && !this.host.nativeElement.isConnected) this.show();
+  });
 
   /** The page calls it once its content is there. */
   async init(): Promise<void> {
@@ -25,6 +29,7 @@ export class ScrollVanishDirective {
     if (!scroll || !this.headerElement) return;
     this.headerElement.style.transition = 'calc(var(--motion, 1) * 0.3s) linear';
     if (this.isHidden) this.show();
+    this.leaving.observe(this.host.nativeElement);
     this.scrolls?.unsubscribe();
     this.scrolls = fromEvent<Scrolled>(scroll, 'ionScroll').subscribe(({ detail }) => this.onScroll(detail));
   }

@@ -61,11 +61,15 @@ describe('a page', () => {
       [0, -5],
       [200, 200],
       [100, -100],
+      [300, 200],
     ]) {
       content?.dispatchEvent(new CustomEvent('ionScroll', { detail: { currentY, deltaY } }));
       await frame();
       heights.push(header?.style.height);
     }
-    expect(heights).toEqual(['', '0px', '0px', '', '0px', '']);
+    expect(heights).toEqual(['', '0px', '0px', '', '0px', '', '0px']);
+    // Other pages have the same header.
+    content?.remove();
+    await vi.waitUntil(() => header?.style.height === '');
   });
 });
