@@ -19,6 +19,7 @@ import '@design-system/cards/placeholder/zux-card-placeholder';
 import '@design-system/foundation/components/zux-button';
 import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
+import { MissingCode } from '@shell/utils/missing-code';
 
 @Component({
   selector: 'app-home-widget',
@@ -82,6 +83,7 @@ export class HomeWidgetComponent {
   protected readonly hasFailed = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private readonly log = inject(LogService);
+  private readonly missingCode = inject(MissingCode);
   private isGone = false;
 
   constructor() {
@@ -107,9 +109,13 @@ export class HomeWidgetComponent {
 
   protected async show(): Promise<void> {
     const definition = this.definition();
+    const isRetry = this.hasFailed();
     this.hasFailed.set(false);
     try {
-      const component = await definition.load();
+      const component = await definition.load().catch((error: unknown) => {
+        if (isRetry) void this.missingCode.tell();
+        throw error;
+      });
       if (this.isGone || definition !== this.definition()) return;
       this.slot().clear();
       const widget = this.slot().createComponent(component);

@@ -14,10 +14,18 @@ export class MissingCode {
   private readonly dialog = lazyDialog();
 
   async tell(): Promise<void> {
-    const dialog = await this.dialog().catch(() => undefined);
-    // Its own code is missing too. Before the first page stands the login says so itself.
-    if (!dialog) return;
-    if (this.network.isOffline()) return void dialog.alert('PARTMISSING', 'PARTMISSINGOFFLINE', 'offline');
+    try {
+      await this.ask();
+    } catch {
+      // Its own code is missing too. Whoever has just tapped something gets it by a reload; without a tap there might be one
+      // after the other. Before the first page stands the login says so itself.
+      if (!this.network.isOffline() && navigator.userActivation?.isActive) await this.coreConfig.reloadWithCacheClear();
+    }
+  }
+
+  private async ask(): Promise<void> {
+    const dialog = await this.dialog();
+    if (this.network.isOffline()) return void (await dialog.alert('PARTMISSING', 'PARTMISSINGOFFLINE', 'offline'));
     const options = {
       header: 'PARTMISSING',
       message: 'PARTMISSINGONLINE',
