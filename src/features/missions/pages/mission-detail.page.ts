@@ -110,6 +110,9 @@ export class MissionDetailPageComponent extends MissionPage {
       if (answer === 'download' && mission.hasWorkflow) await this.keepAnswers(mission);
       await new Promise((resolve) => setTimeout(resolve, BEFORE_CLOSING));
       await this.close();
+      if (answer === 'download') {
+        void this.dialog.toast({ message: 'KEPTOFFLINEMISSION', icon: 'check', position: 'top', closable: false });
+      }
     } finally {
       this.isBooking = false;
       this.setLoading(false);
