@@ -147,7 +147,7 @@ export const sectionListStyles = css`
   :host(.mobile) .headers {
     display: none;
   }
-  :host(.mobile) .item {
+  :host(.mobile) .item:has(.column) {
     flex-wrap: wrap;
     padding-bottom: var(--spacing-08);
   }
@@ -158,7 +158,7 @@ export const sectionListStyles = css`
     color: var(--ink-soft);
     font-size: var(--font-size-12);
   }
-  :host(.mobile) .body {
+  :host(.mobile) .item:has(.column) > .body {
     flex-basis: 50%;
     padding-bottom: 0;
   }
