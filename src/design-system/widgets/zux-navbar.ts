@@ -129,7 +129,7 @@ export class ZuxNavbar extends ZuxElement {
         <div class="top">
           <div class="start"><slot name="start" @slotchange=${this.onSlotChange}></slot></div>
           <div class="center">
-            <span class="title"><slot></slot></span>
+            <span class="title" role="heading" aria-level="1"><slot></slot></span>
           </div>
           <div class="end"><slot name="end" @slotchange=${this.onSlotChange}></slot></div>
         </div>

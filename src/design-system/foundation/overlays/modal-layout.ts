@@ -45,7 +45,15 @@ export function placeBesideMenu(box: HTMLElement, indicator: HTMLElement | null,
 /** What a screen reader calls the dialog: the title that it was given, else the first heading inside. */
 export function labelOf(content: HTMLElement, props: ModalContentProps): string {
   const title = [props['title'], props['heading'], props['dialogTitle']].find((text) => typeof text === 'string' && text);
-  return title
-    ? translateKey(title as string)
-    : (queryShadowSelector(content, 'h1, h2, [role="heading"]')?.textContent?.trim() ?? '');
+  return title ? translateKey(title as string) : textOf(queryShadowSelector(content, 'h1, h2, [role="heading"]'));
+}
+
+/** Also of a heading that shows what its element was given. */
+function textOf(heading: Element | null): string {
+  const given = heading?.querySelector('slot')?.assignedNodes({ flatten: true });
+  const nodes = given ?? (heading ? [heading] : []);
+  return nodes
+    .map((node) => (node instanceof Comment ? '' : node.textContent))
+    .join('')
+    .trim();
 }

@@ -112,9 +112,14 @@ export class ZuxIonModal extends OverlayElement {
     if (!this.isConnected) return;
     await presentOverlay(this, () => this.enter(box));
     this.refreshContent();
-    // Pages may write their title only now.
-    box.ariaLabel ||= (this.dialogContentElement && labelOf(this.dialogContentElement, this.componentProps)) || null;
+    this.nameBox();
   }
+
+  /** Pages may write their title late, but before somebody is in them. */
+  private readonly nameBox = (): void => {
+    const { dialogElement: box, dialogContentElement: content } = this;
+    if (box && content) box.ariaLabel ||= labelOf(content, this.componentProps) || null;
+  };
 
   async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {
     if (!this.presented) return;
@@ -400,7 +405,14 @@ export class ZuxIonModal extends OverlayElement {
             `
           : nothing
       }
-      <div class="modal-wrapper" role="dialog" aria-modal=${this.takesFocus()} tabindex="-1" @panned=${this.onPanned}>
+      <div
+        class="modal-wrapper"
+        role="dialog"
+        aria-modal=${this.takesFocus()}
+        tabindex="-1"
+        @panned=${this.onPanned}
+        @focusin=${this.nameBox}
+      >
         ${this.isSheet ? renderSheetHandle(this, () => this.halfTop, this.displayFullscreenButton) : nothing}
         ${
           isPreview && this.hasMode('profile')
