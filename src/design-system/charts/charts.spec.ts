@@ -91,6 +91,20 @@ describe('charts', () => {
       expect([heard[2][1], heard[3][1]]).toEqual([['x', 'y'], { A: false }]);
     });
 
+    it('of lines tell the point next to where somebody pressed', async () => {
+      const days = [1, 2, 3].map((date) => [day(date), 10 * date] as [number, number]);
+      const { element } = await show({
+        ...{ chart: { type: 'areaspline' }, xAxis: { type: 'datetime' }, useUTC: true },
+        ...{ series: [{ name: 'People', data: days }], plotOptions: { series: { animation: false } } },
+      });
+      const pressed = vi.fn();
+      element.addEventListener('chartClick', (event) => pressed((event as CustomEvent<{ y: number }>).detail.y));
+      await vi.waitFor(() => expect(element.chart?.convertToPixel({ seriesIndex: 0 }, days[1])).toBeTruthy());
+      const [x, y] = element.chart!.convertToPixel({ seriesIndex: 0 }, days[1]);
+      element.chart!.getZr().trigger('click', { offsetX: x + 10, offsetY: y + 20 });
+      expect(pressed.mock.calls).toEqual([[20]]);
+    });
+
     it('leave the page as pictures with all their words', async () => {
       const words = ['Window', 'Garland', 'Lights'].map((name, at) => ({ name, y: 30 - 8 * at }));
       const { element } = await show({ chart: { type: 'wordcloud' }, series: [{ name: 'Answers', data: words }] });

@@ -39,6 +39,9 @@ const VALUE_WIDTH = 56;
 
 export const typeOf = ({ chart }: ChartOptions, series?: ChartSeries): ChartType => series?.type ?? chart?.type ?? 'column';
 
+/** Whether all of it is lines: these have no parts that a finger could hit. */
+export const isOfLines = (options: ChartOptions): boolean => options.series.every((series) => typeOf(options, series) in LINES);
+
 /** With `valuesAtEnd` the values of bars stand below each other, at the end of the chart. */
 export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEnd = false): EChartsCoreOption {
   const type = typeOf(options);
@@ -51,9 +54,11 @@ export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEn
     legend: legendOf(options),
     // Texts that people typed are no markup.
     tooltip: {
-      ...{ renderMode: 'richText', confine: true, show: options.tooltip?.enabled !== false, trigger: 'item' },
+      ...{ renderMode: 'richText', confine: true, show: options.tooltip?.enabled !== false },
+      ...{ trigger: isOfLines(options) ? 'axis' : 'item', axisPointer: { lineStyle: { color: 'var(--stable)' } } },
       ...{ backgroundColor: 'var(--surface)', borderColor: 'var(--line)', textStyle: { ...TEXT, color: 'var(--ink)' } },
-      formatter: (drawn: DrawnPoint) => tooltipOf(options, drawn),
+      formatter: (drawn: DrawnPoint | DrawnPoint[]) =>
+        Array.isArray(drawn) ? tooltipOfAll(options, drawn) : tooltipOf(options, drawn),
     },
   };
   if (ROUND.includes(type)) return { ...common, series: options.series.map((series) => pie(options, series, type)) };
@@ -125,6 +130,16 @@ function tooltipOf(options: ChartOptions, drawn: DrawnPoint): string {
   return `${place ? `${place}\n` : ''}${label}${formatNumber(y ?? 0)}`;
 }
 
+/** All lines at one moment, which stands above the first. A gap has no figure. */
+function tooltipOfAll(options: ChartOptions, drawn: DrawnPoint[]): string {
+  const told = drawn.filter(({ seriesIndex = 0, dataIndex }) => {
+    const { data, enableMouseTracking } = options.series[seriesIndex];
+    return enableMouseTracking !== false && typeof valueOf(data[dataIndex]) === 'number';
+  });
+  const texts = told.map((one) => tooltipOf(options, one));
+  return texts.map((text, at) => (at ? text.slice(text.indexOf('\n') + 1) : text)).join('\n');
+}
+
 /** Stored formats break lines with markup, and may colour words. */
 const plain = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n').replace(/<[^>]+>/g, '');
 
@@ -137,7 +152,8 @@ function labelsOf(options: ChartOptions, series: ChartSeries, position?: string)
   };
   return {
     show: given.enabled === true,
-    ...(position && { position }),
+    // Neighbours that only just fit read as one.
+    ...(position && { position, padding: [0, 4] }),
     ...{ ...TEXT, color: given.color ?? 'var(--ink)', formatter: write },
   };
 }
@@ -186,12 +202,13 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
   const moments = type === 'time' ? series.flatMap(({ data }) => data.map((datum, at) => pointOf(datum, at).x ?? NaN)) : [];
   const weeks = moments.length ? weeksBetween(Math.min(...moments), Math.max(...moments), useUTC) : undefined;
   const isPercent = isValue && plotOptions?.series?.stacking === 'percent';
+  const max = axis.max ?? (isPercent ? 100 : undefined);
   return {
     ...{ type: type === 'linear' ? 'value' : type, show: visible, position: opposite ? (isValue ? 'right' : 'top') : undefined },
     ...(categories && { data: categories }),
-    ...{ min: axis.min, max: axis.max ?? (isPercent ? 100 : undefined), name: title?.text, nameLocation: 'middle', nameGap: 32 },
+    ...{ min: axis.min, max, name: title?.text, nameLocation: 'middle', nameGap: 32 },
     ...(type === 'time' && tickInterval && { minInterval: tickInterval }),
-    ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4 }),
+    ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4, ...(max === 100 && { interval: 25 }) }),
     axisLabel: {
       ...{ ...TEXT, show: labels.enabled !== false, hideOverlap: true, ...(weeks && { customValues: weeks }) },
       // Where only some have a name, all of these are written.

@@ -18,9 +18,9 @@ import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/overlays/zux-empty-state';
 import type { ECharts } from './chart-library';
-import { type ChartOptions, type ChartPoint, isChartEmpty } from './chart-options';
+import { type ChartOptions, type ChartPoint, isChartEmpty, pointOf, valueOf } from './chart-options';
 import { chartCsv, chartTable } from './chart-table';
-import { type DrawnPoint, labelled, toECharts, typeOf } from './to-echarts';
+import { type DrawnPoint, isOfLines, labelled, toECharts, typeOf } from './to-echarts';
 import { chartStyles } from './zux-chart.styles';
 
 /** What is read of a chart definition. */
@@ -174,18 +174,20 @@ export class ZuxChartComponent extends ZuxElement {
     const round = ++this.round;
     const container = this.chartContainer;
     if (!container) return this.release();
-    const [{ drawIn }] = await Promise.all([
-      import('./chart-library'),
+    const [library] = await Promise.all([
+      import('./chart-library').catch(() => undefined),
       typeOf(this.config) === 'wordcloud' ? import('./word-cloud') : null,
       hasSize(container),
     ]);
+    // It was not on the device yet.
+    if (!library) return addEventListener('online', () => void this.renderChart(), { once: true });
     await nextTurn();
     if (round !== this.round || !this.isConnected || this.chartContainer !== container) return;
     if (this.chart && this.chart.getDom() !== container) this.release(round);
     // Drawn again while it still grows, a chart would begin at nothing each time.
     const isFirst = !this.chart;
     if (!this.chart) {
-      this.chart = drawIn(container);
+      this.chart = library.drawIn(container);
       this.listen(this.chart);
       if (!this.disableResize) this.resizeObserver = observeResize(container, () => this.onChartResize());
     }
@@ -201,19 +203,39 @@ export class ZuxChartComponent extends ZuxElement {
     this.resizeObserver = this.chart = undefined;
   }
 
+  /** The point of a line that somebody means: the next one to the side, then up or down. */
+  private nearestTo(chart: ECharts, [left, top]: number[]): DrawnPoint | undefined {
+    const [{ selected = {} } = {}] = (chart.getOption()['legend'] ?? []) as { selected?: Record<string, boolean> }[];
+    const points = this.config.series.flatMap(({ name, data, enableMouseTracking }, seriesIndex) =>
+      selected[name] === false || enableMouseTracking === false
+        ? []
+        : data.map((datum, dataIndex) => {
+            const place = [pointOf(datum, dataIndex).x ?? dataIndex, valueOf(datum) ?? 0];
+            const [x, y] = chart.convertToPixel({ seriesIndex }, place);
+            return { seriesIndex, dataIndex, aside: Math.abs(x - left), away: Math.abs(y - top) };
+          }),
+    );
+    return points.sort((one, other) => one.aside - other.aside || one.away - other.away)[0];
+  }
+
   private listen(chart: ECharts): void {
     const pointAt = (event: unknown): ChartPoint | undefined => {
-      const found = labelled(this.config, event as DrawnPoint);
+      const found = event ? labelled(this.config, event as DrawnPoint) : undefined;
       return found && { ...found.point, x: found.x, y: found.y, name: found.name, series: found.series, index: found.index };
     };
-    chart.on('click', (event) => {
-      const point = pointAt(event);
+    const press = (drawn: unknown): void => {
+      const point = pointAt(drawn);
       if (!point) return;
       this.emit('chartClick', point);
       if (isMobileHost(this)) return;
       const isSecond = performance.now() - this.firstClick < TWO_CLICKS;
       this.firstClick = isSecond ? 0 : performance.now();
       if (isSecond) this.emit('chartDoubleClick', point.keys ?? []);
+    };
+    chart.on('click', (event) => void (isOfLines(this.config) || press(event)));
+    chart.getZr().on('click', ({ offsetX, offsetY }) => {
+      const place = [offsetX, offsetY];
+      if (isOfLines(this.config) && chart.containPixel('grid', place)) press(this.nearestTo(chart, place));
     });
     chart.on('dblclick', (event) => {
       if (isMobileHost(this)) this.emit('chartDoubleClick', pointAt(event)?.keys ?? []);
