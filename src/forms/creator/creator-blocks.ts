@@ -21,6 +21,7 @@ import './zux-form-creator-condition-block';
 /** What the blocks ask of the creator. */
 export interface BlockHost {
   readonly draft: CreatorDraft;
+  readonly updateComplete: Promise<boolean>;
   readonly openName?: string;
   readonly selection?: ReadonlySet<string>;
   readonly hasLogic: boolean;
@@ -85,7 +86,10 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
     const way = event.altKey && { ArrowUp: -1 as const, ArrowDown: 1 as const }[event.key];
     if (!way) return;
     event.preventDefault();
+    const grip = event.currentTarget as HTMLElement;
     draft.moveBy(name, way);
+    // Whoever moves it goes with it.
+    void host.updateComplete.then(() => grip.focus());
   };
   return html`
     <article

@@ -10,14 +10,13 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
-import { optionText } from '@models/form-definition/options';
+import { comparedValue } from '@models/form-definition/condition-menus';
 import '../engine/zux-form-dynamic';
 import type { FormData } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
@@ -28,11 +27,11 @@ const FACES: Record<string, string> = { 1: '😕', 2: '🤔', 3: '😀' };
 
 /** “Partly” “No” */
 export function comparedText({ field, values, value, tags, group }: FormCondition): string {
-  const isFeedback = [field].flat()[0]?.type === 'feedback';
+  const type = [field].flat()[0]?.type;
   return [values ?? value ?? tags ?? group]
     .flat()
     .filter((entry) => !isEmptyValue(entry))
-    .map((entry) => (isFeedback ? FACES[String(entry)] : undefined) ?? `“${translateStoredText(optionText(entry))}”`)
+    .map((entry) => (type === 'feedback' ? FACES[String(entry)] : undefined) ?? `“${comparedValue(entry, type)}”`)
     .join(' ');
 }
 

@@ -242,6 +242,7 @@ export const creatorStyles = css`
   }
   .place {
     color: var(--ink-soft);
+    white-space: nowrap;
   }
   .selection-bar {
     position: sticky;

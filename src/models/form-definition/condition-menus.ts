@@ -1,5 +1,7 @@
 /** Conditions and fields as entries of menus. */
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { formatDate, isDateValue } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormCondition } from '../form-field';
@@ -26,10 +28,19 @@ export function conditionActionItems(
 
 /** "If Fridge equals: Broken" */
 function sentenceOf(condition: FormCondition): string {
-  const shown = (text: unknown) => translateStoredText(optionText(text));
+  const [tested] = testedFields(condition);
   const operator = translateKey((condition.operator ?? '').toUpperCase());
-  const value = [condition.values].flat()[0] ?? condition.value ?? '';
-  return `${translateKey('FIELDIF')} ${shown(testedFields(condition)[0]?.title ?? '')} ${operator}: ${shown(value)}`;
+  const value = comparedValue([condition.values].flat()[0] ?? condition.value ?? '', tested?.type);
+  return `${translateKey('FIELDIF')} ${translateStoredText(tested?.title ?? '')} ${operator}: ${value}`;
+}
+
+const DATES: Partial<Record<string, string>> = { [FormFieldType.date]: 'L', [FormFieldType.datetime]: 'L LT' };
+
+/** What an answer is compared with, in words. */
+export function comparedValue(value: unknown, type = ''): string {
+  if (typeof value === 'boolean') return translateKey(value ? 'TRUEABSOLUTE' : 'FALSEABSOLUTE');
+  const pattern = DATES[type];
+  return pattern && isDateValue(value) ? formatDate(value, pattern) : translateStoredText(optionText(value));
 }
 
 /** A page with its fields, as menus list them. */
