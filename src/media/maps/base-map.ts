@@ -137,7 +137,7 @@ export abstract class BaseMap extends ZuxElement {
   protected abstract fit(markers: MapMarker[]): void;
   protected abstract focusPlace(marker: MapMarker): void;
   abstract flyTo(longitude: number, latitude: number, zoom?: number): Promise<void>;
-  /** Brings the markers of a tapped cluster so close that it falls apart. It counts as a move by the user. */
+  /** Brings the markers of a tapped cluster so close that it falls apart. */
   abstract showMarkers(markers: MapMarker[]): Promise<void>;
   /** The theme has changed. */
   protected paint(): void {}

@@ -300,7 +300,10 @@ export abstract class LeafletMap extends BaseMap {
   }
 
   async showMarkers(markers: MapMarker[]): Promise<void> {
-    if (this.map) this.bringIntoView(this.map, markers, this.map.getZoom() + 1);
+    this.lead((map) => {
+      map.once('moveend', () => this.emit('positionUpdated', this.view()));
+      this.bringIntoView(map, markers, map.getZoom() + 1);
+    });
   }
 
   private bringIntoView(map: Leaflet.Map, markers: MapMarker[], leastZoom = 0): void {

@@ -71,6 +71,9 @@ export const atlasLayers = (): LayerSpecification[] => [
       'text-field': ['get', 'name'],
       'text-font': ['Lato'],
       'text-size': ['interpolate', ['linear'], ['zoom'], 2, 11, 10, 15],
+      // Beside the pin of a store in the middle of the town.
+      'text-variable-anchor': ['center', 'top', 'bottom', 'left', 'right'],
+      'text-radial-offset': 1,
       'symbol-sort-key': ['-', 0, ['get', 'population']],
       'text-padding': 6,
     },

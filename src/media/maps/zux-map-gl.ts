@@ -258,10 +258,13 @@ export class ZuxMapGlComponent extends BaseMap {
   }
 
   async showMarkers(markers: MapMarker[]): Promise<void> {
-    this.bringIntoView(markers, (this.map?.getZoom() ?? 0) + 1, { originalEvent: 'cluster' });
+    const { map } = this;
+    if (!map) return;
+    void map.once('moveend', () => this.emit('positionUpdated', this.view()));
+    this.bringIntoView(markers, map.getZoom() + 1);
   }
 
-  private bringIntoView(markers: MapMarker[], leastZoom = 0, reason?: object): void {
+  private bringIntoView(markers: MapMarker[], leastZoom = 0): void {
     const [longitudes, latitudes] = [markers.map(({ longitude }) => longitude), markers.map(({ latitude }) => latitude)];
     const edges = (pick: 'min' | 'max'): [number, number] => {
       const edge = (values: number[]): number => values.reduce((a, b) => Math[pick](a, b));
@@ -271,7 +274,7 @@ export class ZuxMapGlComponent extends BaseMap {
     const view = this.map?.cameraForBounds([edges('min'), edges('max')], { padding, maxZoom: FOCUS_MAP_ZOOM });
     if (!view) return;
     const zoom = Math.max(view.zoom ?? 0, leastZoom);
-    this.map?.easeTo({ ...view, zoom, animate: !animationsDisabled() }, reason);
+    this.map?.easeTo({ ...view, zoom, animate: !animationsDisabled() });
   }
 
   protected focusPlace({ longitude, latitude }: MapMarker): void {

@@ -71,6 +71,15 @@ describe('a map', () => {
     expect(renderer().renderRoot.querySelector('canvas')).not.toBe(canvas);
   });
 
+  it('comes closer with each tap on a cluster, and loads nothing for that', async () => {
+    const position = { longitude: 3.5, latitude: 47, zoom: 8 };
+    const { element, events } = await open({ markers: [lyon(), paris()], fitToMarkers: false, fetchDataMove: true, position });
+    await element.showMarkers([lyon(), paris()]);
+    const moved = await vi.waitUntil(() => events.find(([name]) => name === 'mapPositionUpdated'));
+    expect(moved[1]).toMatchObject({ zoom: expect.closeTo(9) });
+    expect(events.map(([name]) => name)).not.toContain('fetchData');
+  });
+
   it('shows its own atlas while the service of maps cannot be reached', async () => {
     settings.addresses['mapStyle'] = '/no-such-style.json';
     await open({ markers: [lyon(), paris()] });
