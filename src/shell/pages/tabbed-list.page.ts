@@ -60,7 +60,8 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   override ngOnInit(): void {
     super.ngOnInit();
     this.lists.set(this.getLists());
-    this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title), value })));
+    // A tab is called after all that it holds.
+    this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title, { smart_count: 2 }), value })));
     const kept = this.tabs()[this.keepsTab ? Number(localStorage.getItem(this.keptAs) ?? 0) : 0];
     this.initSelectedTab(kept);
   }
