@@ -33,7 +33,7 @@ journey('A visitor finds a store on the map, also without a network', async ({ o
   await expect(card('Albi Cathédrale')).toHaveClass(/chosen/);
   await page.getByText('Search a place').click();
   await page.locator('zux-form-autocomplete-dialog input').fill('Marseille');
-  await page.locator('zux-form-autocomplete-dialog').getByText('Marseille').click();
+  await page.locator('zux-form-autocomplete-dialog').getByText('Marseille, France').click();
   await expect(page.locator('zux-form-autocomplete.map-locations')).toContainText('Marseille');
   await map.getByText('Directions').click();
   await expect(page.getByText('Copy the address')).toBeVisible();
@@ -86,9 +86,17 @@ journey('A finger brings the buttons of a film back, pauses it, and does not pla
   const page = await openClient({ user: 'store@marigold.example', device: 'phone', path: 'menu/missions' });
   await page.getByText('Your year in pictures', { exact: true }).first().tap();
   await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').tap();
-  await page.locator('zux-form-videoplayer').getByRole('button', { name: 'Play the video' }).tap();
+  const film = page.locator('zux-form-videoplayer').getByRole('button', { name: 'Play the video' });
+  await film.waitFor();
+  // The phone keeps the film and its subtitles as files, and what plays them.
+  await film.scrollIntoViewIfNeeded();
+  await page.locator('zux-form-videoplayer .vjs-tech').waitFor();
+  await untilQuiet(page);
+  await page.context().setOffline(true);
+  await film.tap();
   const player = page.locator('zux-videoplayer-core.modal-mode');
   const video = player.locator('video');
+  await expect(page.getByText('Begin at eye level')).toBeVisible({ timeout: 20_000 });
   const isPaused = () => video.evaluate(({ paused }: HTMLVideoElement) => paused);
   const pause = player.getByRole('button', { name: 'Pause' });
   const { x, y, width, height } = (await pause.boundingBox())!;
