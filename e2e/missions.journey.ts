@@ -9,9 +9,10 @@ journey('A seller begins a mission, goes on with it later, sends it, and finds i
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await openMission(page);
   await answerWindow(page);
-  await formOf(page).getByRole('button', { name: 'Close' }).click();
+  await page.evaluate(() => window.playedPhone.pressBack());
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(formOf(page)).toHaveCount(0);
+  await expect(page.getByText('75 %')).toBeVisible();
 
   // Where it was left.
   await openMission(page);
