@@ -43,8 +43,14 @@ export function typesFor({ type, category }: FormField): FormFieldType[] {
 }
 
 /** The settings with the types that all the given fields may have. What is only read needs no answer. */
-export function settingsFor(pages: FormPage[], fields: readonly FormField[]): FormPage[] {
-  const common = typesFor(fields[0]).filter((type) => fields.every((field) => typesFor(field).includes(type)));
+export function settingsFor(
+  pages: FormPage[],
+  fields: readonly FormField[],
+  offered: ReadonlySet<FormFieldType | undefined>,
+): FormPage[] {
+  const mayHave = (field: FormField, type: FormFieldType) =>
+    field.type === type || (offered.has(type) && typesFor(field).includes(type));
+  const common = typesFor(fields[0]).filter((type) => fields.every((field) => mayHave(field, type)));
   const typed = changeField(pages, 'type', (item) => ({
     values: item.values?.filter((choice) => common.includes((choice as { _id?: FormFieldType })._id as FormFieldType)),
     disabled: common.length < 2,

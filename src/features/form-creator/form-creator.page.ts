@@ -4,6 +4,7 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { hasElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
@@ -16,6 +17,7 @@ import { CreatorDraft } from '@forms/creator/creator-draft';
 import { type CreatorMenuOption, defaultCreatorOptions } from '@forms/creator/creator-options';
 import '@forms/creator/zux-form-creator';
 import type { ZuxFormCreatorComponent } from '@forms/creator/zux-form-creator';
+import { elementOf } from '@forms/engine/field-elements';
 import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import { conditionsOf } from '@models/form-definition/conditions';
@@ -41,7 +43,13 @@ import {
   removeStep,
   storeStep,
 } from '@models/form-definition/workflow-edits';
-import { customModelFieldCatalogue, fieldCategoryOrder, tolvarinFieldCatalogue } from '@models/shared/field-catalogue';
+import {
+  type FieldCatalogEntry,
+  customModelFieldCatalogue,
+  fieldCatalogue,
+  fieldCategoryOrder,
+  tolvarinFieldCatalogue,
+} from '@models/shared/field-catalogue';
 import type { WorkflowStepForm } from '@models/workflow-step-form.model';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
 import { AccountMenu } from '@shell/menus/account-menu';
@@ -118,6 +126,7 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly previewPages = signal<FormSlide[]>([]);
   protected readonly customFormFields = signal<CustomFormField[]>([]);
   protected readonly categories = fieldCategoryOrder;
+  protected readonly formFields = signal<FieldCatalogEntry[]>([]);
   protected readonly logo = this.utils.getAppLogoCollapsed();
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
   protected readonly invalid = signal<ReadonlySet<string>>(new Set());
@@ -133,6 +142,7 @@ export class FormCreatorPageComponent extends BasePage {
   private lastSaved?: Definition;
   private savedFields = new Map<string, FormField>();
   private isWarned = false;
+  private offered: ReadonlySet<FormFieldType> = new Set();
   private changes = 0;
   private leaving?: Promise<void>;
   private readonly previewing = new DelayedTask();
@@ -162,7 +172,7 @@ export class FormCreatorPageComponent extends BasePage {
   private async load(): Promise<void> {
     this.stored = deepCopy(this.missionDescription);
     const form = deepCopy(this.missionDescription);
-    await this.loadTexts(form);
+    await Promise.all([this.loadTexts(form), this.findOffered()]);
     const draft = new CreatorDraft(form);
     this.rememberFields(draft);
     this.updatePreview(draft);
@@ -200,8 +210,13 @@ export class FormCreatorPageComponent extends BasePage {
     }
   }
 
-  protected get formFields() {
-    return DATASETS.includes(this.collectionName) ? customModelFieldCatalogue : tolvarinFieldCatalogue;
+  /** Authors are offered what people can answer. */
+  private async findOffered(): Promise<void> {
+    const tags = new Map(fieldCatalogue.map(({ type }) => [type, elementOf({ name: type, type }).tag]));
+    const isThere = new Map(await Promise.all([...tags].map(async ([type, tag]) => [type, await hasElement(tag)] as const)));
+    const catalogue = DATASETS.includes(this.collectionName) ? customModelFieldCatalogue : tolvarinFieldCatalogue;
+    this.formFields.set(catalogue.filter(({ type }) => isThere.get(type)));
+    this.offered = new Set([...isThere].flatMap(([type, isOffered]) => (isOffered ? type : [])));
   }
 
   protected get previewType(): FormType {
@@ -278,7 +293,7 @@ export class FormCreatorPageComponent extends BasePage {
     if (known) return known;
     const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
     const transform = (pages: FormPage[]): FormPage[] =>
-      changeField(settingsFor(pages, [field]), 'collectionName', () => ({ values: datasets }));
+      changeField(settingsFor(pages, [field], this.offered), 'collectionName', () => ({ values: datasets }));
     this.transforms.set(field, transform);
     return transform;
   };
@@ -506,7 +521,7 @@ export class FormCreatorPageComponent extends BasePage {
       data: common,
       options: {
         ...{ collectionName: 'MultipleEditForm', title: 'MULTIPLE', saveText: 'ZUVEXAOK', noTenant: true },
-        slidesTransform: (pages) => settingsFor(pages, fields),
+        slidesTransform: (pages) => settingsFor(pages, fields, this.offered),
       },
       topLeftIcon: 'close',
     });

@@ -3,6 +3,7 @@ import { css } from '@design-system/foundation/theme/css';
 export const multiInputStyles = css`
   .rows {
     display: grid;
+    grid-template-columns: minmax(0, 1fr);
     gap: var(--spacing-08);
   }
   .row {
