@@ -69,7 +69,9 @@ journey('A store manager watches a film over the whole screen, and comes back to
   await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
   const film = page.locator('zux-form-videoplayer');
   await film.getByRole('button', { name: 'Play the video' }).waitFor();
-  // The copy for times without a network has come.
+  // The copy for times without a network has come, and what plays it.
+  await film.scrollIntoViewIfNeeded();
+  await film.locator('.vjs-tech').waitFor();
   await untilQuiet(page);
   await page.context().setOffline(true);
   await film.getByRole('button', { name: 'Play the video' }).click();
