@@ -117,12 +117,9 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
     this.isExpanded = false;
   }
 
-  protected override componentWillLoad(): void {
-    this.isExpanded = this.expandOnLoad;
-  }
-
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
+    if (changed.has('expandOnLoad')) this.isExpanded = this.expandOnLoad;
     const { condition, tested } = this;
     const fields = conditionFields(condition, tested);
     // With the same fields the form stays, and the focus in it.

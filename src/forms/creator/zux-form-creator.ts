@@ -219,6 +219,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     const itemIndex = draft.page?.items.findIndex((field) => field.name === name) ?? -1;
     if (itemIndex === -1) return;
     this.openName = name;
+    this.openConditionId = undefined;
     this.numberOfBlocksToRender = Math.max(this.numberOfBlocksToRender, itemIndex + 1);
     for (const block of this.renderRoot.querySelectorAll<ZuxFormCreatorConditionBlockComponent>(
       'zux-form-creator-condition-block',
