@@ -54,7 +54,7 @@ journey('A store manager walks an aisle until nothing on it is past its date', a
 
 journey('A reader built into the phone opens what it reads, and a new product is created on the way', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user, path: 'menu/home' });
-  const read = (code: string) => page.evaluate((text) => (window as unknown as PlayedWindow).playedPhone.scan(text), code);
+  const read = (code: string) => page.evaluate((text) => window.playedPhone.scan(text), code);
   await page.evaluate(() => sessionStorage.setItem('played-phone', JSON.stringify({ model: 'TC52' })));
   await page.reload();
   await aisle(page, 'Fresh food').click();
@@ -107,7 +107,3 @@ journey('A cut between two saves loses no batch and makes none twice', async ({ 
   await page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }).fill('Rye loaf');
   await expect(page.getByText('1 entry', { exact: true })).toBeVisible();
 });
-
-interface PlayedWindow {
-  playedPhone: { scan(code: string): void };
-}

@@ -132,6 +132,11 @@ export const onThisMachine = (address: string): string => address.replace(/\/\/\
 
 declare global {
   interface Window {
-    playedPhone: { set(state: { network?: string; update?: string }): void };
+    /** Stands in for the device of the shell. */
+    playedPhone: {
+      set(state: { network?: string; update?: string }): void;
+      pressBack(): void;
+      scan(code: string): void;
+    };
   }
 }
