@@ -158,9 +158,9 @@ export class MissionsService extends MissionFilters {
     return defer(async () => {
       if (mission.description?.slides?.length) return mission;
       const { descriptionRef } = mission;
-      // A draft is known to this device only.
+      // Until it is sent, only this device knows a draft, or that a mission was begun.
       const kept =
-        (this.network.isOffline() || isCreatedOffline(mission._id)) &&
+        (this.network.isOffline() || isBookedOffline(mission._id)) &&
         descriptionRef &&
         (await firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)));
       if (kept) return Object.assign(mission, { description: kept });

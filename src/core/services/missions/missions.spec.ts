@@ -93,6 +93,17 @@ describe('missions on the device', () => {
     expect([await kept(), backend.calls]).toEqual([undefined, []]);
   });
 
+  it('that were begun without a network have their form after a restart with one', async () => {
+    backend.start({ [`GET missions/${mission._id}`]: { ...mission, description: form } });
+    const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
+    const begun = { ...mission, _id: `offline_${mission._id}`, status: 'booked', description: form } as unknown as Mission;
+    await keeper.addMissionDescriptionToCache(form as never);
+    await keeper.addMissionToCache(begun);
+    const [listed] = await keeper.getAllMissionsFromCache();
+    const opened = await firstValueFrom(missions.getWithSlides(listed));
+    expect(opened).toMatchObject({ _id: begun._id, status: 'booked', description: { slides: form.slides } });
+  });
+
   it('are listed for their store, and a store manager sees the own one', () => {
     backend.start();
     const session = TestBed.inject(SessionService);

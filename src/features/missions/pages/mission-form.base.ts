@@ -119,7 +119,11 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (this.mission?._id) this.letGo = await this.submissions.openForm(this.mission._id);
     if (this.loadSlides && this.mission?._id) await this.loadMission(this.mission);
     const definition = this.mode === 'service' ? this.missionDescription : this.mission?.description;
-    if (!definition?.slides) return this.onClose();
+    if (!definition?.slides) {
+      const reason = this.network.isOffline() ? 'MISSIONFORMMISSING' : 'MISSIONDOESNOTEXIST';
+      await this.dialog.alert('ERROR', this.translate.get(reason), 'rejected', 'danger');
+      return this.onClose();
+    }
     const { versionmin } = (this.mode === 'service' ? definition : this.mission) as Mission;
     if (versionmin && !this.version.isCurrentVersionHigherThan(versionmin)) {
       await this.dialog.alert('ERROR', this.translate.get('MISSIONBOOKVERSION'), 'rejected', 'danger');
