@@ -90,7 +90,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
     await save();
     await expect(dialog).toHaveCount(0);
   }
-  await expect(office.getByRole('heading', { name: 'The last round' })).toBeVisible();
+  await expect(office.getByRole('heading', { name: 'The last round', level: 2 })).toBeVisible();
 
   // The form has an editor of its own.
   await openPart(/^3 Content/);
