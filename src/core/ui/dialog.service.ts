@@ -63,6 +63,11 @@ export class DialogService {
     return this.entrance.isBusy;
   }
 
+  /** For what has to be said: an alert that meets another overlay on its way is not shown. */
+  async whenFree(): Promise<void> {
+    while (this.loading) await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+
   /** True when its button was pressed. */
   alert(
     header?: string | null,

@@ -16,9 +16,14 @@ export function drawableTag(tag: string): string | undefined {
 /** This version of the client has no such element. One whose code could not be fetched may still come. */
 export const isMissing = (tag: string): boolean => outcomes.get(tag) === 'missing' || tag === UNKNOWN_TAG;
 
-/** Resolves when each of them can be drawn, or cannot. What failed before is tried again. */
-export async function loadInputs(tags: Iterable<string>): Promise<void> {
-  await Promise.all([...new Set(tags)].filter((tag) => !customElements.get(tag)).map(loadInput));
+/**
+ * Resolves when each of them can be drawn, or cannot: false when the code of one did not arrive. What failed before is
+ * tried again.
+ */
+export async function loadInputs(tags: Iterable<string>): Promise<boolean> {
+  const wanted = [...new Set(tags)].filter((tag) => !customElements.get(tag));
+  await Promise.all(wanted.map(loadInput));
+  return wanted.every((tag) => outcomes.get(tag) !== 'failed');
 }
 
 async function loadInput(tag: string): Promise<void> {

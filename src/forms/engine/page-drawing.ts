@@ -24,13 +24,14 @@ export class PageDrawing {
 
   constructor(private readonly form: ZuxFormDynamic) {}
 
-  /** Resolves when the inputs of a page can be drawn. */
-  async load(page: FormPage): Promise<void> {
+  /** Resolves when the inputs of a page can be drawn: false when the code of one did not arrive. */
+  async load(page: FormPage): Promise<boolean> {
     const items = page.items.filter((field) => !isButton(field));
     const tags = new Set(items.map(tagOf));
     if (items.some(({ allowTask }) => allowTask)) tags.add('zux-form-task');
-    await loadInputs(tags);
+    const isWhole = await loadInputs(tags);
     for (const field of items) if (isMissing(tagOf(field))) this.form.answers.excuse(field);
+    return isWhole;
   }
 
   /** The fields of a page that stand, hidden ones included. */

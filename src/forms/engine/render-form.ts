@@ -26,7 +26,8 @@ export function renderForm(form: ZuxFormDynamic) {
 }
 
 /** Small forms have no slider, and do not wait for one. */
-export const loadSlider = (): Promise<unknown> => Promise.all([loadElement('zux-ion-slides'), loadElement('zux-ion-slide')]);
+export const loadSlider = async (): Promise<boolean> =>
+  (await Promise.all([loadElement('zux-ion-slides'), loadElement('zux-ion-slide')])).every(Boolean);
 
 /** The numbers of the pages that can be shown, the recap first. */
 const shownPages = (form: ZuxFormDynamic): number[] => [

@@ -267,6 +267,21 @@ describe('Photos', () => {
   });
 });
 
+it('A form whose code does not arrive says so when it opens, and again when such a page does', async () => {
+  vi.spyOn(globalThis, 'reportError').mockImplementation(() => undefined);
+  registerElements({ 'zux-form-toggle': () => Promise.reject(new Error('There is a newer client')) });
+  const missing = vi.fn();
+  document.addEventListener('codeMissing', missing);
+  const pages = [{ items: [{ name: 'a', type: text }] }, { items: [{ name: 'b', type: FormFieldType.toggle }] }];
+  const { form } = await open(pages as FormPage[]);
+  expect(missing).not.toHaveBeenCalled();
+  await form.goToSlide(1);
+  expect(missing).toHaveBeenCalledOnce();
+  await open([{ name: 'b', type: FormFieldType.toggle }]);
+  expect(missing).toHaveBeenCalledTimes(2);
+  document.removeEventListener('codeMissing', missing);
+});
+
 it('A form without a scrolling area asks its page to scroll', async () => {
   const { form, events } = await open([{ name: 'a', type: text }], { scrollable: false });
   await form.scrollToPoint(300);

@@ -174,7 +174,7 @@ export class ZuxFormDynamic extends FormProperties {
   async drawPage(number: number): Promise<void> {
     this.pages.opened.add(number);
     const page = this.slides?.[number];
-    if (page) await this.drawing.load(page);
+    if (page) await this.need(this.drawing.load(page));
     this.requestUpdate();
     await this.updateComplete;
   }
@@ -300,7 +300,17 @@ export class ZuxFormDynamic extends FormProperties {
     this.pages.start();
     if (this.timer) this.timeLimit.start(this.timer);
     const pages = this.visiblePages.map((page) => this.drawing.load(page));
-    await Promise.all([this.loadChrome(), this.hasSlider && loadSlider(), ...pages]);
+    await this.need(this.loadChrome(), ...(this.hasSlider ? [loadSlider()] : []), ...pages);
+  }
+
+  /** Nobody can fill in a form that lacks a part of its code. The application knows what helps. */
+  private async need(...parts: Promise<boolean | void>[]): Promise<void> {
+    const fail = (error: unknown): boolean => {
+      reportError(error);
+      return false;
+    };
+    const arrived = await Promise.all(parts.map((part) => part.catch(fail)));
+    if (arrived.includes(false)) this.emit('codeMissing');
   }
 
   protected override componentDidLoad(): void {
@@ -369,7 +379,7 @@ export class ZuxFormDynamic extends FormProperties {
   }
 
   private loadInputs(): void {
-    void Promise.all(this.visiblePages.map((page) => this.drawing.load(page))).then(() => this.requestUpdate());
+    void this.need(...this.visiblePages.map((page) => this.drawing.load(page))).then(() => this.requestUpdate());
   }
 
   /** The page has come to a stand. */

@@ -94,6 +94,7 @@ export class AppRootComponent {
     });
     this.loadElements();
     this.followNavigation();
+    document.addEventListener('codeMissing', () => void this.missingCode.tell());
     this.followWork();
     inject(OutsideLinks).start();
     inject(SessionWatch).start();

@@ -70,8 +70,7 @@ export class SessionWatch {
     const [ownId, sharedId] = [own, shared].map((token) => this.session.decodeToken(token)._id);
     if (ownId && shared !== 'null' && (!sharedId || ownId === sharedId)) return;
     const dialog = await this.dialog();
-    // An alert that meets another dialog on its way is not shown.
-    while (dialog.loading) await new Promise((resolve) => setTimeout(resolve, 100));
+    await dialog.whenFree();
     await dialog.alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
     await this.coreConfig.reload(true);
   }

@@ -12,8 +12,14 @@ export class MissingCode {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly network = inject(NetworkService);
   private readonly dialog = lazyDialog();
+  private telling?: Promise<void>;
 
-  async tell(): Promise<void> {
+  /** Once, however many parts are missing. */
+  tell(): Promise<void> {
+    return (this.telling ??= this.tellOnce().finally(() => (this.telling = undefined)));
+  }
+
+  private async tellOnce(): Promise<void> {
     try {
       await this.ask();
     } catch {
@@ -25,6 +31,7 @@ export class MissingCode {
 
   private async ask(): Promise<void> {
     const dialog = await this.dialog();
+    await dialog.whenFree();
     if (this.network.isOffline()) return void (await dialog.alert('PARTMISSING', 'PARTMISSINGOFFLINE', 'offline'));
     const options = {
       header: 'PARTMISSING',

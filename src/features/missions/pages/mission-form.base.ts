@@ -93,9 +93,11 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.pausedAt = 0;
       this.form?.resume();
     });
-    this.initForm().catch((error: unknown) => {
+    this.initForm().catch(async (error: unknown) => {
       this.log.error('The form of a mission does not open.', error);
-      void this.utils.showGenericError(error).then(() => this.onClose());
+      await this.dialog.whenFree();
+      await this.utils.showGenericError(error);
+      await this.onClose();
     });
   }
 
@@ -119,18 +121,18 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (this.mission?._id) this.letGo = await this.submissions.openForm(this.mission._id);
     if (this.loadSlides && this.mission?._id) await this.loadMission(this.mission);
     const definition = this.mode === 'service' ? this.missionDescription : this.mission?.description;
-    if (!definition?.slides) {
-      const reason = this.network.isOffline() ? 'MISSIONFORMMISSING' : 'MISSIONDOESNOTEXIST';
-      await this.dialog.alert('ERROR', this.translate.get(reason), 'rejected', 'danger');
-      return this.onClose();
-    }
+    if (!definition?.slides) return this.giveUp(this.network.isOffline() ? 'MISSIONFORMMISSING' : 'MISSIONDOESNOTEXIST');
     const { versionmin } = (this.mode === 'service' ? definition : this.mission) as Mission;
-    if (versionmin && !this.version.isCurrentVersionHigherThan(versionmin)) {
-      await this.dialog.alert('ERROR', this.translate.get('MISSIONBOOKVERSION'), 'rejected', 'danger');
-      return this.onClose();
-    }
+    if (versionmin && !this.version.isCurrentVersionHigherThan(versionmin)) return this.giveUp('MISSIONBOOKVERSION');
     await (this.mode === 'service' ? this.initFormService(definition) : this.initFormMission(this.mission as Mission));
     if (!this.isDestroyed) this.isInit.set(true);
+  }
+
+  /** While the page still slides in, nothing else opens, nor does the page close. */
+  private async giveUp(reason: string): Promise<void> {
+    await this.dialog.whenFree();
+    await this.dialog.alert('ERROR', this.translate.get(reason), 'rejected', 'danger');
+    await this.onClose();
   }
 
   private async loadMission(mission: Mission): Promise<void> {
