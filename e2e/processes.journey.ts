@@ -98,6 +98,27 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   await expect(own).toBeVisible();
 });
 
+journey('A request is kept as a draft, opened again and sent', async ({ openClient }) => {
+  const page = await openClient({ edition: 'quelm', user: 'seller@quill.example', path: 'menu/service' });
+  const entry = page.locator('app-process-page').getByText(`Event in the store - ${PLAN}`);
+  await page.getByRole('button', { name: 'Start a process' }).click();
+  await page.locator('zux-ion-modal').last().getByText('Event in the store').click();
+  await formOf(page).getByRole('textbox', { name: 'What do you plan?' }).fill(PLAN);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(formOf(page)).toBeHidden();
+
+  await page.getByRole('tab', { name: 'Draft' }).click();
+  await entry.click();
+  await expect(formOf(page).getByRole('textbox', { name: 'What do you plan?' })).toHaveValue(PLAN);
+  await formOf(page).locator('zux-form-date-time').click();
+  await page.locator('zux-calendar').last().getByText('20', { exact: true }).click();
+  await submit(page);
+  await expect(entry).toBeHidden();
+  await page.getByRole('tab', { name: 'My requests' }).click();
+  await expect(entry).toBeVisible();
+});
+
 journey('An answer that comes too late undoes nothing, and its author learns of it', async ({ openClient }) => {
   const open = () => openClient({ edition: 'quelm', user: 'store@quill.example', device: 'phone', path: 'menu/services' });
   const [phone, other] = [await open(), await open()];
