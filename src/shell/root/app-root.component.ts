@@ -132,7 +132,8 @@ export class AppRootComponent {
 
   private followNavigation(): void {
     this.router.events.subscribe((event) => {
-      if (event instanceof NavigationError) void this.missingCode.tell();
+      // The login says by itself that what lies behind it does not come, and tries again.
+      if (event instanceof NavigationError && !this.router.url.startsWith('/login')) void this.missingCode.tell();
       if (!(event instanceof NavigationEnd)) return;
       this.path.set(event.urlAfterRedirects.split('?')[0]);
     });

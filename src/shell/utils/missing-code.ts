@@ -24,7 +24,7 @@ export class MissingCode {
       await this.ask();
     } catch {
       // Its own code is missing too. Whoever has just tapped something gets it by a reload; without a tap there might be one
-      // after the other. Before the first page stands the login says so itself.
+      // after the other.
       if (!this.network.isOffline() && navigator.userActivation?.isActive) await this.coreConfig.reloadWithCacheClear();
     }
   }
