@@ -99,7 +99,7 @@ export function datasetRows(
     const dataset = database
       .collection('custommodels')
       .all(mission._tenantRef)
-      .find((model) => model._id === collectionName || model['collectionName'] === collectionName);
+      .find((model) => model._id === collectionName || model['name'] === collectionName);
     if (!dataset) return [];
     return rows.filter(isObject).map((row, at) => ({
       ...row,

@@ -11,7 +11,7 @@ const form = {
       items: [
         { name: 'window', type: 'photo', title: 'Window' },
         { name: 'shelves', type: 'multiphotos', title: 'Shelves' },
-        { name: 'stock', type: 'table', collectionName: 'dataset' },
+        { name: 'stock', type: 'table', collectionName: 'stock1' },
         { name: 'note', type: 'text' },
       ],
     },
@@ -28,7 +28,7 @@ describe('missions', () => {
   let backend: TestBackend;
   beforeEach(async () => {
     backend = await startTestBackend();
-    const custommodels = [{ _id: 'dataset', _tenantRef: 'garden' }];
+    const custommodels = [{ _id: 'dataset', name: 'stock1', _tenantRef: 'garden' }];
     await backend.fill({ missiondescriptions: [form], custommodels });
   });
   afterEach(() => backend.stop());

@@ -2,7 +2,19 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import type { FormField } from './form-field';
 import { choiceFieldTypes } from './shared/field-catalogue';
-import { fieldTypePicker, toggleMultipleFieldType, whenType } from './shared/field-form';
+import {
+  computationModePicker,
+  computationTypePicker,
+  fieldTypePicker,
+  followComputationType,
+  followLookupSource,
+  lookupSourcePicker,
+  setDatasetFiltersModel,
+  storeRemoteField,
+  toggleMultipleFieldType,
+  whenComputed,
+  whenType,
+} from './shared/field-form';
 import { picture } from './shared/pickers';
 
 const T = FormFieldType;
@@ -19,6 +31,13 @@ const SEVERAL = [
   T.selectmulti,
   T.selectbuttons,
   T.selectbuttonsmulti,
+];
+
+/** What can follow from other answers, from the session or from a dataset. */
+const COMPUTABLE = [
+  ...[T.text, T.textarea, T.number, T.numberpicker, T.email, T.inttel, T.url, T.date, T.datetime, T.time, T.address, T.barcode],
+  ...[T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti, T.checkbox, T.toggle, T.starrating, T.range, T.feedback],
+  ...[T.user, T.location, T.planassign],
 ];
 
 /** The settings of one field of a form, as its author sees them. They are written into the field itself. */
@@ -119,9 +138,20 @@ export class FieldDefinitionForm {
     isLocal: true,
     idOnly: true,
     required: true,
+    onChange: setDatasetFiltersModel,
     ...whenType(T.table),
   })
   collectionName?: string;
+
+  /** Which of its records can be taken over as rows. */
+  @Field('FieldDefinitionForm', {
+    type: T.querybuilder,
+    title: 'DATASETFILTERS',
+    includeSessionValues: true,
+    condition: `type == "${T.table}" and length("collectionName")>0`,
+    deleteOnHidden: false,
+  })
+  datasetFilters?: FormField['datasetFilters'];
 
   @Field('FieldDefinitionForm', {
     type: T.toggle,
@@ -178,6 +208,94 @@ export class FieldDefinitionForm {
     ...whenType(T.text, T.number, T.email, T.date),
   })
   repeatable?: boolean;
+
+  // What fills it in
+  @Field('FieldDefinitionForm', { type: T.toggle, title: 'COMPUTED', ...whenType(...COMPUTABLE) })
+  isComputed?: boolean;
+
+  @Field('FieldDefinitionForm', {
+    ...computationTypePicker,
+    title: 'COMPUTATIONTYPE',
+    required: true,
+    onChange: followComputationType,
+    condition: 'isComputed == 1',
+    deleteOnHidden: false,
+  })
+  computationType?: FormField['computationType'];
+
+  /** Whoever opens the form gives the other questions. */
+  @Field('FieldDefinitionForm', {
+    type: T.autocomplete,
+    title: 'QUESTION',
+    values: [],
+    isLocal: true,
+    idOnly: true,
+    required: true,
+    ...whenComputed('field'),
+  })
+  computationField?: string;
+
+  @Field('FieldDefinitionForm', {
+    type: T.text,
+    title: 'COMPUTATIONPART',
+    help: 'COMPUTATIONPARTHELP',
+    ...whenComputed('field'),
+  })
+  computationAdvancedEntityAttributePath?: string;
+
+  @Field('FieldDefinitionForm', {
+    type: T.text,
+    title: 'COMPUTATIONVALUE',
+    help: 'COMPUTATIONVALUEHELP',
+    required: true,
+    ...whenComputed('advanced'),
+  })
+  computationValue?: string;
+
+  @Field('FieldDefinitionForm', { ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('field', 'advanced') })
+  computationAdvancedMode?: FormField['computationAdvancedMode'];
+
+  @Field('FieldDefinitionForm', {
+    type: T.datasetfield,
+    title: 'COMPUTATIONSOURCE',
+    required: true,
+    onChange: storeRemoteField,
+    ...whenComputed('link'),
+  })
+  computation?: FormField['computation'];
+
+  @Field('FieldDefinitionForm', { ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('link') })
+  computationLinkMode?: FormField['computationLinkMode'];
+
+  @Field('FieldDefinitionForm', {
+    ...lookupSourcePicker,
+    title: 'LOOKUPSOURCE',
+    required: true,
+    onChange: followLookupSource,
+    ...whenComputed('lookup'),
+  })
+  lookupSource?: FormField['lookupSource'];
+
+  @Field('FieldDefinitionForm', {
+    type: T.datasetfield,
+    title: 'COMPUTATIONSOURCE',
+    required: true,
+    onChange: storeRemoteField,
+    ...whenComputed('lookup'),
+  })
+  computationRemoteField?: FormField['computationRemoteField'];
+
+  /** As JSON. */
+  @Field('FieldDefinitionForm', {
+    type: T.textarea,
+    title: 'COMPUTATIONWHERE',
+    help: 'COMPUTATIONWHEREHELP',
+    ...whenComputed('lookup'),
+  })
+  computationWhere?: unknown;
+
+  @Field('FieldDefinitionForm', { ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('lookup') })
+  computationLookupMode?: FormField['computationLookupMode'];
 
   @Field('FieldDefinitionForm', { type: T.toggle, title: 'ALLOWFIELDCOMMENTS', section: 'ADVANCED' })
   allowComments?: boolean;

@@ -1,5 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CreatorDraft } from '@forms/creator/creator-draft';
+import { formState } from '@forms/rules/form-state';
+import { ModelRegistry } from '@models';
 import type { FormDefinition, FormField } from '@models/form-definition/definition';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { editorOf, followSettings } from './field-settings';
@@ -28,4 +30,37 @@ it('shows the pictures that an author has chosen, also as choices', () => {
 it('gives a field of another type its icon, and one answer or several', () => {
   const field = { type: T.select, icon: 'single-choice', values: ['Yes'], multiple: false };
   expect(edit(field, { type: T.selectbuttonsmulti })).toMatchObject({ icon: 'buttons-single-choice', multiple: true });
+});
+
+it.each([
+  ['a question that people answer', { type: T.text }, 'isComputed'],
+  ['a title', { type: T.information }, ''],
+  ['a table without a dataset', { type: T.table }, 'collectionName'],
+  ['a table', { type: T.table, collectionName: 'stock' }, 'collectionName datasetFilters'],
+  [
+    'a copy of another answer',
+    { type: T.text, isComputed: true, computationType: 'field' },
+    'isComputed computationType computationField computationAdvancedEntityAttributePath computationAdvancedMode',
+  ],
+  [
+    'a text that is filled in',
+    { type: T.text, isComputed: true, computationType: 'advanced' },
+    'isComputed computationType computationValue computationAdvancedMode',
+  ],
+  [
+    'a field of the linked record',
+    { type: T.number, isComputed: true, computationType: 'link' },
+    'isComputed computationType computation computationLinkMode',
+  ],
+  [
+    'what is looked up',
+    { type: T.number, isComputed: true, computationType: 'lookup' },
+    'isComputed computationType lookupSource computationRemoteField computationWhere computationLookupMode',
+  ],
+])('asks where the answer comes from: %s', (_title, field, expected) => {
+  const items = ModelRegistry.getModel('FieldDefinitionForm')?.formFields ?? [];
+  const asked = items.filter(({ name }) => /^(isComputed|computation|lookup|collectionName|datasetFilters)/.test(name));
+  const { fields } = formState({ slides: [{ items: asked }] }, field, {});
+  const shown = asked.filter(({ name }) => fields.get(name)?.visible);
+  expect(shown.map(({ name }) => name).join(' ')).toBe(expected);
 });

@@ -10,7 +10,9 @@ import { optionText, optionsOf, renamedOptions } from '@models/form-definition/o
 import { findFieldPosition } from '@models/form-definition/positions';
 import { followRenamedOptions } from '@models/form-definition/renaming';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FieldChoice } from '@models/form-field';
 import { FieldCategory, fieldCatalogue } from '@models/shared/field-catalogue';
+import { computationModesOf, datasetFilterModelOf } from '@models/shared/field-form';
 
 /** One block's settings form. Only the open one and the one before are kept. */
 export interface FieldEditor {
@@ -60,6 +62,23 @@ export function settingsFor(
   return fields.some(isFieldWithoutRequired) ? changeField(complete, 'required', () => ({ forceHidden: true })) : complete;
 }
 
+/** What the settings of a field offer that its model cannot know: datasets, and the other questions. */
+export function offerChoices(
+  pages: FormPage[],
+  field: FormField,
+  choices: Record<'datasets' | 'questions', FieldChoice[]>,
+): FormPage[] {
+  const { collectionName, computationType, lookupSource } = field;
+  const offered: Record<string, Partial<FormField> & { model?: object }> = {
+    collectionName: { values: choices.datasets },
+    datasetFilters: collectionName ? { model: datasetFilterModelOf(collectionName) } : {},
+    computationField: { values: choices.questions },
+    computationAdvancedMode: { values: computationModesOf(computationType) },
+    computationRemoteField: lookupSource ? { type: lookupSource as FormFieldType } : {},
+  };
+  return Object.entries(offered).reduce((all, [name, more]) => changeField(all, name, () => more), pages);
+}
+
 export const changeField = (pages: FormPage[], name: string, change: (field: FormField) => Partial<FormField>): FormPage[] =>
   pages.map((page) => ({ ...page, items: page.items.map((item) => (item.name === name ? { ...item, ...change(item) } : item)) }));
 
@@ -70,7 +89,17 @@ export function editorOf(field: FormField): FieldEditor {
     const cells = (values as PictureOption[]).map((option) => ({ text: optionText(option), file: option.image }));
     field.complexSelectImageValues ??= [cells];
   }
+  openComputation(field);
   return { slot: field.customName ?? field.name, field, options: deepCopy(optionsOf(field)), type };
+}
+
+/** Its author writes the condition as text, and chooses first where the value is looked up. */
+function openComputation(field: FormField): void {
+  const { computationRemoteField: remote, computationWhere: where } = field;
+  if (where && typeof where !== 'string') field.computationWhere = JSON.stringify(where);
+  // Only datasets have a name.
+  const isCampaign = remote && typeof remote !== 'string' && !remote.selectedDescription?.name;
+  field.lookupSource ??= isCampaign ? 'missionfield' : 'datasetfield';
 }
 
 interface PictureOption {
@@ -104,6 +133,7 @@ const IS_MULTIPLE: Partial<Record<FormFieldType, boolean>> = {
 export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed: boolean): void {
   const { field } = editor;
   if (editor.type !== field.type) followType(field);
+  openComputation(field);
   editor.type = field.type;
   showPictures(field);
   const options = (field.values ?? []) as unknown[];
@@ -121,5 +151,7 @@ function followTitle({ slides, form }: CreatorDraft, field: FormField): void {
   const name = readableFieldName(field.title, slideIndex, itemIndex, others);
   if (name === field.name) return;
   followNewNames(allConditions(slides, form.workflow), new Map([[field.name, name]]));
+  for (const other of slides.flatMap(({ items }) => items))
+    if (other.computationField === field.name) other.computationField = name;
   field.name = name;
 }

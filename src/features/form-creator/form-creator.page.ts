@@ -8,6 +8,7 @@ import { hasElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -58,7 +59,7 @@ import { DefinitionStore } from './definition-store';
 import { ScoringSetup } from './scoring-setup';
 import { FormTranslations } from './translations/form-translations';
 import { FormTranslationsComponent } from './translations/form-translations.component';
-import { type FieldEditor, changeField, editorOf, followSettings, followType, settingsFor } from './field-settings';
+import { type FieldEditor, changeField, editorOf, followSettings, followType, offerChoices, settingsFor } from './field-settings';
 
 export interface CreatorCloseResult {
   /** As it was stored last by this page. */
@@ -291,9 +292,12 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly settingsOf = (field: FormField) => {
     const known = this.transforms.get(field);
     if (known) return known;
-    const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
-    const transform = (pages: FormPage[]): FormPage[] =>
-      changeField(settingsFor(pages, [field], this.offered), 'collectionName', () => ({ values: datasets }));
+    const transform = (pages: FormPage[]): FormPage[] => {
+      const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
+      const others = (this.draft()?.slides ?? []).flatMap(({ items }) => items).filter((other) => other !== field);
+      const questions = others.filter((other) => !isDisplayOnlyField(other)).map(({ name, title }) => ({ _id: name, title }));
+      return offerChoices(settingsFor(pages, [field], this.offered), field, { datasets, questions });
+    };
     this.transforms.set(field, transform);
     return transform;
   };

@@ -96,7 +96,7 @@ export class FieldDataService {
 
   /** The answer of a field that looks it up: an attribute of the newest record that meets its condition. */
   async lookUp({ field }: { field: FormField }): Promise<unknown> {
-    const remote = field.computationRemoteField as unknown as RemoteField | string | undefined;
+    const remote = field.computationRemoteField;
     if (!remote || typeof remote === 'string') return undefined;
     const { selectedDescription: source, fields } = remote;
     const [wanted] = fields ?? [];
@@ -161,12 +161,6 @@ export class FieldDataService {
     const filters = [[{ field: idAttributeName, operator: { _id: 'inq' }, value: ids }]];
     return firstValueFrom(this.broker.getAll({ collectionName, filters, limit: ids.length, noCount: true }));
   }
-}
-
-/** A dataset or a form, and one of its fields. Older forms hold a text, which names no source. */
-interface RemoteField {
-  selectedDescription?: { _id?: string; name?: string };
-  fields?: { name: string }[];
 }
 
 function collectionOf({ collectionName, type, customModel }: FormQuestion & { customModel?: { name?: string } }): string {

@@ -285,7 +285,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     }),
     receive: (input, data, { rowIndex = 0, colIndex = 0 }) => input['updateCustomData']?.(data, rowIndex, colIndex),
   },
-  [T.table]: simple('zux-form-table', 'collectionName columns customModel model'),
+  [T.table]: simple('zux-form-table', 'collectionName columns customModel model datasetFilters'),
   [T.grid]: {
     tag: 'zux-grid',
     takes: 'collectionName entityType displayType pageSize filters model multiple idOnly returnQuery showAdvancedQueryBuilder',

@@ -79,12 +79,18 @@ export class FormChanges {
     const input = target as FormInput;
     const framed =
       input.localName === 'zux-form-input-container' ? (input as FormInput & { field?: FormQuestion }).field : undefined;
-    const field = this.fields.get(input) ?? framed;
+    const field = this.current(this.fields.get(input) ?? framed);
     const tasksOf = this.taskLists.get(input);
     if (!field && !tasksOf) return;
     event.stopPropagation();
     if (field) this.listeners[type]?.(field, event as CustomEvent, input);
     else if (tasksOf) this.onTasks(tasksOf, event as CustomEvent);
+  }
+
+  /** The form may have got other records of the same questions since the input was drawn, as while somebody designs it. */
+  private current(field?: FormQuestion): FormQuestion | undefined {
+    const { answers } = this.form;
+    return field && !answers.questions.includes(field) ? (answers.find(field.name) ?? field) : field;
   }
 
   /** Takes an answer, whoever gives it. */

@@ -17,6 +17,8 @@ import type { ZuxFormAutocomplete } from './zux-form-autocomplete';
 
 interface Source {
   _id: string;
+  /** Datasets are addressed by it. */
+  name?: string;
   title?: string;
   type?: string;
 }
@@ -129,9 +131,9 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
 
   private chooseSource(event: CustomEvent<Source | null>): void {
     event.stopPropagation();
-    const { _id, title, type } = event.detail ?? {};
+    const { _id, name, title, type } = event.detail ?? {};
     this.fields = [];
-    const selectedDescription = _id ? { _id, title, type } : null;
+    const selectedDescription = _id ? { _id, name, title, type } : null;
     void this.setValue(selectedDescription && { selectedDescription, fields: null });
     this.askForFields(selectedDescription);
   }

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
@@ -15,6 +15,8 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import type { FormField } from '@models/form-field';
+import '../picking/zux-form-autocomplete';
+import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import { addButton, askForEntry, confirmRemoval, entryMenu } from './edited-list';
 
 export type TableRow = Record<string, unknown> & { _id?: string };
@@ -26,7 +28,7 @@ interface RowModel {
 const MOST_COLUMNS = 5;
 
 @customElement('zux-form-table')
-export class ZuxFormTable extends ZuxField<TableRow[]> {
+export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
   static override styles = [
     baseStyles,
     fieldStyles,
@@ -64,21 +66,44 @@ export class ZuxFormTable extends ZuxField<TableRow[]> {
         font-size: var(--font-size-12);
         color: var(--ink-soft);
       }
+      .records {
+        margin-top: var(--spacing-08);
+      }
       .actions {
         margin-top: var(--spacing-08);
       }
     `,
   ];
 
+  static override watchers = { ...ZuxCompositeField.watchers, collectionName: ['readModel'] };
+
   /** Of which dataset the rows are; `model` and `customModel` describe it. */
   @property() collectionName?: string;
   @property({ attribute: false }) model?: RowModel | null;
   @property({ attribute: false }) customModel?: RowModel | null;
+  /** With it, records of the dataset can be taken over. The owner delivers those that meet it. */
+  @property({ attribute: false }) datasetFilters?: object | null;
   @state() private known?: RowModel;
+
+  async updateValues(...args: Parameters<ZuxFormAutocomplete['updateValues']>): Promise<void> {
+    await this.records?.updateValues(...args);
+  }
+  async failLoading(): Promise<void> {
+    await this.records?.failLoading();
+  }
+
+  private get records(): ZuxFormAutocomplete | null {
+    return this.renderRoot.querySelector('zux-form-autocomplete');
+  }
 
   protected override async componentWillLoad(): Promise<void> {
     await super.componentWillLoad();
-    if (this.fields.length || !this.collectionName) return;
+    await this.readModel();
+  }
+
+  /** The author of the form may still choose another dataset. */
+  protected async readModel(): Promise<void> {
+    if (!this.collectionName) return;
     const { ModelRegistry } = await import('@models');
     this.known = ModelRegistry.getModelByCollectionName(this.collectionName);
   }
@@ -106,9 +131,32 @@ export class ZuxFormTable extends ZuxField<TableRow[]> {
     return html`
       <div class="outer-container">
         ${this.rows.length ? this.renderTable(!this.disabled) : nothing}
+        ${this.datasetFilters && !this.disabled && this.fields.length ? this.renderRecords() : nothing}
         <div class="actions">${addButton(translateKey('ADDROW'), () => this.edit(), this.disabled || !this.fields.length)}</div>
       </div>
     `;
+  }
+
+  private renderRecords() {
+    return html`
+      <zux-form-autocomplete
+        class="records"
+        size="medium"
+        placeholder=${translateKey('TAKEOVERROW')}
+        collectionName=${this.collectionName ?? nothing}
+        .customModel=${this.customModel ?? this.model ?? this.known}
+        hideSelectionFromInput
+        @inputChanged=${({ detail }: CustomEvent<TableRow | null>) => this.takeOver(detail)}
+      ></zux-form-autocomplete>
+    `;
+  }
+
+  /** The row is a copy: the record stays as it is. */
+  private async takeOver(record: TableRow | null): Promise<void> {
+    if (!record) return;
+    const row = Object.fromEntries(this.fields.map(({ name }) => [name, record[name]]));
+    await this.records?.selectValue(null);
+    await this.setValue([...this.rows, { ...row, _id: newObjectId() }]);
   }
 
   private renderTable(isEditable: boolean) {

@@ -44,6 +44,12 @@ export interface DesignedMembers {
   datetimeType?: 'date' | 'time' | 'datetime-local';
 }
 
+/** A dataset or a form, and one of its fields. */
+export interface RemoteField {
+  selectedDescription?: { _id?: string; name?: string };
+  fields?: { name: string }[];
+}
+
 /** Answers that follow from others. */
 export interface ComputedMembers {
   formula?: string;
@@ -53,9 +59,10 @@ export interface ComputedMembers {
   computationField?: string;
   computationAdvancedMode?: 'get' | 'set' | 'get/set';
   computationAdvancedEntityAttributePath?: string;
-  computation?: { selectedDescription?: { name?: string }; fields?: { name: string }[] };
+  computation?: RemoteField;
   computationLinkMode?: 'get' | 'get/set';
-  computationRemoteField?: string;
+  /** Older forms hold a text, which names no source. */
+  computationRemoteField?: RemoteField | string;
   computationWhere?: unknown;
   computationLookupMode?: 'get' | 'get/set';
   computationValue?: string;
@@ -131,6 +138,8 @@ export interface SequentialLink {
 
 /** Only there while the form creator edits; worked out on loading and never stored. */
 export interface CreatorMembers {
+  /** Where `computationRemoteField` stands: in a dataset, or in the answers to a campaign. */
+  lookupSource?: 'datasetfield' | 'missionfield';
   parentConditions?: ParentCondition[];
   sequentialConditionalField?: SequentialLink;
   /** A field that depends on another, but stands elsewhere. */

@@ -93,6 +93,7 @@ export function identifyPages(slides: readonly FormSlide[], workflow?: Workflow 
 }
 
 const CREATOR_MEMBERS: Record<keyof CreatorMembers, true> = {
+  lookupSource: true,
   parentConditions: true,
   sequentialConditionalField: true,
   nonSequentialConditionalFieldPosition: true,

@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
 import { fieldCatalogue } from './field-catalogue';
-import { type Pages, fieldOfFirstPage, filterModelOf } from './form-hooks';
+import { type Pages, type RenderedForm, fieldOfFirstPage, filterModelOf } from './form-hooks';
 
 /** The form creator leaves only the types that a field may change to. */
 export const fieldTypePicker: Partial<FormField> = {
@@ -32,9 +32,78 @@ export function toggleMultipleFieldType(isMultiple: unknown, data: { type?: Form
   if (pair) data.type = pair[isMultiple ? 1 : 0];
 }
 
-/** The filters of a field that looks into a dataset are chosen from that dataset's fields. */
-export function setDatasetFiltersModel(value: unknown, _data: unknown, _field: FormField, pages?: Pages | null): void {
-  const name = (value as { selectedDescription?: { name?: string } } | null)?.selectedDescription?.name;
+const named = (titles: Record<string, string>) => Object.entries(titles).map(([_id, title]) => ({ _id, title }));
+const fixed: Partial<FormField> = { type: FormFieldType.autocomplete, idOnly: true, isLocal: true, translate: true };
+
+/** Where a computed answer comes from. */
+export const computationTypePicker: Partial<FormField> = {
+  ...fixed,
+  values: named({ field: 'COMPUTEDFIELD', advanced: 'COMPUTEDVALUE', lookup: 'COMPUTEDLOOKUP', link: 'COMPUTEDLINK' }),
+};
+
+const FILLING = named({ get: 'COMPUTEALWAYS', 'get/set': 'COMPUTEWHENEMPTY' });
+const COPYING = named({ get: 'COPYFROMFIELD', set: 'COPYTOFIELD', 'get/set': 'COPYBOTHWAYS' });
+/** When an answer is filled in. Between two questions it says which of them follows the other. */
+export const computationModesOf = (type: unknown) => (type === 'field' ? COPYING : FILLING);
+export const computationModePicker: Partial<FormField> = { ...fixed, values: FILLING };
+
+/** Shows a setting of computed fields only for those that are computed in one of these ways. */
+export const whenComputed = (...types: NonNullable<FormField['computationType']>[]): Partial<FormField> => ({
+  condition: `isComputed == 1 and (${types.map((type) => `computationType == "${type}"`).join(' or ')})`,
+  deleteOnHidden: false,
+});
+
+export const lookupSourcePicker: Partial<FormField> = {
+  ...fixed,
+  clearable: false,
+  values: named({ datasetfield: 'DATASET', missionfield: 'CAMPAIGN' }),
+};
+
+export function followComputationType(
+  type: unknown,
+  data: Partial<FormField>,
+  _field: FormField,
+  pages: Pages,
+  form: RenderedForm,
+) {
+  const mode = fieldOfFirstPage(pages, 'computationAdvancedMode');
+  const values = computationModesOf(type);
+  if (!values.some(({ _id }) => _id === data.computationAdvancedMode)) delete data.computationAdvancedMode;
+  if (mode) form.forceFieldUpdate(Object.assign(mode, { values }));
+}
+
+/** What was chosen elsewhere does not stand there. */
+export function followLookupSource(type: unknown, data: Partial<FormField>, _field: FormField, pages: Pages, form: RenderedForm) {
+  const remote = fieldOfFirstPage(pages, 'computationRemoteField');
+  delete data.computationRemoteField;
+  if (remote) form.forceFieldUpdate(Object.assign(remote, { type }));
+}
+
+/** Keeps of the chosen field what tells it apart. */
+export function storeRemoteField(value: unknown, data: object, { name }: FormField): void {
+  const { selectedDescription, fields } = (value ?? {}) as {
+    selectedDescription?: object;
+    fields?: FormField | FormField[] | null;
+  };
+  const kept = [fields ?? []].flat().map(({ name, title, type }) => ({ name, title, type }));
+  Object.assign(data, { [name]: selectedDescription ? { selectedDescription, fields: kept } : null });
+}
+
+/** Authors may narrow by every field of a dataset, also by those that its own lists are not narrowed by. */
+export function datasetFilterModelOf(name: string): ReturnType<typeof filterModelOf> {
+  const { fields, ...model } = filterModelOf(name);
+  return { ...model, fields: fields.map((field) => (field.name.startsWith('_') ? field : { ...field, filterable: true })) };
+}
+
+/** The filters of a table are chosen from the fields of its dataset. Those of another dataset mean nothing there. */
+export function setDatasetFiltersModel(
+  name: unknown,
+  data: Partial<FormField>,
+  _field: FormField,
+  pages: Pages,
+  form: RenderedForm,
+): void {
   const filters = fieldOfFirstPage(pages, 'datasetFilters');
-  if (name && filters) Object.assign(filters, { model: filterModelOf(name) });
+  delete data.datasetFilters;
+  if (name && filters) form.forceFieldUpdate(Object.assign(filters, { model: datasetFilterModelOf(String(name)) }));
 }
