@@ -12,6 +12,8 @@ const CAMPAIGN = 'Repair request';
 async function openSteps(page: Page): Promise<Locator> {
   await openCampaigns(page);
   await page.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
+  // Rows that are drawn anew take their menu with them.
+  await expect(page.getByText('1 / 1', { exact: true })).toBeVisible();
   await chooseFor(page, CAMPAIGN, 'Design the form');
   await page.locator('zux-form-creator nav').getByRole('button', { name: 'With steps' }).click();
   const steps = page.locator('zux-workflow');
