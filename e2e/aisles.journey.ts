@@ -40,7 +40,7 @@ journey('A store manager walks an aisle until nothing on it is past its date', a
     await expect(control.getByText(code)).toBeVisible();
     if (at === 1) {
       await page.getByRole('combobox', { name: /Next expiry/ }).click();
-      await page.locator('zux-ion-modal').last().getByRole('button', { name: 'Next' }).click();
+      await page.locator('zux-calendar').getByRole('button', { name: 'Next' }).click();
       await page.getByRole('gridcell', { name: / 20 / }).last().click();
     } else await control.getByText(/^(Still out|Out) of stock$/).click();
     await button(page, at < count - 1 ? 'Next' : 'Save').click();

@@ -74,8 +74,10 @@ journey('A store manager puts a mission on another day, unless it is refused', a
     await missions.getByRole('button', { name: 'Schedule' }).click();
     const dialog = page.locator('app-schedule-page');
     await dialog.locator('zux-form-date-time').click();
-    await page.locator('zux-calendar').last().getByRole('button', { name: 'Next' }).click();
-    await page.locator('zux-calendar').last().getByText('20', { exact: true }).click();
+    // The page has a calendar, too.
+    const days = page.locator('zux-ion-modal').last().locator('zux-calendar');
+    await days.getByRole('button', { name: 'Next' }).click();
+    await days.getByText('20', { exact: true }).click();
     await page.getByRole('button', { name: 'Done' }).click();
     await dialog.getByRole('button', { name: 'Save' }).click();
   };
