@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
+import { framedStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -17,15 +18,9 @@ const SEARCH_FROM = 50;
 export class ZuxFormNumberPickerDialog extends ZuxElement {
   static override styles = [
     baseStyles,
+    framedStyles,
     optionListStyles,
     css`
-      :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
-        min-height: 0;
-        color: var(--ink);
-      }
       h2 {
         flex: none;
         margin: 0;

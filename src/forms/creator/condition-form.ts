@@ -1,19 +1,15 @@
 /** A condition as a small form: how the answer is compared, and with what. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { operatorsOf } from '@models/form-definition/conditions';
+import { operandKindOf, operatorsOf } from '@models/form-definition/conditions';
 import { optionText, optionsOf } from '@models/form-definition/options';
 import type { FormCondition, FormField } from '@models/form-field';
-import { FieldCategory, type OperandKind, fieldCatalogue } from '@models/shared/field-catalogue';
+import { FieldCategory } from '@models/shared/field-catalogue';
 import { choice, groupPicker, tagPicker } from '@models/shared/pickers';
 
 const T = FormFieldType;
 const RESTRICTION_OPERATORS = ['in', 'notin'];
 const SEVERAL = ['in', 'notin'];
-const kinds = new Map(fieldCatalogue.map(({ type, conditionalValues }) => [type, conditionalValues]));
-
-export const operandKindOf = (field?: Pick<FormField, 'type'> | null): OperandKind | undefined =>
-  field?.type ? kinds.get(field.type) : undefined;
 
 const WITHOUT_ANSWER: unknown[] = [FieldCategory.information, FieldCategory.multimedia];
 /** Whether others can depend on its answer. */

@@ -13,9 +13,9 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { newCondition, testedFields } from '@models/form-definition/conditions';
+import { newCondition, operandKindOf, testedFields } from '@models/form-definition/conditions';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
-import { answersOf, conditionFields, isCompleteCondition, operandKindOf, withAnswers } from './condition-form';
+import { answersOf, conditionFields, isCompleteCondition, withAnswers } from './condition-form';
 
 // A form holds this field, so the code of forms is there; an import would make them need each other.
 void loadElement('zux-form-dynamic');

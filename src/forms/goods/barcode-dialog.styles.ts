@@ -1,13 +1,8 @@
+import { framedStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { css } from '@design-system/foundation/theme/css';
 
 export const barcodeDialogStyles = css`
-  :host {
-    display: flex;
-    flex-direction: column;
-    height: 100%;
-    min-height: 0;
-    color: var(--ink);
-  }
+  ${framedStyles}
   header {
     flex: none;
     padding-top: var(--safe-area-inset-top);

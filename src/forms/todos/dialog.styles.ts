@@ -1,12 +1,10 @@
+import { framedStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { css } from '@design-system/foundation/theme/css';
 
-/** An element that fills the dialog around it: heads and feet keep their height, something between them scrolls. */
-export const dialogStyles = css`
+/** On a surface of its own: heads and feet keep their height, something between them scrolls. */
+export const todoDialogStyles = css`
+  ${framedStyles}
   :host {
-    display: flex;
-    flex-direction: column;
-    height: 100%;
-    color: var(--ink);
     background: var(--surface);
   }
 `;

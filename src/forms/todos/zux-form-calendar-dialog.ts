@@ -20,7 +20,7 @@ import '@design-system/widgets/tabs/zux-swipe-container';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import '../dates/zux-form-time';
-import { dialogStyles } from './dialog.styles';
+import { todoDialogStyles } from './dialog.styles';
 
 /** When a day is over for those who work in stores. */
 export const END_OF_WORK = new Date(2000, 0, 1, 18);
@@ -29,7 +29,7 @@ export const END_OF_WORK = new Date(2000, 0, 1, 18);
 export class ZuxFormCalendarDialogComponent extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    todoDialogStyles,
     css`
       main {
         flex: 1;

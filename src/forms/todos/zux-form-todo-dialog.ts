@@ -24,7 +24,7 @@ import type { FormPage } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import '../picking/zux-form-autocomplete';
 import { askForEntry, confirmRemoval, entryMenu } from '../records/edited-list';
-import { dialogStyles } from './dialog.styles';
+import { todoDialogStyles } from './dialog.styles';
 import { type LinkedAnswer, linkedStyles, renderLinked } from './linked-answer';
 import { type TodoTaskEntry, newTask } from './todo-tasks';
 
@@ -44,7 +44,7 @@ export interface TodoRecord extends LinkedAnswer {
 export class ZuxFormTodoDialogComponent extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    todoDialogStyles,
     linkedStyles,
     css`
       main {

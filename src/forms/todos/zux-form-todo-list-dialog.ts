@@ -7,7 +7,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
-import { dialogStyles } from './dialog.styles';
+import { todoDialogStyles } from './dialog.styles';
 import type { TodoTaskEntry } from './todo-tasks';
 import './zux-form-todo-list-task';
 
@@ -15,7 +15,7 @@ import './zux-form-todo-list-task';
 export class ZuxFormTodoListDialogComponent extends ZuxElement {
   static override styles = [
     baseStyles,
-    dialogStyles,
+    todoDialogStyles,
     css`
       header {
         display: flex;

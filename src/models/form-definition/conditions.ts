@@ -54,6 +54,9 @@ const CHOICE_OPERATORS = ['in', 'notin', 'equals', 'notequals'];
 const operands = new Map<unknown, OperandKind | undefined>(
   fieldCatalogue.map(({ type, conditionalValues }) => [type, conditionalValues]),
 );
+/** What an answer is compared with; nothing where there is no answer. */
+export const operandKindOf = (field?: { type?: unknown } | null): OperandKind | undefined => operands.get(field?.type);
+
 const operators = new Map(fieldCatalogue.map(({ type, conditionalOperators }) => [type, conditionalOperators]));
 
 /** The operators that a condition on a field can have. */
@@ -67,7 +70,7 @@ export function newCondition(type: string, field?: FormField): FormCondition {
   const condition: FormCondition = { _id: generateUniqueId(), type, operator: '' };
   if (type !== 'field' || !field) return condition;
   const values = deepCopy(optionsOf(field)) as ConditionField['values'];
-  const operand = operands.get(field.type);
+  const operand = operandKindOf(field);
   // A field that was a choice once has its options still.
   const isChosen = operand === 'fieldvalue' || field.type === FormFieldType.feedback;
   const first = operand === 'truefalse' ? true : isChosen ? values?.[0] : undefined;
@@ -90,7 +93,7 @@ export function followTestedFields(slides: readonly FormSlide[], workflow?: Work
       const field = fields.get(tested.name);
       if (!field) continue;
       const { title, type } = field;
-      const isOther = tested.type && operands.get(tested.type) !== operands.get(type);
+      const isOther = tested.type && operandKindOf(tested) !== operandKindOf(field);
       Object.assign(tested, { title, type });
       if (!isOther) continue;
       const { operator, values } = newCondition('field', field);

@@ -1,7 +1,7 @@
-/** A dialog fills its frame: above stand the way out, the title and what ends the work, below it `main` scrolls. */
 import { css } from '../theme/css';
 
-export const dialogStyles = css`
+/** A dialog fills its frame. */
+export const framedStyles = css`
   :host {
     display: flex;
     flex-direction: column;
@@ -9,6 +9,11 @@ export const dialogStyles = css`
     min-height: 0;
     color: var(--ink);
   }
+`;
+
+/** Above stand the way out, the title and what ends the work, below it `main` scrolls. */
+export const dialogStyles = css`
+  ${framedStyles}
   header {
     flex: none;
     display: flex;
