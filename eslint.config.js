@@ -20,6 +20,7 @@ export default tseslint.config(
       'no-console': 'error',
     },
   },
+  { files: ['**/*.cjs'], rules: { '@typescript-eslint/no-require-imports': 'off' } },
   {
     files: ['tools/**', 'backend/**', 'e2e/**', '**/*.spec.ts'],
     rules: {

@@ -1,15 +1,16 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 import { aliases } from './tools/aliases.mjs';
-
-/** What the backend takes from the client too: its specs run on both sides. */
-const SHARED = ['src/design-system/foundation/helpers/conditions', 'src/models/form-definition', 'src/forms/rules'];
+import { SHARED_FOLDERS, SHARED_HELPERS } from './tools/shared-code.cjs';
 
 /** Specs that run in Node: the backend and the tools. The client's run in Chromium through `ng test`. */
 export default defineConfig({
   resolve: { alias: aliases },
   test: {
-    include: ['backend/**/*.spec.ts', 'tools/**/*.spec.ts', ...SHARED.map((folder) => `${folder}/**/*.spec.ts`)],
+    include: [
+      ...['backend', 'tools', ...SHARED_FOLDERS].map((folder) => `${folder}/**/*.spec.ts`),
+      ...SHARED_HELPERS.map((helper) => `${helper}.spec.ts`),
+    ],
     environment: 'node',
     globals: true,
     setupFiles: ['tools/spec-setup.mjs'],

@@ -1,5 +1,7 @@
 /** Which file may import which: from its own floor and from those below, never in a circle. `npm run imports` checks it. */
 
+const { SHARED_FOLDERS, SHARED_HELPERS } = require('./shared-code.cjs');
+
 /** From top to bottom. */
 const FLOORS = [
   'src/(main|features|app[.]providers)[.]ts$',
@@ -16,8 +18,8 @@ const FLOORS = [
   'src/contract/',
 ];
 
-/** Pure, so they run on both sides. */
-const SHARED = ['contract', 'design-system/foundation/helpers/conditions', 'models/form-definition', 'forms/rules'];
+/** Runs on both sides. */
+const SHARED = `^(src/contract/|(${SHARED_FOLDERS.join('|')})/|(${SHARED_HELPERS.join('|')})[.]ts$)`;
 
 const forbid = (name, comment, from, to) => ({
   name,
@@ -63,10 +65,15 @@ module.exports = {
       { path: '^src/models/(model-registry|registry/)', dependencyTypesNot: ['type-only'] },
     ),
     forbid('client-to-backend', 'The client knows the backend by `contract/` only.', '^src/', '^backend/'),
-    forbid('backend-to-client', 'Of the client, the backend takes the wire and the rules of forms and shelves.', '^backend/', {
-      path: '^src/',
-      pathNot: `^src/((${SHARED.join('|')})/|design-system/foundation/helpers/batch-rules[.]ts)`,
-    }),
+    forbid(
+      'backend-to-client',
+      'Of the client, the backend takes the wire and what `tools/shared-code.cjs` lists.',
+      '^backend/',
+      {
+        path: '^src/',
+        pathNot: SHARED,
+      },
+    ),
     forbid('missing', 'What is imported must exist.', {}, { couldNotResolve: true }),
   ],
   options: {

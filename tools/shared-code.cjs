@@ -1,0 +1,16 @@
+/**
+ * What the backend takes from the client's folders besides the contract: rules that touch no browser. Their specs run on
+ * both sides. A further helper that touches none joins by its name.
+ */
+const FOLDERS = ['design-system/foundation/helpers/conditions', 'models/form-definition', 'forms/rules'];
+
+const HELPERS = `
+  actions async availability batch-rules date-filters date-patterns dates distance entities escape-markup exif feed-media
+  field-types file-types filter-items filter-operators ids incentive-types json-markup links locales markdown objects
+  participation recurrence say-once selection shared-tables subtitles text texts time-zones truncate-html
+`;
+
+exports.SHARED_FOLDERS = FOLDERS.map((folder) => `src/${folder}`);
+exports.SHARED_HELPERS = HELPERS.trim()
+  .split(/\s+/)
+  .map((name) => `src/design-system/foundation/helpers/${name}`);
