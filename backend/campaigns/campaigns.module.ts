@@ -1,7 +1,7 @@
 /** What happens to campaigns without anybody asking: their numbers, missions that open on their day, and those that come again. */
 import type { EntityBase } from '@contract/wire';
+import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import type { Backend, BackendModule } from '../backend';
-import { nextDate } from './next-date';
 import { publish } from './publication';
 import { statisticsOf } from './statistics';
 
@@ -26,25 +26,33 @@ export const campaignsModule: BackendModule = {
 
 export async function lookAtCalendar(backend: Backend, now = new Date()): Promise<void> {
   await openDueMissions(backend, now);
-  const campaigns = backend.database.collection('missiondescriptions');
-  const recurring = campaigns.all().filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence);
-  for (const campaign of recurring) {
-    const { active, archived, recurrence } = campaign;
-    if (!active || archived) {
-      // What would have come meanwhile is not made up for.
-      if (campaign['plannedFor']) await campaigns.put([{ ...campaign, plannedFor: undefined }], SYSTEM);
-      continue;
+  const campaigns = backend.database.collection('missiondescriptions').all();
+  for (const campaign of campaigns.filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence))
+    try {
+      await comeAgain(backend, campaign, now);
+    } catch (error) {
+      // The others come all the same.
+      backend.app.log.error(error);
     }
-    // A date was worked out for one rule only.
-    const plannedFor = JSON.stringify(recurrence);
-    const due = campaign['plannedFor'] === plannedFor ? (campaign['nextPublicationDate'] as Date | string | null) : undefined;
-    // Null when it has come for the last time.
-    if (due === null || (due && new Date(due) > now)) continue;
-    // Noted first: a restart in between leaves one round out rather than sending it twice.
-    const nextPublicationDate = nextDate(recurrence as Parameters<typeof nextDate>[0], now) ?? null;
-    const [noted] = await campaigns.put([{ ...campaign, nextPublicationDate, plannedFor }], SYSTEM);
-    if (due) await publishAgain(backend, noted!);
+}
+
+async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Promise<void> {
+  const campaigns = backend.database.collection('missiondescriptions');
+  const { active, recurring, archived, recurrence } = campaign;
+  if (!active || !recurring || archived) {
+    // What would have come meanwhile is not made up for.
+    if (campaign['plannedFor']) await campaigns.put([{ ...campaign, plannedFor: undefined }], SYSTEM);
+    return;
   }
+  // A date was worked out for one rule only.
+  const plannedFor = JSON.stringify(recurrence);
+  const due = campaign['plannedFor'] === plannedFor ? (campaign['nextPublicationDate'] as Date | string | null) : undefined;
+  // Null when it has come for the last time.
+  if (due === null || (due && new Date(due) > now)) return;
+  // Noted first: a restart in between leaves one round out rather than sending it twice.
+  const nextPublicationDate = nextRecurrenceDate(recurrence as RecurrenceValue, now) ?? null;
+  const [noted] = await campaigns.put([{ ...campaign, nextPublicationDate, plannedFor }], SYSTEM);
+  if (due) await publishAgain(backend, noted!);
 }
 
 async function openDueMissions({ database }: Backend, now: Date): Promise<void> {

@@ -1,7 +1,6 @@
 import type { GenerationProgress } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import { lookAtCalendar } from '../campaigns/campaigns.module';
-import { nextDate } from '../campaigns/next-date';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 const CHANNEL = 'missiongeneratenowait_1';
@@ -103,7 +102,12 @@ describe('campaigns', () => {
     expect((await call('office', 'getMissionReminderUserIds', { descriptionRef: 'window' })).data).toEqual(['seller']);
   });
 
-  it('opens missions on their day, and publishes again what recurs', async () => {
+  it('opens missions on their day, and publishes again what recurs, whatever stands beside it', async () => {
+    const broken = { options: { frequency: 'ZUVEXAWEEK', weekOptions: { byweekday: 5 } } };
+    const running = { type: 'mission', ownerRef: 'office', _tenantRef: 'garden', recurrenceType: 'recurring', active: true };
+    await backend.fill({
+      missiondescriptions: [{ ...running, _id: 'a-broken-one', recurring: true, recurrence: broken, _acl: acl(['all']) }],
+    });
     const start = new Date(Date.now() + 2 * DAY);
     await publish('office', { validFrom: start.toISOString() }, { where: { _id: 'lyon' } });
     expect(all()[0]!['status']).toBe('scheduled');
@@ -112,6 +116,11 @@ describe('campaigns', () => {
       recurrence: { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } },
       storesQuery: { query: { where: { _id: 'nice' } } },
     });
+    // Published once by hand, it waits for somebody to switch it on.
+    await lookAtCalendar(backend);
+    await lookAtCalendar(backend, new Date(start.getTime() + DAY));
+    expect(all()).toHaveLength(1);
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { recurring: true });
     await lookAtCalendar(backend);
     expect(all()).toHaveLength(1);
     await lookAtCalendar(backend, new Date(start.getTime() + DAY));
@@ -128,15 +137,4 @@ describe('campaigns', () => {
     await lookAtCalendar(backend, new Date(start.getTime() + 10 * DAY));
     expect(all()).toHaveLength(3);
   });
-});
-
-it.each([
-  [{ frequency: 'ZUVEXAWEEK', weekOptions: { byweekday: ['MONDAY', 'FRIDAY'] }, byhour: 9 }, '2026-12-25T09:00'],
-  [{ frequency: 'MONTH', monthOptions: { mode: 'MONTHDAY', bymonthday: 1 }, byhour: 7 }, '2027-01-01T07:00'],
-  [
-    { frequency: 'MONTH', monthOptions: { mode: 'WEEKDAY', byweekday: { week: 'ZUVEXALAST', weekday: 'SUNDAY' } }, byhour: 7 },
-    '2026-12-27T07:00',
-  ],
-])('comes again by %o at %s', (options, expected) => {
-  expect(nextDate({ options }, new Date('2026-12-23T10:00'))).toEqual(new Date(expected));
 });

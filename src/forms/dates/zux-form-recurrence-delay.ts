@@ -49,7 +49,9 @@ export class ZuxFormRecurrenceDelay extends ZuxCompositeField<number> {
 
   protected override prepareValidation(): void {
     super.prepareValidation();
-    if (this._validator) this._validator = chainValidators((value) => !this.required || Number(value) > 0, this._validator);
+    const isGood = (value: unknown): boolean =>
+      isEmptyValue(value) ? !this.required : Number.isInteger(value) && Number(value) >= (this.required ? 1 : 0);
+    if (this._validator) this._validator = chainValidators(isGood, this._validator);
   }
 
   private get quantifier(): number | null {

@@ -9,7 +9,13 @@ import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/fields/zux-form-radio';
 import { type DateInput, parseDate } from '@design-system/foundation/helpers/dates';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import type { RecurrenceOptions, RecurrenceSchedule, RecurrenceValue } from '@design-system/foundation/helpers/recurrence';
+import {
+  type RecurrenceOptions,
+  type RecurrenceSchedule,
+  type RecurrenceValue,
+  completeRecurrence,
+  isRecurrenceSound,
+} from '@design-system/foundation/helpers/recurrence';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '@design-system/widgets/zux-tooltip';
@@ -48,8 +54,9 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
 
   protected override prepareValidation(): void {
     super.prepareValidation();
-    const isComplete = (value: unknown): boolean => isEmptyValue(value) || isScheduleValid((value as RecurrenceValue).schedule);
-    if (this._validator) this._validator = chainValidators(isComplete, this._validator);
+    const isComplete = (value: RecurrenceValue): boolean => isScheduleValid(value.schedule) && isRecurrenceSound(value);
+    const isGood = (value: unknown): boolean => isEmptyValue(value) || isComplete(value as RecurrenceValue);
+    if (this._validator) this._validator = chainValidators(isGood, this._validator);
   }
 
   protected override renderReadonly() {
@@ -155,7 +162,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
         ${this.renderNumber('REPEATEVERY', interval, (next) => this.setOptions({ interval: next }))}
         ${localPicker({
           ...{ label: translateKey('REPEATEVERY'), values: choicesOf(...FREQUENCIES), value: frequency, disabled: this.isLocked },
-          choose: (next: string) => this.setOptions({ frequency: next }),
+          choose: (next: string) => this.setOptions({ frequency: next }, true),
         })}
         ${localPicker({
           ...{ label: translateKey('HOURS'), values: hourChoices(), value: hours, multiple: true, disabled: this.isLocked },
@@ -176,7 +183,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
   private renderMonthRow() {
     const { mode, bymonthday, byweekday } = this.options.monthOptions ?? {};
     const disabled = this.isLocked;
-    const set = (parts: MonthOptions) => this.setOptions({ monthOptions: { ...this.options.monthOptions, ...parts } });
+    const set = (parts: MonthOptions) => this.setOptions({ monthOptions: { ...this.options.monthOptions, ...parts } }, true);
     const label = translateKey('REPEATON');
     return html`
       <div class="thirds month">
@@ -244,8 +251,10 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
     `;
   }
 
-  private setOptions(parts: RecurrenceOptions): Promise<void> {
-    return this.change({ options: { ...this.options, ...parts }, schedule: this.schedule });
+  /** A weekday that is still open is filled in where people see it, but not while they change the weekdays themselves. */
+  private setOptions(parts: RecurrenceOptions, isCompleted = false): Promise<void> {
+    const value = { options: { ...this.options, ...parts }, schedule: this.schedule };
+    return this.change({ ...value, ...(isCompleted && { options: completeRecurrence(value) }) });
   }
 
   private setSchedule(parts: RecurrenceSchedule): Promise<void> {

@@ -3,6 +3,7 @@ import {
   type RecurrenceOptions,
   type RecurrenceSchedule,
   buildRecurrenceRule,
+  listRecurrenceDates,
   nextRecurrenceDate,
   recurrenceRuleOptions,
 } from './recurrence';
@@ -36,6 +37,9 @@ it.each<[string, RecurrenceOptions, RecurrenceSchedule, Date | undefined]>([
     new Date(2026, 7, 3, 9),
   ],
   ['the last Friday', monthly({ week: 'ZUVEXALAST', weekday: 'FRIDAY' }), {}, new Date(2026, 6, 31, 9)],
+  ['the day of the beginning, where none was chosen', monthly({ week: 'ZUVEXALAST' }), { start: { date: new Date(2026, 6, 6) } }, new Date(2026, 6, 27, 9)], // prettier-ignore
+  ['once a week, not every day', { frequency: 'ZUVEXAWEEK', interval: 1, byhour: 9, weekOptions: { byweekday: [] } }, {}, new Date(2026, 6, 22, 9)], // prettier-ignore
+  ['never, by a rule without an end', { frequency: 'ZUVEXADAY', interval: -1, byhour: 9 }, {}, undefined],
   ['any Friday', monthly({ weekday: 'FRIDAY' }), {}, new Date(2026, 6, 17, 9)],
   [
     'a day of the month',
@@ -53,13 +57,17 @@ it.each<[string, RecurrenceOptions, RecurrenceSchedule, Date | undefined]>([
   expect(nextRecurrenceDate({ options, schedule })).toEqual(next);
 });
 
-it('goes on from this minute when it began in the past, and takes a finished rule first', () => {
+it('counts from its beginning, for whoever asks and whenever', () => {
+  const options = { frequency: 'ZUVEXAWEEK', interval: 2, byhour: 9, weekOptions: { byweekday: ['MONDAY'] } };
+  const schedule = { start: { date: new Date(2026, 6, 6) }, end: { mode: 'FIXEDBYCOUNT', count: 3 } };
+  const [second, third] = [new Date(2026, 6, 20, 9), new Date(2026, 7, 3, 9)];
+  expect(listRecurrenceDates({ options, schedule }, { max: 10 })).toEqual([second, third]);
+  expect(nextRecurrenceDate({ options, schedule }, second)).toEqual(third);
+  expect(nextRecurrenceDate({ options, schedule }, third)).toBeUndefined();
+});
+
+it('takes a finished rule first', () => {
   const rrule = { freq: RRule.MONTHLY, byweekday: { weekday: 4, n: -1 }, dtstart: '2020-01-01T09:00:00' };
   const rule = buildRecurrenceRule({ options: { frequency: 'ZUVEXADAY' }, rrule }, 'Europe/Paris');
-  expect(rule.origOptions).toMatchObject({
-    freq: RRule.MONTHLY,
-    byweekday: RRule.FR.nth(-1),
-    dtstart: new Date(Date.UTC(2026, 6, 15, 10, 30)),
-    tzid: 'Europe/Paris',
-  });
+  expect(rule.origOptions).toMatchObject({ freq: RRule.MONTHLY, byweekday: RRule.FR.nth(-1), tzid: 'Europe/Paris' });
 });

@@ -1,7 +1,14 @@
-/** What the recurrence field stores, as a rule of the iCalendar standard (RFC 5545). */
-import { type ByWeekday, Frequency, type Options, RRule, Weekday } from 'rrule';
-import { type DateInput, parseDate } from './dates';
-import { compactList } from './objects';
+/**
+ * What the recurrence field stores, as a rule of the iCalendar standard (RFC 5545). Client and backend ask here when
+ * something comes next, so that a preview promises what is published.
+ */
+import type { ByWeekday, Options, RRule as Rule, Weekday as RuleWeekday } from 'rrule';
+import * as library from 'rrule';
+import { type DateInput, isDateValue, parseDate } from './dates';
+import { compactList, isEmptyValue } from './objects';
+
+/** Node hands the library over as the default of a module, bundlers as the module itself. */
+const { Frequency, RRule, Weekday } = 'default' in library ? (library.default as typeof library) : library;
 
 export interface RecurrenceValue {
   options?: RecurrenceOptions;
@@ -37,12 +44,12 @@ type StoredRule = Partial<Omit<Options, 'dtstart' | 'until' | 'byweekday'>> & {
   byweekday?: StoredWeekday | StoredWeekday[] | null;
 };
 
-const FREQUENCIES: Partial<Record<string, Frequency>> = {
+const FREQUENCIES: Partial<Record<string, number>> = {
   ZUVEXADAY: Frequency.DAILY,
   ZUVEXAWEEK: Frequency.WEEKLY,
   MONTH: Frequency.MONTHLY,
 };
-const WEEKDAYS: Partial<Record<string, Weekday>> = {
+const WEEKDAYS: Partial<Record<string, RuleWeekday>> = {
   MONDAY: RRule.MO,
   TUESDAY: RRule.TU,
   WEDNESDAY: RRule.WE,
@@ -80,37 +87,69 @@ export function recurrenceScheduleOptions({ start, end }: RecurrenceSchedule): S
   };
 }
 
+/** Days that were left open are that of the beginning, as the standard has it. */
+export function completeRecurrence({ options = {}, schedule }: RecurrenceValue): RecurrenceOptions {
+  const { frequency, weekOptions, monthOptions } = options;
+  const start = schedule?.start?.date ? parseDate(schedule.start.date) : new Date();
+  const weekday = Object.keys(WEEKDAYS)[(start.getDay() + 6) % 7];
+  if (frequency === 'ZUVEXAWEEK' && weekday && !weekOptions?.byweekday?.length)
+    return { ...options, weekOptions: { byweekday: [weekday] } };
+  const { week, weekday: chosen } = monthOptions?.byweekday ?? {};
+  return frequency === 'MONTH' && monthOptions?.mode === 'WEEKDAY' && week && !chosen
+    ? { ...options, monthOptions: { ...monthOptions, byweekday: { week, weekday } } }
+    : options;
+}
+
+/** Nobody finds the end of a rule that comes every −1 weeks. */
+export function isRecurrenceSound(value: RecurrenceValue): boolean {
+  const { freq, interval, byhour, bymonthday, count, dtstart, until } = value.rrule ?? recurrenceRuleOptions(value);
+  const isWithin = (numbers: number | number[] | null | undefined, least: number, most = Infinity): boolean =>
+    [numbers ?? []].flat().every((number) => Number.isInteger(number) && number >= least && number <= most);
+  return (
+    [Frequency.MONTHLY, Frequency.WEEKLY, Frequency.DAILY].includes(freq ?? NaN) &&
+    isWithin(interval, 1) &&
+    isWithin(count, 1) &&
+    isWithin(byhour, 0, 23) &&
+    isWithin(bymonthday, -31, 31) &&
+    [dtstart, until].every((date) => !date || isDateValue(date))
+  );
+}
+
 /**
- * The rule of a stored value. Its dates bear the local clock as if it were UTC, as the library wants them, and the time
- * zone is named beside them. What began in the past goes on from this minute.
+ * The rule of a stored value, counted from its beginning, or from this minute where it has none. Its dates bear the local
+ * clock as if it were UTC, as the library wants them, and the time zone is named beside them.
  */
-export function buildRecurrenceRule(value: RecurrenceValue, timeZone?: string | null): RRule {
-  const options = value.rrule ?? recurrenceRuleOptions(value);
+export function buildRecurrenceRule(value: RecurrenceValue, timeZone?: string | null): Rule {
+  const options = value.rrule ?? recurrenceRuleOptions({ ...value, options: completeRecurrence(value) });
   const { dtstart, until, byweekday } = options;
-  const now = wholeMinute(new Date());
-  const start = dtstart ? wholeMinute(parseDate(dtstart)) : now;
   const rule = {
     ...options,
-    dtstart: toFloating(start > now ? start : now),
+    dtstart: toFloating(wholeMinute(dtstart ? parseDate(dtstart) : new Date())),
     until: until ? toFloating(wholeMinute(parseDate(until))) : null,
     byweekday: Array.isArray(byweekday) ? byweekday.map(toWeekday) : byweekday && toWeekday(byweekday),
     tzid: timeZone ?? options.tzid,
   };
   // A member without a value would hide the library's own.
-  return new RRule(Object.fromEntries(Object.entries(rule).filter(([, member]) => member !== undefined && member !== null)));
+  return new RRule(Object.fromEntries(Object.entries(rule).filter(([, member]) => !isEmptyValue(member))));
 }
 
-/** The first occurrence from now on. */
-export function nextRecurrenceDate(value: RecurrenceValue): Date | undefined {
-  const next = buildRecurrenceRule(value).after(toFloating(new Date()), true);
+/** The first occurrence from now on, or the first after a given moment; none when it has come for the last time. */
+export function nextRecurrenceDate(value: RecurrenceValue, after?: Date): Date | undefined {
+  if (!isRecurrenceSound(value)) return undefined;
+  const next = buildRecurrenceRule(value).after(toFloating(after ?? new Date()), !after);
   return next ? fromFloating(next) : undefined;
 }
 
 /** The next occurrences, at most `max` of them. */
 export function listRecurrenceDates(value: RecurrenceValue, { max }: { max: number }): Date[] {
-  return buildRecurrenceRule(value)
-    .all((_, index) => index < max)
-    .map(fromFloating);
+  const now = toFloating(new Date());
+  const dates: Date[] = [];
+  if (isRecurrenceSound(value))
+    buildRecurrenceRule(value).all((date) => {
+      if (date >= now) dates.push(fromFloating(date));
+      return dates.length < max;
+    });
+  return dates;
 }
 
 const toWeekday = (day: StoredWeekday): ByWeekday =>
