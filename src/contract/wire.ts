@@ -12,6 +12,11 @@ export interface EntityBase {
   [field: string]: unknown;
 }
 
+/** Any record, for code that only hands it on. */
+export interface AnyRecord {
+  _id: string;
+}
+
 export interface Acl {
   groups: { r: string[]; w: string[] };
   creator: string | null;

@@ -11,7 +11,7 @@ import type { KpiFormValues } from '@models/shared/kpi-form-values';
 
 export type { DateGrouping, KpiFormValues, TimeTab } from '@models/shared/kpi-form-values';
 /** Whoever makes a chart says only what it needs. */
-export type ChartDefinition = Partial<StoredDefinition>;
+export type ChartDefinition = Partial<StoredDefinition> & { mapTransform?: KpiMapTransform };
 
 /** A category, or a moment in the form of its grouping; with a title where moments have one point for each. */
 export type RowKey = string | number | boolean | Date | null | { date?: DateInput; title?: string };

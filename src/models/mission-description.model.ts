@@ -218,6 +218,8 @@ export class MissionDescription extends Entity implements FormDefinition {
   /** The stores: a query and the number that it matched. */
   storesQuery?: { query: unknown; total?: number };
   recurring?: boolean;
+  /** Who has answered may answer again. */
+  allowMultiple?: boolean;
   recurrenceType?: 'oneoff' | 'recurring' | 'permanent';
   /** The title of its missions, when it is another. */
   missionTitle?: string;

@@ -74,6 +74,9 @@ export class Translation extends Entity {
   @Field('Translation', { type: number, visible: false, sortable: true })
   order?: number;
 
+  /** The text in a language, by its code. */
+  [language: string]: unknown;
+
   /** Where in the form it stands: "campaign", "slide", "field", "scoring", "lesson", "course" or "section" … */
   location?: string;
   /** … and the path of the text in there. */

@@ -1,6 +1,6 @@
 /** All dashboards that the user may see. One opens on a page of its own. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -69,7 +69,7 @@ export class DashboardsPageComponent extends BasePage {
     this.addSubscription(this.utils.dashboardDeleted$, () => this.grid()?.refresh());
   }
 
-  protected open({ _id }: EntityBase): void {
+  protected open({ _id }: AnyRecord): void {
     this.goTo(`dashboard/${_id}`);
   }
 

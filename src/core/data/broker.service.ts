@@ -1,5 +1,5 @@
 import { Injectable, Injector, inject } from '@angular/core';
-import type { Acl, EntityBase, EntityQuery, Include, LongRunningJob, Where } from '@contract/wire';
+import type { Acl, AnyRecord, EntityBase, EntityQuery, Include, LongRunningJob, Where } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
@@ -380,7 +380,7 @@ export class BrokerService {
   }
 
   /** Brings the local copy up to date; `lastSync` is the start of the last download that succeeded. */
-  syncDatabase(lastSync: Date | string | null, progressEmitter?: Emitter, customModels?: EntityBase[]): Promise<unknown> {
+  syncDatabase(lastSync: Date | string | null, progressEmitter?: Emitter, customModels?: readonly AnyRecord[]): Promise<unknown> {
     return this.load().then(({ sync }) => sync.syncDatabase(lastSync, progressEmitter, customModels));
   }
 

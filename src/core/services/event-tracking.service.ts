@@ -1,6 +1,6 @@
 /** What people do, by the names that the reports know. Nothing is answered and nobody waits. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord, EntityBase } from '@contract/wire';
 import { TrackService } from './track.service';
 
 // prettier-ignore
@@ -31,11 +31,11 @@ export class EventTrackingService {
     this.track.track(event, properties);
   }
 
-  trackMissionEvent(event: UsageEventName, mission?: Partial<EntityBase> | null): void {
+  trackMissionEvent(event: UsageEventName, mission?: Partial<AnyRecord> | null): void {
     this.trackEvent(event, about('mission', mission, ['_id', 'type', 'status', 'descriptionRef', 'locationRef']));
   }
 
-  trackMissionSelectEvent(event: UsageEventName, mission?: Partial<EntityBase> | null): void {
+  trackMissionSelectEvent(event: UsageEventName, mission?: Partial<AnyRecord> | null): void {
     this.trackMissionEvent(event, mission);
   }
 

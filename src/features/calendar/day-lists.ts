@@ -1,6 +1,6 @@
 /** What stands on a day, in six lists. Each asks only for its own records of that day. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord, EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CalendarsService, type Period } from '@core/services/calendars.service';
 import type { EventAnswer } from '@core/services/feeds/event-answers';
@@ -34,7 +34,7 @@ interface Shown {
   changed(): unknown;
 }
 
-type Rows = { update(row: EntityBase): unknown; remove(row: EntityBase): unknown; insert(row: EntityBase): unknown };
+type Rows = Record<'update' | 'remove' | 'insert', (row: AnyRecord) => unknown>;
 
 const SORTS = [
   { colId: 'status', sort: 'desc' },

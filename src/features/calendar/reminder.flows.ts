@@ -1,6 +1,6 @@
 /** Reminds people of something: who, and with which words, is chosen in a list. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord } from '@contract/wire';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
@@ -10,7 +10,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 
 interface ReminderRequest {
   allUserIds: readonly string[];
-  entity: EntityBase;
+  entity: AnyRecord;
   entityType: string;
   gridDialogExtraOptions?: EntityGridDialogOptions['gridDialogExtraOptions'];
   title?: string;
@@ -40,7 +40,7 @@ export class ReminderFlows {
     });
   }
 
-  getReminderBaseFooterAction(entity: EntityBase, entityType: string): GridFooterAction {
+  getReminderBaseFooterAction(entity: AnyRecord, entityType: string): GridFooterAction {
     const chosenOf = (selection: unknown): unknown[] => [selection ?? []].flat();
     return {
       text: () => this.translate.get('SENDNOTIFICATION'),
@@ -49,14 +49,14 @@ export class ReminderFlows {
       handler: async (_, page) => {
         const answer = await page.closeCurrentModal();
         if (!answer) return;
-        const people = chosenOf(answer.selection) as (string | EntityBase)[];
+        const people = chosenOf(answer.selection) as (string | AnyRecord)[];
         const userIds = people.map((person) => (typeof person === 'string' ? person : person._id));
         if (userIds.length) await this.send(userIds, answer.text, entity, entityType);
       },
     };
   }
 
-  private async send(userIds: string[], content: string, entity: EntityBase, entityType: string): Promise<void> {
+  private async send(userIds: string[], content: string, entity: AnyRecord, entityType: string): Promise<void> {
     try {
       const about = { entity, entityType, additionalTypes: ['reminder'], notificationTitle: 'EVENTMANAGERNOTIF' };
       await this.feeds.sendFeedReadReminder({ userIds, content, ...about });

@@ -1,6 +1,5 @@
 /** The life of a campaign beside its publication: copied, kept as a template, paused, archived, followed up. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
@@ -225,7 +224,7 @@ export class CampaignFlows {
   private async switch(campaigns: Campaigns | null | undefined, verb: 'PAUSE' | 'RESUME', work: Work) {
     const changed = await this.change(campaigns, 'CAMPAIGN', verb, work);
     for (const campaign of changed ?? [])
-      this.utils.campaignEdited$.emit(Object.assign(campaign, { archived: verb === 'PAUSE' }) as EntityBase);
+      this.utils.campaignEdited$.emit(Object.assign(campaign, { archived: verb === 'PAUSE' }));
     return changed;
   }
 

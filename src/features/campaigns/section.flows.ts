@@ -151,7 +151,7 @@ export class SectionFlows {
   /** Lets the published campaign run, or run again. */
   async activateCampaign(campaign: Campaign): Promise<void> {
     await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, active: true, archived: false }));
-    this.utils.campaignEdited$.emit(Object.assign(campaign, { active: true, archived: false }) as EntityBase);
+    this.utils.campaignEdited$.emit(Object.assign(campaign, { active: true, archived: false }));
   }
 
   private scheduleFor({ type, hasWorkflow }: Campaign & { hasWorkflow?: boolean }): Adapt {

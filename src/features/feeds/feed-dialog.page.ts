@@ -1,6 +1,5 @@
 /** A post of the news, or the event that it stands for: when, where, who comes, and the user's own answer. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import type { EventPost } from '@core/services/feeds/feeds.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -69,7 +68,7 @@ export class AppFeedDialogPageComponent extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     const { utils } = this;
-    const take = (changed: EntityBase): void => {
+    const take = (changed: CalendarEvent): void => {
       if (changed._id !== this.event()?._id) return;
       this.feed.update((feed) => ({ ...feed, event: { ...feed.event, ...changed } as CalendarEvent }));
     };

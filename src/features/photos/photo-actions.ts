@@ -6,7 +6,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
-import { type SlideMediaItem, addressesOf } from '@media/slides/slide-item';
+import { addressesOf } from '@media/slides/slide-item';
 import type { Photo } from '@models/photo.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -120,6 +120,6 @@ export class PhotoActions {
   }
 }
 
-const addressOf = (photo: Photo): string => addressesOf(photo as SlideMediaItem)[0];
+const addressOf = (photo: Photo): string => addressesOf(photo)[0];
 const hasMission = ({ missionRef }: Photo): boolean => Boolean(missionRef);
 const hasAuthor = ({ userRef }: Photo): boolean => Boolean(userRef);

@@ -1,6 +1,6 @@
 /** What the user has asked for in processes, what others ask of the user, and what came of it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
-import type { EntityBase, SubQuery, Where } from '@contract/wire';
+import type { AnyRecord, SubQuery, Where } from '@contract/wire';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -211,7 +211,7 @@ export class AppProcessPageComponent extends TabbedListPage {
     return isOwn ? 'myitems' : 'mytasks';
   }
 
-  private async readAnswers({ _id }: EntityBase): Promise<MissionData | null> {
+  private async readAnswers({ _id }: AnyRecord): Promise<MissionData | null> {
     const filters = [[is('missionRef', _id)]];
     const found = this.broker.getAll<MissionData>({
       collectionName: 'missiondatas',

@@ -1,6 +1,6 @@
 /** Contacts and notes are lists of the same make: what differs between them stands here. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord, EntityBase } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 import { ContactsService } from '@core/services/contacts.service';
 import { NotesService } from '@core/services/notes.service';
@@ -24,7 +24,7 @@ export interface RecordKind {
   getBeforeCreateFn(locationId?: string | null): <Entity extends object>(record: Entity) => Entity;
   /** Everybody who reads a record without this rule. */
   mayEdit?: (record: EntityBase) => boolean;
-  created$: Observable<EntityBase>;
+  created$: Observable<AnyRecord>;
   create(locationId?: string | null, host?: Element | null): Promise<EntityBase | null>;
   showAll(locationId?: string | null, isDevice?: boolean): Promise<unknown>;
 }

@@ -11,7 +11,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
@@ -187,7 +187,7 @@ export class LocationDetailPageComponent extends BasePage {
       .flatMap(({ slides }) => slides ?? []);
     this.extraModelsSlides.set(pages.map((page) => [page]));
     return pages.flatMap(({ title, items }, index) => {
-      const hasValue = items?.some(({ name }) => !isEmptyValue(store[name]));
+      const hasValue = items?.some(({ name }) => !isEmptyValue(getAtPath(store, name)));
       return hasValue ? { title: this.translate.get(title ?? ''), value: 'custommodel', extra: { index } } : [];
     });
   }

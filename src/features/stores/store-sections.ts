@@ -8,6 +8,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { FilterField, Filters } from '@models';
 import type { Location } from '@models/location.model';
+import type { Mission } from '@models/mission.model';
 import type { Note } from '@models/note.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -61,7 +62,7 @@ export class StoreSections {
       [heading, emptyStateDescription, progressCss]: [string, string, string],
       filters: Filters,
       actions: MissionActionName[],
-      liveRows: Observable<RowUpdate>[],
+      liveRows: Observable<RowUpdate<Mission>>[],
       settings: GridSettings = {},
     ): StoreSection => ({
       tab: 'activities',
@@ -73,7 +74,7 @@ export class StoreSections {
         ...settings,
       },
       rowActions: (grid) => this.actions.get(grid, ...actions),
-      liveRows: liveRows.map((rows) => rows.pipe(filter(({ item }) => item['locationRef'] === store._id))),
+      liveRows: liveRows.map((rows) => rows.pipe(filter(({ item }) => item.locationRef === store._id))),
       onSelected: place.showMission,
     });
     const hidden = { hideIfEmpty: true };

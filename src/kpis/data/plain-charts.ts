@@ -1,6 +1,6 @@
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { PipelineStage } from '@contract/wire';
-import type { ChartDefinition, KpiAggregate, KpiMapTransform } from '../kpi-type';
+import type { ChartDefinition, KpiAggregate } from '../kpi-type';
 import { dateBucket } from '../pipelines/date-buckets';
 import { setTimescale } from '../pipelines/timescale';
 
@@ -13,11 +13,11 @@ export function plainAggregate(definition: ChartDefinition): KpiAggregate | unde
     timescale,
     endDate,
     customDateGrouping,
+    mapTransform,
   } = definition;
   const stages = (definition.aggregateOptions ?? []) as PipelineStage[];
   // Each run narrows a copy, or the next one would end where this one began.
   const filters = deepCopy(definition.filters ?? []);
-  const mapTransform = definition['mapTransform'] as KpiMapTransform | undefined;
   if (!groupByDate) {
     return stages.length || filters.length ? { collectionName, filters, aggregateOptions: stages, mapTransform } : undefined;
   }

@@ -7,7 +7,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { createDebounced } from '@design-system/foundation/helpers/async';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -98,7 +98,7 @@ export class ZuxPivotTableComponent extends ZuxElement {
     event.stopPropagation();
     const { definition } = this;
     const stored = storedState(event.detail);
-    if (Object.entries(stored).every(([name, value]) => isDeepEqual(definition[name], value))) return;
+    if (Object.entries(stored).every(([name, value]) => isDeepEqual(getAtPath(definition, name), value))) return;
     Object.assign(definition, stored);
     this.hasChanged = true;
     this.tellSoon();

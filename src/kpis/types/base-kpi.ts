@@ -8,7 +8,7 @@ export abstract class BaseKpi {
   static getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     const { title, description, showAs, showValues, showLegend, accumulator } = values;
     const given = { title, description, showValues, legendValue: accumulator };
-    for (const [name, value] of Object.entries(given)) if (value !== undefined) definition[name] = value;
+    for (const [name, value] of Object.entries(given)) if (value !== undefined) Object.assign(definition, { [name]: value });
     definition.showAs = showAs ?? definition.showAs ?? 'chart';
     definition.showLegend = showLegend ?? definition.showLegend ?? true;
     const tab = timeTabOf(values);

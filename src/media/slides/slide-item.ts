@@ -32,7 +32,7 @@ export interface SlideMediaItem {
 }
 
 /** The comma within a drawn picture parts nothing. */
-export function addressesOf({ value, _downloadURL }: SlideMediaItem): string[] {
+export function addressesOf({ value, _downloadURL }: { value?: string; _downloadURL?: string }): string[] {
   const text = value || _downloadURL || '';
   return text.startsWith('data:') ? [text] : text.split(',').filter(Boolean);
 }

@@ -36,15 +36,13 @@ export const userListColumns = (withCompany = false): ListColumn<User>[] => [
   { title: 'LASTSEEN', width: 150, useTooltip: true, getValue: ({ lastSeen }) => momentOf(lastSeen) },
   { title: 'LANGUAGE', width: 60, useTooltip: false, hidden: true, getValue: ({ language }) => textOf(language) },
   ...(withCompany
-    ? [{ title: 'COMPANY', width: 100, useTooltip: false, getValue: ({ _tenant }: User) => textOf(nameOf(_tenant)) }]
+    ? [{ title: 'COMPANY', width: 100, useTooltip: false, getValue: ({ _tenant }: User) => textOf(_tenant?.name) }]
     : []),
   { title: 'DEVICE', width: 100, useTooltip: false, hidden: true, getValue: ({ device }) => textOf(device) },
   { title: 'PLATFORM', width: 100, useTooltip: false, hidden: true, getValue: ({ platform }) => textOf(platform) },
   { title: 'VERSION', width: 200, useTooltip: false, hidden: true, getValue: ({ version }) => textOf(version) },
   { title: 'MOBILEVERSION', width: 200, useTooltip: false, hidden: true, getValue: ({ mobileVersion }) => textOf(mobileVersion) },
 ];
-
-const nameOf = (record: unknown): unknown => (record as { name?: string } | null | undefined)?.name;
 
 export const locationGeocodeColumns = (): ListColumn<Location>[] => [
   { title: 'CLIENTID', width: 150, useTooltip: true, getValue: ({ clientid }) => textOf(clientid) },

@@ -7,7 +7,7 @@ import { userPicker } from './pickers';
 /** The signed-in user as records hold people: without what only the session knows. */
 export function chooseMe(): Partial<User> | undefined {
   const me = readSession<{ user?: Partial<User> }>()?.user;
-  return me && Object.fromEntries(User.getSimpleFields().flatMap((name) => (name in me ? [[name, me[name]]] : [])));
+  return me && Object.fromEntries(Object.entries(me).filter(([name]) => User.getSimpleFields().includes(name)));
 }
 
 /** Who does it; a button beside the list chooses the user. */

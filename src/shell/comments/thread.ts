@@ -3,15 +3,15 @@
  * each of them.
  */
 import { type Signal, computed, signal } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import type { Mention } from '@models/mention';
+import type { Entity } from '@models/shared/entity';
 import { formatCount } from '@design-system/cards/entries/count';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { InputBarConfig } from './input-bar.component';
 
-export interface ThreadComment extends Partial<EntityBase> {
+export interface ThreadComment extends Partial<Entity> {
   user?: (AvatarUser & { _id?: string }) | null;
   userRef?: string;
   text?: string | null;

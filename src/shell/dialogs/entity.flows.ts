@@ -1,6 +1,6 @@
 /** What can be done with any record: look at its history and bring back an older version of it, or delete it. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase, Where } from '@contract/wire';
+import type { AnyRecord, EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -23,7 +23,7 @@ interface OperationLogEntry extends EntityBase {
 }
 
 interface UpdateRequest {
-  item?: EntityBase | null;
+  item?: AnyRecord | null;
   collectionName: string;
   type: string;
   actionCallback?: () => unknown;
@@ -89,9 +89,9 @@ export class EntityFlows {
   }
 
   /** Open lists and pages drop what is gone. */
-  entityDeleteUpdate(item: EntityBase, collectionName: string): void {
+  entityDeleteUpdate(item: AnyRecord, collectionName: string): void {
     const { feedDeleted$, questionDeleted$, eventDeleted$, dashboardDeleted$, broadcastDeleted$ } = this.utils;
-    const events: Record<string, { emit(item: EntityBase): void } | undefined> = {
+    const events: Record<string, { emit(item: AnyRecord): void } | undefined> = {
       ...{ feeds: feedDeleted$, questions: questionDeleted$, calendarEvents: eventDeleted$ },
       ...{ dashboards: dashboardDeleted$, broadcasts: broadcastDeleted$ },
     };

@@ -1,6 +1,6 @@
 /** The menu of things to create, for a store or for nothing in particular. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { NetworkService } from '@core/services/network.service';
@@ -20,7 +20,7 @@ export class CreateMenuFlows {
   private readonly tracking = inject(EventTrackingService);
   private readonly directory = inject(FeatureDirectory);
 
-  async onCreateCommon(location?: EntityBase | null, _context?: unknown, host?: Element | null, event?: Event): Promise<void> {
+  async onCreateCommon(location?: AnyRecord | null, _context?: unknown, host?: Element | null, event?: Event): Promise<void> {
     this.tracking.trackEvent(this.tracking.events.generalPlus);
     const cardHeader = { img: './assets/illustrations/createall.svg', title: 'CREATEALLHEADING', cssClass: 'app-color' };
     const help = { text: 'LETUSGUIDEYOU', handler: () => this.utils.showZendesk() };
@@ -33,7 +33,7 @@ export class CreateMenuFlows {
   }
 
   /** Those whose part of the client is here. */
-  getCreateCommonButtons(location?: EntityBase | null, _context?: unknown): ContextMenuButton[] {
+  getCreateCommonButtons(location?: AnyRecord | null, _context?: unknown): ContextMenuButton[] {
     const can = this.utils.getPermissions();
     const { events } = this.tracking;
     const id = location?._id;

@@ -3,8 +3,20 @@
  * nothing; whoever listens ends it with the page.
  */
 import { EventEmitter } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord } from '@contract/wire';
 import type { InAppBadges } from '@core/session/in-app-badges';
+import type { CalendarEvent } from '@models/calendar-event.model';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { Contact } from '@models/contact.model';
+import type { Dashboard } from '@models/dashboard.model';
+import type { Feed } from '@models/feed.model';
+import type { Memo } from '@models/memo.model';
+import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import type { Note } from '@models/note.model';
+import type { Notification } from '@models/notification.model';
+import type { Photo } from '@models/photo.model';
+import type { User } from '@models/user.model';
 
 /** Asks the frame for a page: `path` below the menu, such as "courses". */
 export interface GoToRequest {
@@ -14,7 +26,7 @@ export interface GoToRequest {
 
 /** A record that lists drop with `remove`, else insert. */
 interface Released {
-  item: EntityBase;
+  item: Mission;
   remove: boolean;
 }
 
@@ -49,71 +61,71 @@ export abstract class EventHub {
   readonly databaseUploaded$ = stream<true>();
   readonly inAppBadgesUpdated$ = stream<InAppBadges>();
   readonly customAppChanged$ = stream<void>();
-  readonly profileEdited$ = stream<EntityBase>();
-  readonly notificationUpdated$ = stream<EntityBase>();
+  readonly profileEdited$ = stream<User>();
+  readonly notificationUpdated$ = stream<Notification>();
 
   // Chats
   readonly popupChatState$ = stream<{ name: string }>();
-  readonly channelCreated$ = stream<EntityBase>();
-  readonly channelsCreated$ = stream<EntityBase[]>();
+  readonly channelCreated$ = stream<ChatChannel>();
+  readonly channelsCreated$ = stream<ChatChannel[]>();
   readonly channelArchiveUpdated$ = stream<void>();
-  readonly channelSelected$ = stream<{ item: EntityBase; multiple: boolean }>();
+  readonly channelSelected$ = stream<{ item: ChatChannel; multiple: boolean }>();
   readonly channelMessageSent$ = stream<object>();
 
   // News, events and broadcasts
-  readonly feedUpsert$ = stream<{ item: EntityBase; updateOnly?: boolean }>();
-  readonly feedValidated$ = stream<EntityBase>();
-  readonly feedDeleted$ = stream<EntityBase>();
-  readonly eventUpsert$ = stream<EntityBase>();
-  readonly eventDeleted$ = stream<EntityBase>();
+  readonly feedUpsert$ = stream<{ item: Feed; updateOnly?: boolean }>();
+  readonly feedValidated$ = stream<Feed>();
+  readonly feedDeleted$ = stream<Feed>();
+  readonly eventUpsert$ = stream<CalendarEvent>();
+  readonly eventDeleted$ = stream<CalendarEvent>();
   /** Somebody takes part in the event, or no longer does. */
-  readonly eventActionUpdated$ = stream<EntityBase>();
-  readonly broadcastDeleted$ = stream<EntityBase>();
+  readonly eventActionUpdated$ = stream<CalendarEvent>();
+  readonly broadcastDeleted$ = stream<AnyRecord>();
 
   // Missions, and what is a mission of a kind
-  readonly missionFinished$ = stream<EntityBase>();
-  readonly missionFinishedOffline$ = stream<EntityBase>();
-  readonly missionBooked$ = stream<EntityBase>();
+  readonly missionFinished$ = stream<Mission>();
+  readonly missionFinishedOffline$ = stream<Mission>();
+  readonly missionBooked$ = stream<Mission>();
   readonly missionUnbooked$ = stream<Released>();
-  readonly missionScheduled$ = stream<EntityBase>();
-  readonly missionValidationChanged$ = stream<EntityBase>();
+  readonly missionScheduled$ = stream<Mission>();
+  readonly missionValidationChanged$ = stream<Mission>();
   readonly missionBookMultiple$ = stream<object>();
-  readonly todoUpdated$ = stream<EntityBase>();
-  readonly pollFinished$ = stream<EntityBase>();
-  readonly pollBooked$ = stream<EntityBase>();
+  readonly todoUpdated$ = stream<Mission>();
+  readonly pollFinished$ = stream<Mission>();
+  readonly pollBooked$ = stream<Mission>();
   readonly pollUnbooked$ = stream<Released>();
-  readonly serviceCreated$ = stream<EntityBase>();
-  readonly serviceBooked$ = stream<EntityBase>();
-  readonly serviceUnbooked$ = stream<EntityBase>();
-  readonly serviceFinished$ = stream<EntityBase>();
-  readonly visitCreated$ = stream<EntityBase>();
-  readonly visitValidationChanged$ = stream<EntityBase>();
-  readonly workflowUpdated$ = stream<EntityBase>();
-  readonly campaignEdited$ = stream<EntityBase>();
-  readonly photoUpdated$ = stream<EntityBase>();
+  readonly serviceCreated$ = stream<Mission>();
+  readonly serviceBooked$ = stream<Mission>();
+  readonly serviceUnbooked$ = stream<Mission>();
+  readonly serviceFinished$ = stream<Mission>();
+  readonly visitCreated$ = stream<Mission>();
+  readonly visitValidationChanged$ = stream<Mission>();
+  readonly workflowUpdated$ = stream<Mission>();
+  readonly campaignEdited$ = stream<MissionDescription>();
+  readonly photoUpdated$ = stream<Photo>();
 
   // Tasks
-  readonly memoCreated$ = stream<EntityBase>();
-  readonly memoEdited$ = stream<EntityBase>();
+  readonly memoCreated$ = stream<Memo>();
+  readonly memoEdited$ = stream<Memo>();
   /** A task list is known by all the tags of its tasks. */
   readonly memoListUpdated$ = stream<{ newList: string[]; oldList: string[] }>();
   readonly memoListDeleted$ = stream<string[]>();
 
   // Learning and questions
   readonly coursesUpdated$ = stream<true>();
-  readonly courseRated$ = stream<EntityBase>();
-  readonly questionUpsert$ = stream<EntityBase>();
-  readonly questionDeleted$ = stream<EntityBase>();
+  readonly courseRated$ = stream<AnyRecord>();
+  readonly questionUpsert$ = stream<AnyRecord>();
+  readonly questionDeleted$ = stream<AnyRecord>();
 
   // Dashboards
-  readonly dashboardUpsert$ = stream<EntityBase>();
-  readonly dashboardDeleted$ = stream<EntityBase>();
+  readonly dashboardUpsert$ = stream<Dashboard>();
+  readonly dashboardDeleted$ = stream<Dashboard>();
   readonly kpiUpdated$ = stream<KpiChange & { definition: object }>();
   readonly kpiLegendClicked$ = stream<KpiChange & { state: object }>();
 
   // Stores
-  readonly contactCreated$ = stream<EntityBase>();
-  readonly noteCreated$ = stream<EntityBase>();
+  readonly contactCreated$ = stream<Contact>();
+  readonly noteCreated$ = stream<Note>();
   /** What a hardware scanner read. */
   readonly zebranScanned$ = stream<string>();
   readonly openWaitlistVisitFromNotification$ = stream<object>();

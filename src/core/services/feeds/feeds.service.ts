@@ -1,6 +1,6 @@
 /** Posts of the news that tell of events, who is invited to these, and reminders of either. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -17,7 +17,7 @@ export type EventPost = Partial<Feed> & { event?: CalendarEvent };
 export interface ReadReminder {
   userIds: readonly string[];
   content: string;
-  entity: EntityBase;
+  entity: AnyRecord;
   entityType: string;
   additionalTypes?: string[];
   /** The key of a text. */

@@ -79,7 +79,7 @@ export abstract class MissionFilters {
       const booked = new Set(page.data.filter(({ status }) => status === 'booked').map(({ descriptionRef }) => descriptionRef));
       const data = page.data.filter(
         ({ status, description, descriptionRef }) =>
-          status === 'booked' || description?.['allowMultiple'] === true || !booked.has(descriptionRef),
+          status === 'booked' || description?.allowMultiple === true || !booked.has(descriptionRef),
       );
       return { ...page, data, count: page.count - (page.data.length - data.length) };
     };

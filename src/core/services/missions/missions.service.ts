@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { AnyRecord } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { finalIdOf } from '@core/data/offline/unsent-work';
@@ -94,7 +94,7 @@ export class MissionsService extends MissionFilters {
     });
   }
 
-  assign({ _id }: Mission, users: EntityBase | [EntityBase, ...EntityBase[]]): Observable<{ data: Mission }> {
+  assign({ _id }: Mission, users: AnyRecord | [AnyRecord, ...AnyRecord[]]): Observable<{ data: Mission }> {
     const user = Array.isArray(users) ? users[0] : users;
     return this.procedures
       .call('missionAssign', { id: _id, userRef: user._id })
