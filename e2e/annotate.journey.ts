@@ -75,7 +75,7 @@ journey('A manager writes on a photo, and it stands at the same spots on the pho
   await press('Write on the photo');
   await page.keyboard.type('Well done');
   await press('Done');
-  const stored = page.waitForResponse((answer) => /api\/photos/.test(answer.url()) && answer.request().method() !== 'GET');
+  const stored = page.waitForResponse((answer) => /annotatePhoto/.test(answer.url()) && answer.request().method() !== 'GET');
   await press('Save');
   await expect(editor).toHaveCount(0);
   expect((await stored).ok()).toBe(true);

@@ -75,19 +75,26 @@ interface Wanted {
 
 async function sendPicture(store: FileStore, { request, reply, params }: Call, { source, folder, wishes, wanted }: Wanted) {
   const tenantId = (params['*'] ?? '').split('/')[0]!;
-  const overlays = await Promise.all(wishes.overlays.map((id) => store.find(tenantId, id)));
+  const layers = await Promise.all(wishes.overlays.map((id) => layerOf(store, tenantId, id)));
   const isAnimated = typeof source === 'string' && source.endsWith('.gif');
   const takesWebp = request.headers.accept?.includes('image/webp') ?? false;
   const format = wishes.format === 'auto' && takesWebp ? 'webp' : wishes.format;
   const target = FORMATS.get(format) ?? FORMATS.get(wanted) ?? 'png';
-  const overlayPaths = overlays.flatMap((file) => (file && kindOf(file.ending) === 'picture' ? file.path : []));
-  const order = { ...wishes, source, target, isAnimated, overlayPaths };
+  const order = { ...wishes, source, target, isAnimated, layers: layers.flat() };
   const path = await makePicture(folder, order).catch((error: unknown) => {
     request.log.warn(error);
     throw invalid('This picture is damaged or too large');
   });
   if (wishes.format === 'auto') void reply.header('vary', 'Accept');
   return sendFile(request, reply, path, contentTypeOf(target));
+}
+
+/** Nothing for what is no picture. */
+async function layerOf(store: FileStore, tenantId: string, id: string): Promise<(string | Buffer)[]> {
+  const svg = drawNamed(id);
+  if (svg) return [Buffer.from(svg)];
+  const file = await store.find(tenantId, id);
+  return file && kindOf(file.ending) === 'picture' ? [file.path] : [];
 }
 
 function sendOriginal({ request, reply }: Call, file: StoredFile) {

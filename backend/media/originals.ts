@@ -18,7 +18,7 @@ export async function originalOf(store: FileStore, tenantId: string, address: un
   const svg = drawNamed(named.id);
   if (svg) {
     const folder = await store.folderOf(tenantId, named.id);
-    const order = { source: Buffer.from(svg), target: 'jpg' as const, isAnimated: false, overlays: [], overlayPaths: [] };
+    const order = { source: Buffer.from(svg), target: 'jpg' as const, isAnimated: false, overlays: [], layers: [] };
     return { path: await makePicture(folder, order), ending: '.jpg' };
   }
   const file = await store.find(tenantId, named.id);

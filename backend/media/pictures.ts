@@ -13,8 +13,8 @@ export interface PictureOrder extends Transformation {
   source: string | Buffer;
   target: PictureFormat;
   isAnimated: boolean;
-  /** Files that are laid over the whole picture. */
-  overlayPaths: string[];
+  /** Files, or the text of SVGs, that are laid over the whole picture. */
+  layers: (string | Buffer)[];
 }
 
 const FITS = new Map<string, keyof FitEnum>([['pad', 'contain'], ['fit', 'inside'], ['limit', 'inside'], ['scale', 'fill']]); // prettier-ignore
@@ -36,7 +36,7 @@ export async function makePicture(folder: string, order: PictureOrder): Promise<
 async function write(path: string, source: string | Buffer, order: PictureOrder): Promise<void> {
   // Drawings are made of shapes: twice their own size keeps them sharp on every screen.
   let picture = sharp(source, { animated: order.isAnimated, density: 144 }).autoOrient();
-  if (order.overlayPaths.length) picture = await overlaid(picture, order.overlayPaths);
+  if (order.layers.length) picture = await overlaid(picture, order.layers);
   const { width, height } = order;
   const fit = width && height ? (FITS.get(order.crop ?? 'scale') ?? 'cover') : 'cover';
   if (width ?? height) {
@@ -50,11 +50,11 @@ async function write(path: string, source: string | Buffer, order: PictureOrder)
 }
 
 /** Drawings cover the whole picture, so they go on before it is cropped. */
-async function overlaid(picture: Sharp, overlayPaths: string[]): Promise<Sharp> {
+async function overlaid(picture: Sharp, layers: PictureOrder['layers']): Promise<Sharp> {
   const { data, info } = await picture.png().toBuffer({ resolveWithObject: true });
-  const layers = await Promise.all(
-    overlayPaths.map((path) => sharp(path, { density: 144 }).resize(info.width, info.height, { fit: 'fill' }).png().toBuffer()),
+  const inputs = await Promise.all(
+    layers.map((layer) => sharp(layer, { density: 144 }).resize(info.width, info.height, { fit: 'fill' }).png().toBuffer()),
   );
-  const whole = sharp(data).composite(layers.map((input) => ({ input })));
+  const whole = sharp(data).composite(inputs.map((input) => ({ input })));
   return sharp(await whole.png().toBuffer());
 }

@@ -64,6 +64,11 @@ export function checkMayValidate(caller: Caller, mission: EntityBase): void {
   if (!hasRole(caller, mission['type'] === 'visit' ? JUDGES_OF_VISITS : JUDGES)) throw forbidden();
 }
 
+/** Those who may judge missions write on their photos, and whoever took them. */
+export function checkMayAnnotate(caller: Caller, mission: EntityBase): void {
+  if (mission['ownerRef'] !== caller.userId && !hasRole(caller, JUDGES)) throw forbidden();
+}
+
 /** Those who may judge missions also give them to people. */
 export function checkMayAssign(database: Database, caller: Caller, mission: EntityBase): void {
   checkMeantFor(database, caller, mission);

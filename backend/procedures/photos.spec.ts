@@ -66,4 +66,27 @@ describe('photos', () => {
       expect(five).toBe(four);
     }, 10_000);
   });
+
+  it('are written on by those who took them or judge them, in the answer and in their own record', async () => {
+    const mission = { ...own, status: 'finished', ownerRef: 'else', _acl: acl(['north-1', 'north']) };
+    await backend.fill({
+      missions: [{ _id: 'm', ...mission }],
+      missiondatas: [
+        { _id: 'd', missionRef: 'm', ...own, shelf: { value: ['a.jpg', 'b.jpg'], extraData: { 1: { tags: ['x'] } } } },
+      ],
+      photos: [{ _id: 'b', missionRef: 'm', name: 'shelf', multiIndex: 1, ...own, _acl: acl(['north-1']) }],
+    });
+    const annotations = [{ type: 'dot', text: 'Here' }];
+    const write = (who: PersonName) =>
+      backend.call(who, 'POST', '/api/businesslogic/annotatePhoto', {
+        params: { missionRef: 'm', name: 'shelf', multiIndex: 1, drawings: 'd.png', annotations },
+      });
+    expect((await write('seller')).status).toBe(403);
+    expect((await write('manager')).status).toBe(200);
+    const notes = { drawings: 'd.png', annotations };
+    expect(backend.database.collection('missiondatas').get('d')).toMatchObject({
+      shelf: { value: ['a.jpg', 'b.jpg'], extraData: { 1: { tags: ['x'], ...notes } } },
+    });
+    expect(backend.database.collection('photos').get('b')).toMatchObject(notes);
+  });
 });

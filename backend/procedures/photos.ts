@@ -1,15 +1,19 @@
-/** Packs the photos of a list into one archive, those that the caller may read. */
+/** Photos of missions: notes on them, and archives of many, of those that the caller may read. */
 import { archiveRoutes, type PhotosZipProgress } from '@contract/photo.procedures';
 import type { EntityBase } from '@contract/wire';
+import { withPhotoNotes } from '@forms/rules/photo-notes';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { invalid, notFound, Refusal } from '../errors';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
 import { notify } from '../outbox/notify';
+import { answersOf } from '../missions/mission-answers';
+import { checkMayAnnotate, readableMission } from '../missions/mission-rights';
 import { newArchive } from '../photos/archives';
 import { packFiles } from '../photos/pack-files';
 import { PhotoNames } from '../photos/photo-names';
+import { isObject } from '../query/paths';
 import { checkShape } from '../shapes';
 
 const MOST_PHOTOS = 10_000;
@@ -18,6 +22,28 @@ const TELL_EVERY_MS = 200;
 const TITLE = 'ZIP';
 
 export const procedures = {
+  annotatePhoto: async (params, { backend, caller }) => {
+    const shape = {
+      missionRef: 'text',
+      name: 'text',
+      multiIndex: 'number?',
+      drawings: 'text?',
+      annotations: 'records?',
+    } as const;
+    checkShape(params, shape);
+    const { missionRef, name, multiIndex, drawings = null, annotations = [] } = params;
+    const { database } = backend;
+    checkMayAnnotate(caller, readableMission(backend, caller, missionRef));
+    const answers = answersOf(database, missionRef);
+    if (!isObject(answers?.[name])) throw notFound('This photo does not exist any more');
+    const by = { userId: caller.userId, operation: 'annotatePhoto' };
+    await database.collection('missiondatas').put([withPhotoNotes(answers, { name, multiIndex, drawings, annotations })], by);
+    const rows = database.collection('photos').find({ missionRef, name }, caller.tenantId);
+    const row = rows.find((photo) => (photo['multiIndex'] ?? 0) === (multiIndex ?? 0));
+    if (row) await database.collection('photos').put([{ ...row, drawings, annotations }], by);
+    return { missionRef };
+  },
+
   downloadPhotosZip: (params, { backend, caller, request }) => {
     checkShape(params, { query: 'record', fields: 'list', options: 'record', channel: 'text' });
     const { query, fields, options, channel } = params;

@@ -23,7 +23,19 @@ export interface PhotosZipProgress {
   error?: string;
 }
 
+/** What was drawn and written on a photo of a mission. */
+export interface PhotoNotes {
+  missionRef: string;
+  /** The question that the photo answers, and its place among several. */
+  name: string;
+  multiIndex?: number;
+  drawings?: string | null;
+  annotations?: object[] | null;
+}
+
 export interface PhotoProcedures {
+  /** Stores the notes with the answer and with the photo's own record, or with neither. */
+  annotatePhoto: { params: PhotoNotes; data: { missionRef: string } };
   downloadPhotosZip: { params: PhotosZipRequest; data: { accepted: true } };
 }
 

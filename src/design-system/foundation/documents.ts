@@ -111,7 +111,7 @@ async function saveDocument(document: FileRecord, missionForm?: Element): Promis
   tell('download-file-start');
   try {
     const url = document._downloadURL;
-    const saved = url ? await saveFileToDevice(url, document._filename || String(Date.now()), Boolean(missionForm)) : false;
+    const saved = url ? await saveFileToDevice(url, document._filename, Boolean(missionForm)) : false;
     if (typeof saved === 'object' && isIOSDevice()) await nativeBridge().files.open(saved.nativeURL, mimeTypeFromExtension(url));
   } finally {
     tell('download-file-end');

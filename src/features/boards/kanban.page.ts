@@ -36,6 +36,8 @@ import { KanbansService } from './kanbans.service';
 const PALETTE = ['accent', 'info', 'energized', 'success', 'warning', 'royal', 'danger'];
 
 interface Move {
+  sectionIndexFrom?: number;
+  sectionIndexTo?: number;
   itemId: string;
   column: { _id?: string; value?: unknown };
 }
@@ -366,7 +368,9 @@ export class AppKanbanPageComponent extends BasePage {
     await this.busy(() => this.reload());
   }
 
-  protected async onCardUpdated({ itemId, column }: Move): Promise<void> {
+  protected async onCardUpdated({ itemId, column, sectionIndexFrom, sectionIndexTo }: Move): Promise<void> {
+    // Moved within its column it has the same values.
+    if (sectionIndexFrom !== undefined && sectionIndexFrom === sectionIndexTo) return;
     const card = this.grid()?.getById(itemId) as KanbanCard | undefined;
     if (!card) return;
     const name = this.columnField();

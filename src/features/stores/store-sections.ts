@@ -233,7 +233,11 @@ export class StoreSections {
       },
       onSelected: (photo: EntityBase, list) => {
         const items = list.getData();
-        return this.utils.showSlidesMedia({ items, index: items.indexOf(photo), canAnnotate: true });
+        return this.utils.showSlidesMedia({
+          items,
+          index: items.indexOf(photo),
+          canAnnotate: this.authentication.getPermissions().canValidate,
+        });
       },
     };
   }

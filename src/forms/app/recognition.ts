@@ -28,20 +28,28 @@ export class Recognition {
     if (!algorithm) return form.forceFieldUpdate(field, {});
     const startedAt = new Date();
     const isList = Array.isArray(value);
+    const asked = [value].flat();
     let photos: string | string[] | undefined;
+    /** Somebody may delete photos or take new ones meanwhile: each result goes to the photo that it was made of. */
+    const place = () => {
+      const now = [form.answers.valueOf(field)].flat().filter(Boolean);
+      const places = placesOf(asked, now);
+      const sent = now.map((photo, index) => [photos ?? []].flat()[places[index]] ?? photo);
+      return { places, isWhole: now.length === asked.length && !places.includes(-1), value: isList ? sent : (sent[0] ?? null) };
+    };
     try {
-      const uploaded = await Promise.all([value].flat().map((photo, index) => this.upload(form, field, photo, index)));
+      const uploaded = await Promise.all(asked.map((photo, index) => this.upload(form, field, photo, index)));
       photos = isList ? uploaded : (uploaded[0] ?? '');
       await form.onPhotoUploadingComplete(field);
       const missionId = (this.session.selectedMission as { _id?: string } | null | undefined)?._id;
       const result = await this.algorithms.processQueue(photos, algorithm, missionId, field.name, startedAt);
-      await form.forceFieldUpdate(field, { value: photos, ...toAnswer(result, isList, Boolean(algorithm.stitch)) });
+      await form.forceFieldUpdate(field, toAnswer(result, place(), isList, Boolean(algorithm.stitch)));
     } catch (error) {
       this.errors.handleError(error);
       void this.dialog.alert('ERROR', 'IMAGERECOGNITIONERROR', 'rejected', 'danger');
       await form.onImageRecognitionFailed(field);
       // The photos stay, and those that were sent are not sent again.
-      await form.forceFieldUpdate(field, { ...(photos && { value: photos }), imageRecognitionResults: null });
+      await form.forceFieldUpdate(field, { ...(photos && { value: place().value }), imageRecognitionResults: null });
     }
   }
 
@@ -55,10 +63,34 @@ export class Recognition {
   }
 }
 
-/** Each photo gets its drawing. */
-function toAnswer({ results, price_results }: AlgorithmResult, isList: boolean, stitchMode: boolean) {
-  const markups = [results.markup_image ?? []].flat();
-  const entries = markups.map((markup) => ({ [stitchMode ? 'stitch' : 'drawings']: markup, stitchMode }));
-  const extraData = isList ? Object.fromEntries(entries.entries()) : { drawings: markups[0] };
-  return { extraData, imageRecognitionResults: results, priceRecognitionResults: price_results };
+/** Where each of today's photos stood when they were sent; -1 for a new one. */
+function placesOf(asked: readonly unknown[], now: readonly unknown[]): number[] {
+  const free = new Set(asked.keys());
+  return now.map((photo) => {
+    const place = [...free].find((index) => asked[index] === photo) ?? -1;
+    free.delete(place);
+    return place;
+  });
+}
+
+interface Placed {
+  places: number[];
+  /** They are the same photos still. */
+  isWhole: boolean;
+  value: unknown;
+}
+
+/** Each photo gets its drawing. What was counted counts for all photos together, as they were. */
+function toAnswer({ results, price_results }: AlgorithmResult, placed: Placed, isList: boolean, stitchMode: boolean) {
+  const found = [results.markup_image ?? []].flat();
+  const markups = placed.places.map((place) => found[place]);
+  const entries = markups.flatMap((markup, index) =>
+    markup ? [[index, { [stitchMode ? 'stitch' : 'drawings']: markup, stitchMode }] as const] : [],
+  );
+  return {
+    value: placed.value,
+    extraData: isList ? Object.fromEntries(entries) : markups[0] ? { drawings: markups[0] } : {},
+    imageRecognitionResults: { ...(placed.isWhole && results), markup_image: isList ? markups : markups[0] },
+    priceRecognitionResults: placed.isWhole ? price_results : null,
+  };
 }

@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
+import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
@@ -39,11 +40,23 @@ describe('the number picker', () => {
     [{ max: 10, value: 10, stepAmount: 2 }, 1, 10, 'INVALIDENTRY MAXVALUE 10'],
     [{ min: 0, max: 10, value: 4, stepAmount: 2 }, 1, 6, ''],
     [{ min: 0, value: 0, size: 'small' }, 0, 0, ''],
+    [{ min: 1, max: 20 }, 0, 1, ''],
   ])('%o, stepped by button %s, gives %s and says "%s"', async (props, button, value, message) => {
     const field = await draw({ useButtons: true, ...props });
     await userEvent.click(field.shadowRoot!.querySelectorAll('button')[button]);
     await vi.waitFor(() => expect(field.shadowRoot?.querySelector('.invalid-message')?.textContent?.trim()).toBe(message));
     expect(field.value).toBe(value);
+  });
+
+  it('offers only numbers that it takes', async () => {
+    await mount(html`
+      <zux-ion-modal-controller></zux-ion-modal-controller>
+    `);
+    const field = await draw({ min: 1, max: 8, stepAmount: 2.5 }, 'mobile');
+    await userEvent.click(field);
+    const dialog = await vi.waitUntil(() => document.querySelector('zux-form-number-picker-dialog.hydrated'));
+    expect(dialog).toMatchObject({ values: [1, 3.5, 6] });
+    await dismissTopModal();
   });
 
   it('offers all whole numbers between its bounds, draws those in view, and takes the one that is tapped', async () => {

@@ -177,6 +177,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
 
   private readonly choose = (choice: unknown): void => {
     if (choice !== OTHER || this.customEvent) return void this.onItemSelect(this.storedOf(choice));
+    if (this.isFixed || this.disabled) return;
     this.isOther = !this.isOther;
     void this.setValue(null);
   };

@@ -9,6 +9,7 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { isWebHost } from '@design-system/foundation/helpers/device';
+import { roundTo } from '@design-system/foundation/helpers/format';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { type TextParams, translateKey } from '@design-system/foundation/helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
@@ -18,6 +19,12 @@ import { numberPickerStyles } from './zux-form-number-picker.styles';
 const isSet = (bound: number | null | undefined): bound is number => !isEmptyValue(bound);
 /** Decimal steps add up to almost whole numbers. */
 const isWhole = (number: number): boolean => Math.abs(number - Math.round(number)) < 1e-6;
+
+/** All numbers that can be answered. */
+const stepsBetween = (first: number, last: number, step: number): number[] =>
+  Array.from({ length: Math.max(0, Math.floor((last - first) / step + 1e-6) + 1) }, (_, index) =>
+    roundTo(first + index * step, 6),
+  );
 
 @customElement('zux-form-number-picker')
 export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
@@ -64,6 +71,9 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
     const { min, max } = this;
     if (this.invalidMessage || (isEmptyValue(this.localValue) && !this.isAtBound)) return super.invalidText();
     if (!isSet(min) && !isSet(max)) return translateKey('INCORRECTFORMAT');
+    const value = Number(this.localValue);
+    const isBetween = !(isSet(min) && value < min) && !(isSet(max) && value > max);
+    if (isBetween && !this.isAtBound) return translateKey('ONLYINSTEPS', { step: this.step, min: min ?? 0 });
     const bounds = [
       ...(isSet(min) ? [translateKey('MINVALUE'), min] : []),
       ...(isSet(max) ? [translateKey('MAXVALUE'), max] : []),
@@ -163,8 +173,10 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
   private async stepBy(direction: -1 | 1): Promise<void> {
     const input = this.renderRoot.querySelector<ZuxFormInput>('zux-form-input');
     if (!input) return;
-    const next = Number(this.localValue ?? 0) + direction * this.step;
     const { min, max } = this;
+    // An empty one begins at its lowest number, whichever way it is stepped.
+    if (isEmptyValue(this.localValue) && isSet(min)) return this.take(min);
+    const next = Number(this.localValue ?? 0) + direction * this.step;
     const isOut = direction < 0 ? isSet(min) && next < min : isSet(max) && next > max;
     const value = await (direction < 0 ? input.stepDown() : input.stepUp());
     if (value !== this.localValue) await this.setValue(value as number | null);
@@ -174,11 +186,10 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
   private async showContainerDialog(): Promise<void> {
     if (this.disabled) return;
     const { min, max } = this;
-    const first = min ?? 0;
     const isWeb = isWebHost(this);
     await import('./zux-form-number-picker-dialog');
     const dialog = Object.assign(document.createElement('zux-form-number-picker-dialog'), {
-      values: Array.from({ length: Math.max(0, Math.floor((max ?? 999) - first) + 1) }, (_, index) => first + index),
+      values: stepsBetween(min ?? 0, max ?? 999, this.step),
       value: this.localValue,
     });
     const outcome = await this.askInDialog(() =>

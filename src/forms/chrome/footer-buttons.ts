@@ -2,11 +2,10 @@
 import { isNativeShell } from '@design-system/foundation/helpers/device';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import type { FormQuestion } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import type { PageState } from '../rules/form-state';
 import { RECAP } from '../rules/page-numbers';
-import { openPreview, runOnce, saveForm } from './form-actions';
+import { getLessonPageValidity, maySend, openPreview, runOnce, saveForm } from './form-actions';
 import { getWorkflowButtons } from './workflow-footer';
 import type { FormFooterButton } from './zux-form-footer';
 
@@ -22,23 +21,11 @@ export const lastOpenPage = (pages: readonly PageState[]): number => Math.max(0,
 
 const countShown = (pages: readonly PageState[]): number => pages.filter(({ hidden }) => !hidden).length;
 
-const WATCHED: unknown[] = ['videoplayer', 'document', 'podcast'];
-
-/** Whether a lesson may go on: what is to be seen was opened, and nothing on the page is wrong. */
-export function getLessonPageValidity(form: ZuxFormDynamic, page: number): boolean {
-  const isDone = (field: FormQuestion): boolean => {
-    const state = form.answers.stateOf(field);
-    if (!state?.visible) return true;
-    return WATCHED.includes(field.type) ? state.hasValue : state.validity !== false;
-  };
-  return form.slides?.[page]?.items.every(isDone) ?? true;
-}
-
 export function getFooterButtons(form: ZuxFormDynamic): FormFooterButton[] {
   const page = form.pages.shown;
   if (page === RECAP) return getRecapButton(form);
   const isLast = page === lastOpenPage(form.slidesState) && !form.isLessonPreview;
-  return isLast ? getLastButtons(form, page) : getNextButtons(form, page);
+  return isLast ? getLastButtons(form) : getNextButtons(form, page);
 }
 
 /** Swiping must not begin on a button; the native shell has no mouse that would. */
@@ -81,12 +68,12 @@ export function getNextButtons(form: ZuxFormDynamic, page: number): FormFooterBu
 }
 
 /** On the last page that can be opened. */
-export function getLastButtons(form: ZuxFormDynamic, page: number): FormFooterButton[] {
+export function getLastButtons(form: ZuxFormDynamic): FormFooterButton[] {
   const { formExtraOptions: options = {}, slidesState: pages, isLesson } = form;
   if (form.formType === 'workflow' && form.currentWorkflowStep) return getWorkflowButtons(form);
   const hasPages = countShown(pages) > 1;
   const save = (text: string, more: Partial<FormFooterButton> = {}): FormFooterButton => ({
-    ...button('', () => saveForm(form), { color: form.validity ? 'app-color' : 'stable-light', size: sizeOf(form) }),
+    ...button('', () => saveForm(form), { color: maySend(form) ? 'app-color' : 'stable-light', size: sizeOf(form) }),
     text,
     ...more,
   });
@@ -98,7 +85,7 @@ export function getLastButtons(form: ZuxFormDynamic, page: number): FormFooterBu
   if (!form.showSave && !options.forceSave) return [];
   const isReading = isLesson && !form.isQuizLesson;
   const main = isLesson
-    ? save(translateKey(isReading ? 'FINISH' : 'SUBMIT'), { color: 'app-color', disabled: !getLessonPageValidity(form, page) })
+    ? save(translateKey(isReading ? 'FINISH' : 'SUBMIT'), { color: 'app-color', disabled: !maySend(form) })
     : save(translateKey('SUBMIT'));
   if ((isReading || options.showBack) && hasPages) return [goBack(form), main];
   return form.showPreview ? [preview(form), main] : [main];

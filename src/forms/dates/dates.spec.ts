@@ -89,6 +89,9 @@ describe('time', () => {
     [{ value, minDate: '2026-03-02T09:00' }, 'decrementValue', 'h', '2026-03-02T09:00'],
     [{ value }, 'incrementValue', 'ampm', '2026-03-02T21:30'],
     [{ value: '2026-03-02T12:30' }, 'decrementValue', 'ampm', '2026-03-02T00:30'],
+    [{ value: '2026-03-02T11:58' }, 'incrementValue', 'ampm', '2026-03-02T23:55'],
+    [{ value: '2026-03-02T23:58' }, 'decrementValue', 'ampm', '2026-03-02T11:55'],
+    [{ value: '2026-03-02T08:10', minDate: '2026-03-05T08:00' }, 'incrementValue', 'h', '2026-03-05T08:00'],
   ])('from %o by %s in %s to %s', async (properties, method, unit, expected) => {
     vi.spyOn(navigator, 'language', 'get').mockReturnValue('en-US');
     expect(await step(properties, (field) => field[method](properties.value!, unit))).toBe(expected);

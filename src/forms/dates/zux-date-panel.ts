@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import { atTimeOf } from '@design-system/foundation/helpers/clock';
+import { atTimeOf, holdBetween } from '@design-system/foundation/helpers/clock';
 import { type DateInput, addToDate, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -80,7 +80,7 @@ export class ZuxDatePanel extends ZuxElement {
   protected override componentWillLoad(): void {
     const { value, start } = this;
     const first = Array.isArray(value) ? value[0] : value;
-    this.date = isDateValue(first) ? parseDate(first) : (start ?? new Date());
+    this.date = isDateValue(first) ? parseDate(first) : holdBetween(start ?? new Date(), this.earliest, this.maxDate);
     this.hasFirstDay = this.rangeValue.length > 0;
   }
 
@@ -150,7 +150,7 @@ export class ZuxDatePanel extends ZuxElement {
       this.hasFirstDay = true;
       return;
     }
-    this.date = this.hasTime ? atTimeOf(day, this.date) : day;
+    this.date = this.hasTime ? this.atTime(day, this.date) : day;
     this.emit<PickedDate>('datePicked', this.date);
     if (!this.hasTime) this.emit('closePicker', true);
   }
@@ -165,7 +165,11 @@ export class ZuxDatePanel extends ZuxElement {
       this.emit<PickedDate>('datePicked', event.detail);
       return;
     }
-    this.date = atTimeOf(this.date, event.detail);
+    this.date = this.atTime(this.date, event.detail);
     this.emit<PickedDate>('datePicked', this.date);
+  }
+
+  private atTime(day: Date, time: DateInput): Date {
+    return holdBetween(atTimeOf(day, time), this.earliest, this.maxDate);
   }
 }

@@ -6,7 +6,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { formatTimeValue, is24HourClock, roundToMinuteStep } from '@design-system/foundation/helpers/clock';
+import { formatTimeValue, holdBetween, is24HourClock, roundToMinuteStep } from '@design-system/foundation/helpers/clock';
 import { type DateInput, addToDate, formatDate, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -83,12 +83,12 @@ export class ZuxFormTime extends ZuxField<DateInput> {
 
   private move(from: DateInput, unit: TimeUnit, direction: 1 | -1): void {
     if (this.disabled) return;
-    const start = roundToMinuteStep(from, this.minuteInterval);
     const amount = direction * (unit === 'min' ? this.minuteInterval : 1);
+    const start = roundToMinuteStep(from, this.minuteInterval);
+    // Rounded, the last minutes of a half day would already belong to the next one.
+    if (unit === 'ampm' && periodOf(start) !== periodOf(parseDate(from))) start.setMinutes(-this.minuteInterval);
     const moved = unit === 'ampm' ? this.toggleAmPm(start) : addToDate(start, unit === 'min' ? 'mm' : 'h', amount);
-    const bound = parseDate(direction > 0 ? this.maxDate : this.minDate);
-    const isBeyond = bound && (direction > 0 ? moved > bound : moved < bound);
-    void this.setValue(formatDate(isBeyond ? bound : moved, STORED));
+    void this.setValue(formatDate(holdBetween(moved, this.minDate, this.maxDate), STORED));
   }
 
   protected override renderReadonly() {

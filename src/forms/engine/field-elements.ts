@@ -142,7 +142,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.email]: line,
   [T.tel]: line,
   [T.inttel]: simple('zux-form-phone-input'),
-  [T.textarea]: simple('zux-form-text-area', 'maxCharacters initialRows autoInitialRows allowMention allowLinkPreview'),
+  [T.textarea]: {
+    tag: 'zux-form-text-area',
+    takes: 'maxCharacters initialRows autoInitialRows allowMention allowLinkPreview displaySegmentsCount',
+    own: (_, { extraData }) => ({ mentions: (extraData as { mentions?: unknown } | undefined)?.mentions }),
+  },
   [T.url]: simple('zux-form-url', 'linkPreviews'),
 
   // Chosen

@@ -51,6 +51,7 @@ export class FormChanges {
     inputFocused: (field, _, input) => this.onFocused(field, input),
     inputBlurred: (field) => this.form.wrong.leave(field),
     enterPressed: (field, event, input) => this.onEnterPressed(field, event, input),
+    mentionsChanged: (field, { detail }) => this.onMentions(field, detail.mentions),
     commented: (field, { detail }) => this.onCommented(field, detail),
     removed: (field) => this.form.emit('fieldRemoved', field),
     // Within a list each column may ask for records of another kind.
@@ -102,6 +103,13 @@ export class FormChanges {
     if (field.allowTime && !this.form.isLivePreview) answers.write(field, new Date(), '.time');
     answers.isDirty = true;
     return this.settle(field);
+  }
+
+  /** Who is named stands beside the text, where answers have room for it. */
+  private onMentions(field: FormQuestion, mentions: unknown): void {
+    if (!this.form.suffix) return;
+    this.form.answers.write(field, mentions, '.mentions');
+    void this.settle();
   }
 
   private onCommented(field: FormQuestion, text: unknown): void {

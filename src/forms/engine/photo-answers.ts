@@ -1,4 +1,7 @@
-/** What answers have beside themselves: where a photo was taken, drawings, tags, what was recognised, how prices were read. */
+/**
+ * What answers have beside themselves: where a photo was taken, drawings, tags, what was recognised, how prices were read,
+ * who is named in a text.
+ */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
@@ -16,7 +19,7 @@ export interface PhotoResult {
   priceRecognitionResults?: unknown;
 }
 
-const { photo, multiphotos, video, pricecheck } = FormFieldType;
+const { photo, multiphotos, video, pricecheck, textarea } = FormFieldType;
 export const isPhotoField = ({ type }: FormQuestion): boolean => type === photo || type === multiphotos;
 const hasSeveral = ({ type, multiple }: FormQuestion): boolean => type === multiphotos || Boolean(multiple);
 
@@ -38,6 +41,7 @@ function readExtraData(field: FormQuestion, data: FormData, current: FormData): 
   const own = getAtPath(current, field.name);
   if (field.type === pricecheck) return isRecord(own) && own['perfs'] ? { perfs: own['perfs'] } : undefined;
   if (field.type === video) return isRecord(own) ? { _geoloc: own['_geoloc'] } : undefined;
+  if (field.type === textarea) return isRecord(own) && own['mentions'] ? { mentions: own['mentions'] } : undefined;
   if (!isPhotoField(field)) return undefined;
   if (isRecord(own) && isRecord(own['extraData'])) return own['extraData'];
   const entry = getAtPath(data, field.name);

@@ -244,6 +244,17 @@ describe('Pages', () => {
   });
 });
 
+it('Who is named in a text stands beside it, and comes back with it', async () => {
+  const field = { name: 't', type: FormFieldType.textarea, allowMention: true };
+  const { form } = await open([field], { data: {} });
+  const mentions = [{ id: 'ann', content: '@Ann' }];
+  const input = await vi.waitUntil(() => form.inputElements[0]?.el);
+  input.dispatchEvent(new CustomEvent('inputChanged', { detail: 'Ask @Ann', bubbles: true, composed: true }));
+  input.dispatchEvent(new CustomEvent('mentionsChanged', { detail: { mentions }, bubbles: true, composed: true }));
+  expect(form.currentData['t']).toEqual({ value: 'Ask @Ann', mentions });
+  await vi.waitFor(() => expect(input).toMatchObject({ mentions }));
+});
+
 describe('Photos', () => {
   it('keep what belongs to them when recognition brings nothing but results', async () => {
     const field = { name: 'p', type: multiphotos };

@@ -13,7 +13,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import type { Mention } from '@models/mention';
-import { replaceMentions } from '@design-system/cards/entries/mentions';
+import { mentionTag, splitByMentions } from '@design-system/cards/entries/mentions';
 import { lateElement } from '@design-system/cards/late-element';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-icon';
@@ -42,6 +42,12 @@ interface InlineAction {
   iconColor?: string;
   handler?: (event: Event) => unknown;
 }
+
+/** Names are found in the text as it was written, before its signs become markup. */
+const withTags = (text: string, mentions: readonly Mention[]): string =>
+  splitByMentions(text, mentions)
+    .map((piece) => (typeof piece === 'string' ? escapeMarkup(piece) : (mentionTag(piece) ?? escapeMarkup(piece.content ?? ''))))
+    .join('');
 
 const COUNT_PAUSE = 2000;
 const PREVIEW_PAUSE = 1000;
@@ -271,7 +277,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   protected override renderReadonly() {
     const text = String(this.localValue ?? '');
     return html`
-      <p>${this.mentions?.length ? userMarkup(String(replaceMentions(escapeMarkup(text), this.mentions))) : text}</p>
+      <p>${this.mentions?.length ? userMarkup(withTags(text, this.mentions)) : text}</p>
     `;
   }
 

@@ -28,6 +28,7 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
   static override watchers = {
     ...ZuxCompositeField.watchers,
     linkPreviews: ['showPreviews'],
+    readonly: ['showPreviews'],
     value: ['onValueSet', 'showPreviews'],
   };
 
@@ -115,7 +116,15 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
 
   protected override renderReadonly() {
     const { displayAllPreviews, displayErrorPreviews, bigLinkPreviews } = this;
-    if (!this.retrievedLinkPreviews.length) return nothing;
+    // An address without its beginning is read as it was answered.
+    if (!this.retrievedLinkPreviews.length) {
+      const text = this.linkPreviews?.length || this.removedLinkPreviews.size ? '' : String(this.localValue ?? '');
+      return /^\S+$/.test(text)
+        ? html`
+            <p dir="auto">${text}</p>
+          `
+        : nothing;
+    }
     const shown = this.retrievedLinkPreviews.filter(({ error }) => displayErrorPreviews || !error);
     const previews = displayAllPreviews ? shown : shown.slice(0, 1);
     const classes = [

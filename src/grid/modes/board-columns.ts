@@ -66,6 +66,28 @@ export function arrangeCards(board: BoardParts): BoardColumn[] {
   return others.length ? [...arranged, withCards({ title: translateKey('WITHOUTVALUE') }, others)] : arranged;
 }
 
+/** The order of cards that people have put in their place, by column. */
+export class CardOrder {
+  private readonly columns = new Map<string, string[]>();
+
+  keep(column: BoardColumn): void {
+    this.columns.set(keyOf(column), column.itemsOrder);
+  }
+
+  /** Cards that have come since stand in front. */
+  apply(board: BoardColumn[]): BoardColumn[] {
+    return board.map((column) => {
+      const order = this.columns.get(keyOf(column));
+      if (!order) return column;
+      const placeOf = ({ _id }: GridItem): number => order.indexOf(String(_id));
+      const cards = column.item.toSorted((one, other) => placeOf(one) - placeOf(other));
+      return withCards(column, cards);
+    });
+  }
+}
+
+export const keyOf = ({ _id, value, title }: Head): string => _id ?? `${String(value)} ${title}`;
+
 const withCards = (head: Head, item: GridItem[]): BoardColumn => ({
   ...head,
   item,

@@ -27,6 +27,16 @@ export function markersOf(items: readonly GridItem[], path = '', chosen?: string
   });
 }
 
+/** In degrees, some ten steps of a person: no map parts what lies nearer. */
+const APART = 0.0001;
+
+export function isOnePlace(markers: readonly MapMarker[]): boolean {
+  const [first] = markers;
+  return markers.every(
+    ({ latitude, longitude }) => Math.abs(latitude - first.latitude) < APART && Math.abs(longitude - first.longitude) < APART,
+  );
+}
+
 /** From where all of them can be seen on a map of that width, in pixels. */
 export function viewOf(markers: readonly MapMarker[], width: number): Required<MapPosition> {
   const [longitudes, latitudes] = [markers.map(({ longitude }) => longitude), markers.map(({ latitude }) => latitude)];

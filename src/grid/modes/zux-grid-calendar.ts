@@ -177,7 +177,10 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const { kit } = this;
     if (!kit || this.calendar) return;
     const plugins = [kit.TimeGrid, kit.DayGrid, kit.Interaction, ...(this.showResourcesView ? [kit.ResourceTimeGrid] : [])];
-    this.calendar = kit.createCalendar(this.container, plugins, this.options());
+    const options = this.options();
+    // A kept page comes back with the days that the user has left.
+    const view = this.shownView && options.views?.[this.shownView] ? this.shownView : options.view;
+    this.calendar = kit.createCalendar(this.container, plugins, { ...options, view, date: this.day });
   }
 
   private options(): Options {

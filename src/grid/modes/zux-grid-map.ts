@@ -28,7 +28,7 @@ import '@media/maps/zux-map';
 import type { ZuxMapComponent } from '@media/maps/zux-map';
 import type { GridItem } from '../state/grid-types';
 import type { Address } from './map';
-import { markersOf, viewOf } from './map-places';
+import { isOnePlace, markersOf, viewOf } from './map-places';
 
 const WORLD: MapPosition = { zoom: 0.6257088226064744, latitude: 8.526512829121202e-14, longitude: -86.05512841352316 };
 /** Cards are drawn so far beside what is seen of the strip. */
@@ -307,12 +307,24 @@ export class ZuxGridMapComponent extends ZuxElement {
   private onMarkers(event: CustomEvent<MapMarker[]>): void {
     event.stopPropagation();
     const [first, ...others] = event.detail;
-    if (others.length) return void this.map?.showMarkers(event.detail);
+    if (others.length && !isOnePlace(event.detail)) return void this.map?.showMarkers(event.detail);
+    if (others.length) return this.chooseNext(first);
     const item = this.items.find(({ _id }) => _id === first?._id) as GridItem;
     if (!item) return;
     if (this.markersOnly) return void this.emit('opened', item);
     this.requestUpdate();
     void this.updateComplete.then(() => this.lead(first));
+  }
+
+  /** Records at one place never part, however near one comes: each tap leads to the next of them. */
+  private chooseNext(place: MapMarker): void {
+    const here = this.markers.filter((marker) => isOnePlace([marker, place]));
+    const next = here[(here.findIndex(({ selected }) => selected) + 1) % here.length];
+    const item = this.items.find(({ _id }) => _id === next?._id);
+    if (!item) return;
+    if (this.markersOnly) return void this.emit('opened', item);
+    this.focusItem(item, (this.currentPosition ?? this.start).zoom);
+    void this.updateComplete.then(() => this.lead(next));
   }
 
   /** A tap on the chosen marker lets it go, which no event tells. */

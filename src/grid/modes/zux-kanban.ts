@@ -21,7 +21,7 @@ import '@design-system/widgets/zux-tag';
 import type { FormField, Workflow } from '@models/form-definition/definition';
 import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
 import type { GridItem } from '../state/grid-types';
-import { type BoardColumn, type StoredColumn, arrangeCards } from './board-columns';
+import { type BoardColumn, type StoredColumn, CardOrder, arrangeCards, keyOf } from './board-columns';
 import { kanbanStyles } from './zux-kanban.styles';
 
 export interface KanbanCardUpdate {
@@ -58,6 +58,8 @@ export class ZuxKanbanComponent extends ZuxElement {
   @property({ attribute: false }) lockedIds?: readonly string[] | null;
 
   private board: BoardColumn[] = [];
+  /** No record stores the order of cards: it holds while the board stands. */
+  private readonly byHand = new CardOrder();
   /** By column, how many cards are drawn. */
   private drawn: number[] = [];
   private readonly counts = new Map<string, number>();
@@ -78,7 +80,7 @@ export class ZuxKanbanComponent extends ZuxElement {
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     const isArranged = ['columns', 'workflow', 'boardFields', 'columnField', 'items', 'suffix'].some((name) => changed.has(name));
-    if (isArranged || !changed.size) this.board = arrangeCards(this);
+    if (isArranged || !changed.size) this.board = this.byHand.apply(arrangeCards(this));
   }
 
   protected override updated(changed: PropertyValues): void {
@@ -320,6 +322,7 @@ export class ZuxKanbanComponent extends ZuxElement {
         this.board.map((column, at) => ({ ...column, item: cards[at], itemsOrder: cards[at].map(({ _id }) => String(_id)) })),
       );
       const column = this.board[sectionIndexTo];
+      this.byHand.keep(column);
       const places = { sectionIndexFrom, sectionIndexTo, itemIndexFrom: indexFrom, itemIndexTo: indexTo };
       this.emit<KanbanCardUpdate>('cardUpdated', { ...places, itemId: element.id, column });
     },
@@ -331,8 +334,6 @@ export class ZuxKanbanComponent extends ZuxElement {
     this.emit('columnsChanged', board);
   }
 }
-
-const keyOf = ({ _id, value, title }: BoardColumn): string => _id ?? `${String(value)} ${title}`;
 
 interface Rights {
   isAdmin?(): boolean;

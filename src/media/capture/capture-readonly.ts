@@ -1,6 +1,7 @@
 /** The field while it is only read: in an answer, among earlier ones, in reports and on paper. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
+import { annotationText } from '@design-system/foundation/helpers/annotations';
 import { designSystemPipes } from '@design-system/foundation/helpers/format';
 import { videoPosterUrl } from '@design-system/foundation/helpers/media-url';
 import { isCloudinaryUrl } from '@design-system/foundation/helpers/media-hosts';
@@ -149,10 +150,10 @@ function renderDetailDescription(field: ZuxFormCapture, photo: Photo, index: num
               <div class="dots">
                 <b>${dots.length} ${translateKey('ANNOTATIONS', { smart_count: dots.length })}</b>
                 ${dots.map(
-                  ({ text }, number) => html`
+                  (dot, number) => html`
                     <div>
                       <zux-tag size="small" color="app-color">${number + 1}</zux-tag>
-                      ${text}
+                      ${annotationText(dot)}
                     </div>
                   `,
                 )}

@@ -24,7 +24,7 @@ export function renderEditable(field: ZuxFormCapture): TemplateResult {
         ${!isChoosing && (multiple || !(photos.length || expected)) ? renderAddTile(field) : nothing}
         ${repeat(
           photos,
-          ({ item }) => item,
+          ({ id }) => id,
           (photo, index) => renderTile(field, photo, index),
         )}
         ${expected && !photos[expected.index ?? photos.length] ? renderExpected(expected.picture) : nothing}

@@ -3,6 +3,7 @@ import {
   type CaptureExtraData,
   type CaptureValue,
   changePhoto,
+  recogniseIds,
   removePhotos,
   roomFor,
   takePhotos,
@@ -69,7 +70,7 @@ it.each<Case>([
   ['no single photo', removePhotos(one('a', { annotations: [{ text: 'Here' }] }), [0]), null, { annotations: null }],
   [
     'a position for a photo that has moved',
-    changePhoto(list(['b', 'a']), 'a', { position: LYON }),
+    changePhoto(list(['b', 'a']), '1', { position: LYON }),
     ['b', 'a'],
     { _geoloc: [null, LYON] },
   ],
@@ -84,6 +85,16 @@ it.each<Case>([
   expect(answer.extraData).toEqual(extraData);
   // What is stored as JSON comes back whole.
   expect(JSON.parse(JSON.stringify(answer.extraData))).toEqual(extraData);
+});
+
+it.each([
+  ['the first of three is gone', ['b', 'c'], ['2', '3']],
+  ['two have changed places', ['b', 'a', 'c'], ['2', '1', '3']],
+  ['all were sent, and have new addresses', ['x', 'y', 'z'], ['1', '2', '3']],
+  ['one came twice', ['a', 'a', 'b', 'c'], ['1', expect.any(String), '2', '3']],
+])('photos are known again when %s', (_, items, ids) => {
+  const before = ['a', 'b', 'c'].map((item, index) => ({ item, id: String(index + 1) }));
+  expect(recogniseIds(items, before)).toEqual(ids);
 });
 
 it.each([

@@ -3,6 +3,7 @@
  * its drawing, tags and position never part: all changes go through the list that `photosOf` reads and `withPhotos` writes.
  */
 import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 
 /** An address (of the media host, of a file on the device, or holding the picture itself), or a file chosen on the web. */
@@ -35,9 +36,13 @@ export interface CaptureAnswer {
   multiple: boolean;
   value?: CaptureValue;
   extraData?: CaptureExtraData | null;
+  /** Which photo each of them is, in their order. */
+  ids?: readonly string[];
 }
 
 export interface Photo {
+  /** The same while its field lives: two photos may have one address, and an address changes when a photo is sent. */
+  id: string;
   item: CaptureItem;
   entry: PhotoEntry;
   position?: Position | null;
@@ -48,11 +53,15 @@ const EDITS = ['drawings', 'annotations', 'stitch', 'stitchMode'] as const;
 const ENTRY = [...EDITS, 'tags', 'animated'] as const;
 const RESULTS = ['imageRecognitionResults', 'priceRecognitionResults'] as const;
 
-export function photosOf({ multiple, value, extraData }: CaptureAnswer): Photo[] {
+export const itemsOf = (value: CaptureValue): CaptureItem[] =>
+  Array.isArray(value) ? (value as CaptureItem[]) : [value as CaptureItem];
+
+export function photosOf({ multiple, value, extraData, ids = [] }: CaptureAnswer): Photo[] {
   const extra = extraData ?? {};
-  const items = Array.isArray(value) ? (value as CaptureItem[]) : [value as CaptureItem];
+  const items = itemsOf(value);
   const photos = multiple
     ? items.map((item, index) => ({
+        id: ids[index] ?? String(index),
         item,
         entry: extra[index] ?? {},
         position: (extra._geoloc as Position[] | undefined)?.[index],
@@ -60,6 +69,7 @@ export function photosOf({ multiple, value, extraData }: CaptureAnswer): Photo[]
       }))
     : [
         {
+          id: ids[0] ?? '0',
           item: items[0] as CaptureItem,
           entry: pick(extra, ENTRY),
           position: extra._geoloc as Position | undefined,
@@ -69,9 +79,21 @@ export function photosOf({ multiple, value, extraData }: CaptureAnswer): Photo[]
   return photos.filter(({ item }) => item);
 }
 
+/** Which photos stand in a list that somebody else has changed: those with their former address, else those in their place. */
+export function recogniseIds(items: readonly CaptureItem[], before: readonly Pick<Photo, 'id' | 'item'>[]): string[] {
+  const free = new Map(before.map(({ id }) => [id, true]));
+  const take = (photo: Pick<Photo, 'id'> | undefined): string | undefined =>
+    photo && free.delete(photo.id) ? photo.id : undefined;
+  const isAt = (item: CaptureItem, index: number): boolean => before[index]?.item === item;
+  const ids = items.map((item, index) => (isAt(item, index) ? take(before[index]) : undefined));
+  items.forEach((item, index) => (ids[index] ??= take(before.find((photo) => photo.item === item && free.has(photo.id)))));
+  return ids.map((id, index) => id ?? take(before[index]) ?? generateUniqueId());
+}
+
 /** The same answer with other photos, or the same ones changed. */
 export function withPhotos(answer: CaptureAnswer, photos: readonly Photo[]): CaptureAnswer & { extraData: CaptureExtraData } {
   const { multiple } = answer;
+  const ids = photos.map(({ id }) => id);
   const before = answer.extraData ?? {};
   if (!multiple) {
     const [photo] = photos;
@@ -80,7 +102,7 @@ export function withPhotos(answer: CaptureAnswer, photos: readonly Photo[]): Cap
     for (const name of ENTRY) if (name in before && !(name in (photo?.entry ?? {}))) extraData[name] = null as never;
     place(extraData, '_geoloc', photo?.position);
     place(extraData, 'distance', photo?.distance);
-    return { multiple, value: photo?.item ?? null, extraData };
+    return { multiple, value: photo?.item ?? null, extraData, ids };
   }
   const named = Object.entries(before).filter(([key]) => !/^\d+$/.test(key));
   const entries = photos.flatMap(({ entry }, index) => (isEmptyValue(entry) ? [] : [[index, entry]]));
@@ -90,7 +112,7 @@ export function withPhotos(answer: CaptureAnswer, photos: readonly Photo[]): Cap
   const distances = photos.map(({ distance }) => distance ?? null);
   place(extraData, '_geoloc', hasAny(positions) ? positions : undefined);
   place(extraData, 'distance', hasAny(distances) ? distances : undefined);
-  return { multiple, value: photos.map(({ item }) => item), extraData };
+  return { multiple, value: photos.map(({ item }) => item), extraData, ids };
 }
 
 function place<Name extends '_geoloc' | 'distance'>(extra: CaptureExtraData, name: Name, value: CaptureExtraData[Name]): void {
@@ -109,7 +131,11 @@ export const roomFor = (answer: CaptureAnswer, max = 0): number =>
 /** Adds photos at the end, or puts the first of them in the place of another one. */
 export function takePhotos(answer: CaptureAnswer, added: readonly NewPhoto[], index?: number) {
   const photos = photosOf(answer);
-  const taken = added.map(({ item, tags }): Photo => ({ item: storedItem(item), entry: tags?.length ? { tags } : {} }));
+  const taken = added.map(({ item, tags }): Photo => ({
+    id: generateUniqueId(),
+    item: storedItem(item),
+    entry: tags?.length ? { tags } : {},
+  }));
   const place = answer.multiple ? (index ?? photos.length) : 0;
   if (!photos[place]) return withPhotos(answer, answer.multiple ? [...photos, ...taken] : taken.slice(0, 1));
   return withPhotos(withoutResults(answer), photos.with(place, taken[0] ?? photos[place]));
@@ -121,10 +147,10 @@ export function removePhotos(answer: CaptureAnswer, indexes: readonly number[]) 
 }
 
 /** Changes what belongs to a photo, which may have moved since it was asked for; one that has gone changes nothing. */
-export function changePhoto(answer: CaptureAnswer, item: CaptureItem, change: Partial<Photo>) {
+export function changePhoto(answer: CaptureAnswer, id: string | undefined, change: Partial<Photo>) {
   return withPhotos(
     answer,
-    photosOf(answer).map((photo) => (photo.item === item ? { ...photo, ...change } : photo)),
+    photosOf(answer).map((photo) => (photo.id === id ? { ...photo, ...change } : photo)),
   );
 }
 

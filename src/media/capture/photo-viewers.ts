@@ -17,8 +17,8 @@ export async function showPhoto({ photos, type }: ZuxFormCapture, index: number)
   await openSlidesMedia({ items, currentSlideIndex: index, isReadonly: true, secondaryActions });
 }
 
-export async function annotatePhoto(field: ZuxFormCapture, { item, entry }: Photo): Promise<void> {
+export async function annotatePhoto(field: ZuxFormCapture, { id, item, entry }: Photo): Promise<void> {
   const photo = { src: pageAddress(entry.stitch ?? item), ...editsOf(entry) };
   const edits = await openPhotoEditor<Pick<Photo['entry'], 'drawings' | 'annotations'>>(photo);
-  if (edits) await field.onAnnotated(item, edits);
+  if (edits) await field.changeEntry(id, edits);
 }

@@ -35,7 +35,9 @@ import {
   type Photo,
   type Position,
   changePhoto,
+  itemsOf,
   photosOf,
+  recogniseIds,
   removePhotos,
   roomFor,
   takePhotos,
@@ -117,11 +119,16 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   readonly run = new RecognitionRun(this);
   private readonly roads = new CaptureRoads(this);
   /** The photos for which somebody else was asked for a position. */
-  private readonly asked = new Map<number, CaptureItem>();
+  private readonly asked = new Map<number, string>();
   private canAnnotate = false;
+  private known: readonly Pick<Photo, 'id' | 'item'>[] = [];
 
   get answer(): CaptureAnswer {
-    return { multiple: this.multiple, value: this.value, extraData: this.extraData };
+    const { multiple, value, extraData } = this;
+    const items = itemsOf(value);
+    const ids = recogniseIds(items, this.known);
+    this.known = items.map((item, index) => ({ item, id: ids[index] }));
+    return { multiple, value, extraData, ids };
   }
   get photos(): Photo[] {
     return photosOf(this.answer);
@@ -175,9 +182,9 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
 
   /** Answers "getGeoloc". */
   setCaptureGeoloc(position: Position, index = 0): void {
-    const item = this.asked.get(index) ?? this.photos[index]?.item;
+    const id = this.asked.get(index) ?? this.photos[index]?.id;
     this.asked.delete(index);
-    if (item) void this.report(changePhoto(this.answer, item, { position }));
+    if (id) void this.report(changePhoto(this.answer, id, { position }));
   }
 
   // Changes
@@ -198,9 +205,8 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     const next = takePhotos(this.answer, taken, index);
     await this.report(next);
     if (this.saveGeoloc && this.type !== 'audio') {
-      const items = photosOf(next).map(({ item }) => item);
-      const places = isNew ? items.slice(-taken.length) : [items[index] as CaptureItem];
-      for (const item of places) void this.captureGeoloc(item);
+      const { ids = [] } = next;
+      for (const id of isNew ? ids.slice(-taken.length) : [ids[index]]) void this.captureGeoloc(id);
     }
     if (this.isImageRecognition && this.isBackgroundProcess) void this.run.start();
     return true;
@@ -223,6 +229,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   private async report(next: CaptureAnswer): Promise<void> {
     const { value } = this;
     const before = this.extraData ?? {};
+    this.known = photosOf(next);
     this.extraData = next.extraData;
     if (!isDeepEqual(before, next.extraData)) {
       const { distance: _, ...own } = next.extraData ?? {};
@@ -247,16 +254,16 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     return sizes.reduce((sum, size) => sum + size, 0) > limit;
   }
 
-  private async captureGeoloc(item: CaptureItem): Promise<void> {
-    const index = this.photos.findIndex((photo) => photo.item === item);
-    this.asked.set(index, item);
+  private async captureGeoloc(id: string): Promise<void> {
+    const index = this.photos.findIndex((photo) => photo.id === id);
+    this.asked.set(index, id);
     if (this.emit('getGeoloc', { index }).defaultPrevented) return;
     this.asked.delete(index);
     // A place that is only guessed would pass for a proof.
     const place = await nativeBridge()
       .position.read(POSITION)
       .catch(() => undefined);
-    if (place) await this.report(changePhoto(this.answer, item, { position: [place.longitude, place.latitude] }));
+    if (place) await this.report(changePhoto(this.answer, id, { position: [place.longitude, place.latitude] }));
   }
 
   // The menu of a tile
@@ -324,15 +331,15 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     if (source) await actions[source.action]();
   }
 
-  private async changeTags({ item, entry }: Photo): Promise<void> {
+  private async changeTags({ id, item, entry }: Photo): Promise<void> {
     const tags = await this.askTags(item, entry.tags ?? []);
-    if (tags?.length) await this.report(changePhoto(this.answer, item, { entry: { ...entry, tags } }));
+    if (tags?.length) await this.changeEntry(id, { tags });
   }
 
-  /** Takes what was drawn and written on a photo. */
-  onAnnotated(item: CaptureItem, edits: Pick<Photo['entry'], 'drawings' | 'annotations'>): Promise<void> {
-    const photo = this.photos.find((found) => found.item === item);
-    return this.report(changePhoto(this.answer, item, { entry: { ...photo?.entry, ...edits } }));
+  /** Adds what was drawn, written or chosen for a photo to what it has by now. */
+  changeEntry(id: string, change: Partial<Photo['entry']>): Promise<void> {
+    const photo = this.photos.find((found) => found.id === id);
+    return this.report(changePhoto(this.answer, id, { entry: { ...photo?.entry, ...change } }));
   }
 
   /** Shows a photo over the whole screen. */

@@ -238,11 +238,11 @@ export abstract class BaseMap extends ZuxElement {
   private showPlaces(placed: MapMarker[]): void {
     const places = placesOf(placed);
     const key = [...places].join(';');
+    const isAsked = this.isAskedByMove;
+    this.isAskedByMove = false;
     if (key === this.fittedPlaces || !places.size) return;
     const isFirst = !this.fittedPlaces;
     this.fittedPlaces = key;
-    const isAsked = this.isAskedByMove;
-    this.isAskedByMove = false;
     if (this.mapEntry.fitToMarkers === false || (isAsked && !isFirst)) return;
     if (places.size > 1) this.fit(placed);
     else this.focusPlace(placed[0]);

@@ -273,8 +273,12 @@ export class ZuxMapGlComponent extends BaseMap {
     const padding = { top: this.roomAbove, bottom: this.roomBelow, left: 25, right: 25 };
     const view = this.map?.cameraForBounds([edges('min'), edges('max')], { padding, maxZoom: FOCUS_MAP_ZOOM });
     if (!view) return;
-    const zoom = Math.max(view.zoom ?? 0, leastZoom);
-    this.map?.easeTo({ ...view, zoom, animate: !animationsDisabled() });
+    const animate = !animationsDisabled();
+    if ((view.zoom ?? 0) >= leastZoom) return void this.map?.easeTo({ ...view, animate });
+    // The margins were those of another zoom.
+    const [west, south, east, north] = [...edges('min'), ...edges('max')];
+    const center: [number, number] = [(west + east) / 2, (south + north) / 2];
+    this.map?.easeTo({ center, zoom: leastZoom, offset: [0, (padding.top - padding.bottom) / 2], animate });
   }
 
   protected focusPlace({ longitude, latitude }: MapMarker): void {

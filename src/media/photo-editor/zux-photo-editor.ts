@@ -391,6 +391,13 @@ export class ZuxPhotoEditor extends ZuxElement {
   private toggleTextAlign(): void {
     const now = this.notes.active?.styles?.textAlignment ?? 'center';
     this.notes.style({ textAlignment: ALIGNMENTS[(ALIGNMENTS.indexOf(now) + 1) % ALIGNMENTS.length] });
+    this.goOnWriting();
+  }
+
+  /** The button took the focus, and on a phone the keyboard with it. */
+  private goOnWriting(): void {
+    const { active } = this.notes;
+    if (active && !isDot(active)) void this.notes.write(active);
   }
 
   /** The chosen colour is that of the box, or of its text when there is none. */
@@ -398,6 +405,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     const color = valueOf(this.color);
     const isOn = this.notes.active?.styles?.backgroundColor !== 'transparent';
     this.notes.style(isOn ? { backgroundColor: 'transparent', textColor: color } : { backgroundColor: color });
+    this.goOnWriting();
   }
 
   // Drawing the element

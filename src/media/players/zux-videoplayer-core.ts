@@ -148,6 +148,12 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     return this.preventAutoResume || Boolean(this.videoPlayerCoreParameters.preventAutoResume);
   }
 
+  /** A tap on the cover of an outside platform counts once, like any other. */
+  private onPlayed(event: Event): void {
+    event.stopPropagation();
+    this.notePlayed();
+  }
+
   private notePlayed(): void {
     if (!this.initialClick) return;
     this.initialClick = false;
@@ -292,6 +298,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
       <div
         class="outer-container"
         @playerStateChanges=${this.onState}
+        @played=${this.onPlayed}
         @mousemove=${isModal ? this.revealHeader : nothing}
         @touchstart=${isModal ? this.revealHeader : nothing}
       >

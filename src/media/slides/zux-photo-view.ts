@@ -11,11 +11,11 @@ import {
   DOT_SIZE,
   annotationContrastColor,
   annotationStyle,
+  annotationText,
   isActiveAnnotation,
 } from '@design-system/foundation/helpers/annotations';
 import { themeColorValue } from '@design-system/foundation/helpers/colors';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
-import { markupToText } from '@design-system/foundation/helpers/markup';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -115,7 +115,7 @@ export class ZuxPhotoView extends ZuxElement {
   private renderText(note: PhotoAnnotation) {
     return html`
       <div class="note" style=${styleMap(annotationStyle(note, { imageSize: this.size, isScaledUp: this.preview }))}>
-        ${markupToText(note.text)}
+        ${annotationText(note)}
       </div>
     `;
   }
@@ -124,7 +124,7 @@ export class ZuxPhotoView extends ZuxElement {
     const color = note.styles?.backgroundColor ?? 'success';
     const contrast = annotationContrastColor(color);
     const look = { backgroundColor: themeColorValue(color, color), borderColor: contrast, color: contrast };
-    const text = markupToText(note.text);
+    const text = annotationText(note);
     return html`
       <div class="dot" style=${styleMap(annotationStyle(note, { dotSize: DOT_SIZE }))}>
         <zux-tooltip placement="top" clickable .content=${escapeMarkup(text)}>

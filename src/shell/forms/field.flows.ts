@@ -5,6 +5,7 @@ import { BoxService } from '@core/data/box.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
+import { LocationsService } from '@core/services/locations/locations.service';
 import { SessionService } from '@core/session/session.service';
 import { type FieldRequest, FieldDataService } from '@forms/app/field-data.service';
 import { type FormField, ModelRegistry } from '@models';
@@ -31,6 +32,7 @@ export class FieldFlows {
   private readonly session = inject(SessionService);
   private readonly rq = inject(RequestService);
   private readonly config = inject(ConfigService);
+  private readonly locations = inject(LocationsService);
 
   fetchFieldData(request: FieldRequest): Promise<void> {
     return this.fieldData.fetch(request);
@@ -48,6 +50,11 @@ export class FieldFlows {
   /** A link to the viewing service, which works for a while. */
   openBoxSession(id: string): Promise<Record<string, unknown> | null> {
     return firstValueFrom(this.box.createViewingSession(id));
+  }
+
+  /** How many text messages a template of the queue takes, sent for the store whose settings are open. */
+  countSmsSegments({ value, data }: { value?: string | null; data?: object }): Promise<number> {
+    return this.locations.getSmsSegmentsCount(value, data);
   }
 
   /** In which country the user is, as far as the network tells. */

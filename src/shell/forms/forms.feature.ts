@@ -21,6 +21,7 @@ const flows = {
       'readPlan',
       'pickMentioned',
       'locateByNetwork',
+      'countSmsSegments',
     ] as const),
   ),
   ...flowsOf(
@@ -46,6 +47,7 @@ export const formsFeature: Feature = {
     'link-preview': (utils, { link }: { link: string }) => utils.previewLink(link),
     'box-session': (utils, { id }: { id: string }) => utils.openBoxSession(id),
     mention: (utils, request: { otherIds?: string[] }) => utils.pickMentioned(request),
+    'sms-segments-count': (utils, request: { value?: string | null; data?: object }) => utils.countSmsSegments(request),
     'ip-location': (utils) => utils.locateByNetwork(),
     'course-of-plan': (utils, { planRef }: { planRef: string }) => utils.readPlan(planRef),
     'show-entity-by-id': (utils, { entityType, entityId }: { entityType: string; entityId: string }) =>

@@ -519,8 +519,10 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
         if (field && this.customModel?.isCustom) void act((event as CustomEvent<Detail>).detail, field);
       });
     const answerOf = ({ value = null }: BoardColumn, field: string): Row => ({ [field]: value });
-    hear<KanbanCardUpdate>('kanbanCardUpdated', ({ itemId, column }, field) =>
-      this.onEditCells(this.getById(itemId), answerOf(column, field)),
+    hear<KanbanCardUpdate>(
+      'kanbanCardUpdated',
+      ({ itemId, column, sectionIndexFrom, sectionIndexTo }, field) =>
+        sectionIndexFrom !== sectionIndexTo && this.onEditCells(this.getById(itemId), answerOf(column, field)),
     );
     hear<BoardColumn>('kanbanCardAdded', (column, field) => this.onCreate(undefined, answerOf(column, field)));
     hear<Row>('kanbanCardSelected', (card) => this.onSelect(card));

@@ -132,14 +132,16 @@ export class MediaPickerPage extends BasePage {
     return this.source()?._id === 'upload' ? this.files() : [];
   }
 
+  /** Those that have arrived are not sent again after a failure. */
+  private readonly sent = new Map<File, Partial<PickedMedia>>();
+
   private async sendFiles(files: File[]): Promise<Partial<PickedMedia>[]> {
-    const sent: Partial<PickedMedia>[] = [];
-    const waiting = [...files.entries()];
+    const waiting = files.filter((file) => !this.sent.has(file));
     const send = async (): Promise<void> => {
-      for (let next = waiting.shift(); next; next = waiting.shift()) sent[next[0]] = await this.sendFile(next[1]);
+      for (let next = waiting.shift(); next; next = waiting.shift()) this.sent.set(next, await this.sendFile(next));
     };
     await Promise.all(Array.from({ length: LINES }, send));
-    return sent;
+    return files.flatMap((file) => this.sent.get(file) ?? []);
   }
 
   private async sendFile(file: File): Promise<Partial<PickedMedia>> {

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { PushService } from '@core/services/push.service';
@@ -22,6 +23,8 @@ export interface SlidesRecord extends SlideMediaItem {
   missionRef?: string;
   userRef?: string;
   name?: string;
+  /** Its place among several photos of one answer. */
+  multiIndex?: number;
 }
 
 export interface SlidesOptions extends Pick<RawModalOptions, 'host' | 'cssClass' | 'navigable' | 'isDevice'> {
@@ -33,8 +36,6 @@ export interface SlidesOptions extends Pick<RawModalOptions, 'host' | 'cssClass'
   hideCloseButton?: boolean;
   extraActions?: EntityAction<SlidesRecord>[];
   displayType?: string;
-  /** For owners who keep the notes on a photo themselves, too. Called with each photo that was drawn or written on. */
-  onAnnotated?: (item: SlidesRecord) => unknown;
 }
 
 /** Photos and videos over the whole screen, with what can be done with them. */
@@ -43,6 +44,7 @@ export class SlidesFlows {
   private readonly broker = inject(BrokerService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly dialog = inject(DialogService);
+  private readonly procedures = inject(ProceduresService);
   private readonly push = inject(PushService);
   private readonly tracking = inject(EventTrackingService);
   private readonly translate = inject(TranslateService);
@@ -65,7 +67,7 @@ export class SlidesFlows {
       isLight: !!host,
       secondaryActions: actions,
     });
-    this.follow(viewer, given.onAnnotated);
+    this.follow(viewer);
     return this.dialog.modal({
       component: viewer,
       cssClass: `${cssClass} ${isWeb && !host ? 'visible-overflow' : ''} `,
@@ -75,7 +77,7 @@ export class SlidesFlows {
     });
   }
 
-  private follow(viewer: ZuxSlidesMediaComponent, onAnnotated?: SlidesOptions['onAnnotated']): void {
+  private follow(viewer: ZuxSlidesMediaComponent): void {
     const on = (name: string, handle: (item: SlidesRecord) => unknown): void =>
       viewer.addEventListener(name, (event) => void handle((event as CustomEvent<SlidesRecord>).detail));
     on('flag', async (item) => {
@@ -91,10 +93,7 @@ export class SlidesFlows {
       viewer.requestUpdate();
       await this.save(item, { tags });
     });
-    on('annotate', async (item) => {
-      await onAnnotated?.(item);
-      await this.onAnnotate(item);
-    });
+    on('annotate', (item) => this.onAnnotate(item));
     on('openMission', (item) => this.openMission(item));
     on('openStore', ({ location }) => this.utils.showEntityDetail('location', location));
     on('userProfile', (item) => this.openUserProfile(item));
@@ -107,10 +106,24 @@ export class SlidesFlows {
   }
 
   /** False when it could not be saved, which the user has been told. What is no record belongs to whoever opened it. */
-  private async save({ _id }: SlidesRecord, changes: Partial<SlidesRecord>): Promise<boolean> {
-    if (!_id) return true;
+  private save({ _id }: SlidesRecord, changes: Partial<SlidesRecord>): Promise<boolean> {
+    return this.attempt(async () => _id && firstValueFrom(this.broker.upsert('photos', { _id, ...changes })));
+  }
+
+  /** Photos of missions stand in an answer, too. */
+  private saveNotes(item: SlidesRecord): Promise<boolean> {
+    const { missionRef, name, multiIndex, drawings, annotations } = item;
+    if (!missionRef || !name) return this.save(item, { drawings, annotations });
+    const notes = { missionRef, name, multiIndex, drawings, annotations };
+    return this.attempt(async () => {
+      await firstValueFrom(this.procedures.call('annotatePhoto', notes));
+      this.utils.photoUpdated$.emit(item as never);
+    });
+  }
+
+  private async attempt(work: () => Promise<unknown>): Promise<boolean> {
     try {
-      await firstValueFrom(this.broker.upsert('photos', { _id, ...changes }));
+      await work();
       return true;
     } catch {
       await this.dialog.alert(this.translate.get('PHOTONOTSAVED'));
@@ -120,7 +133,7 @@ export class SlidesFlows {
 
   /** The author hears of it once it is stored. */
   private async onAnnotate(item: SlidesRecord): Promise<void> {
-    if (!(await this.save(item, { drawings: item.drawings, annotations: item.annotations }))) return;
+    if (!(await this.saveNotes(item))) return;
     const { _id, missionRef, userRef, name, missiondescription, location } = item;
     this.tracking.trackEvent('photoAnnotate', { _id, missionRef });
     if (!userRef) return;

@@ -146,12 +146,6 @@ export class MissionsService extends MissionFilters {
     this.missionCreator.notifyByUserIds({ mission, title, body, userIds });
   }
 
-  notifyAnnotate(title: string, missionId: string, ownerRef: string): void {
-    const mission = { _id: missionId, title } as Mission;
-    const body = this.translate.get('PHOTOANNOTATED', this.missionCreator.textsAbout(mission));
-    this.missionCreator.notify({ mission, title, body, userId: ownerRef });
-  }
-
   // Reading
 
   getWithSlides(mission: Mission): Observable<Mission> {

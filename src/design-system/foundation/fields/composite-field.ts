@@ -2,6 +2,7 @@
  * The base of fields that are made of several inputs. Outside they are one field: the events of the inner ones stay
  * within, the focus is reported when it comes and when it goes, not while it moves inside.
  */
+import { runInputValidation } from './form-input-helpers';
 import { ZuxField } from './zux-field';
 
 const INNER_EVENTS = [
@@ -18,6 +19,8 @@ const FOCUSABLE = 'input, textarea, button, [tabindex], [contenteditable]';
 
 export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value> {
   private hasFocus = false;
+  /** Inner fields that hold something wrong: with them the whole is wrong. */
+  private readonly wrongParts = new Set<Node>();
 
   override get inputElement(): HTMLElement | null {
     const elements = this.renderRoot?.querySelectorAll<HTMLElement>('*') ?? [];
@@ -32,9 +35,38 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
   protected override createRenderRoot(): HTMLElement | DocumentFragment {
     const root = super.createRenderRoot();
     for (const name of INNER_EVENTS) root.addEventListener(name, (event) => event.stopPropagation());
+    root.addEventListener('validityChanged', ({ target, detail }: Event & { detail?: unknown }) => {
+      if (detail === false) this.wrongParts.add(target as Node);
+      else this.wrongParts.delete(target as Node);
+      this.judgeParts();
+    });
     root.addEventListener('focusin', () => this.onFocusIn());
     root.addEventListener('focusout', (event) => this.onFocusOut(event as FocusEvent));
     return root;
+  }
+
+  protected override prepareValidation(): void {
+    super.prepareValidation();
+    if (this.wrongParts.size) this._validator = () => false;
+  }
+
+  protected override updated(changed: Map<PropertyKey, unknown>): void {
+    super.updated(changed);
+    // A part that has gone, such as a row, is not wrong any more.
+    for (const part of this.wrongParts) if (!this.renderRoot.contains(part)) this.wrongParts.delete(part);
+    this.judgeParts();
+  }
+
+  private hasWrongParts = false;
+
+  private judgeParts(): void {
+    const hasWrongParts = this.wrongParts.size > 0;
+    if (hasWrongParts === this.hasWrongParts) return;
+    this.hasWrongParts = hasWrongParts;
+    this.prepareValidation();
+    // Without rules of its own it has nothing else to be judged by.
+    this._validator ??= () => true;
+    void runInputValidation(this, this.localValue, true);
   }
 
   protected override onBlur(event: Event): void {

@@ -5,6 +5,7 @@
 import { contrastColorName, themeColorValue } from './colors';
 import { dragHandleOf, shiftOf } from './drag-handle';
 import { generateUniqueId } from './ids';
+import { markupToText } from './markup';
 import { animationsDisabled } from './timelines';
 
 export interface Shift {
@@ -62,6 +63,9 @@ export const TEXT_SIZE = 24;
 const PREVIEW_TEXT_SIZE = 15;
 const MOVE_TIME = 250;
 const NOWHERE: Shift = { x: 0, y: 0 };
+
+/** What a note says, to be read: comments are written as markup, text boxes plainly. */
+export const annotationText = ({ type, text }: PhotoAnnotation): string => (type === 'dot' ? markupToText(text) : (text ?? ''));
 
 export const isEmptyAnnotation = (annotation?: PhotoAnnotation | null): boolean => !annotation?.text;
 export const isDeletedAnnotation = (annotation?: PhotoAnnotation | null): boolean => Boolean(annotation?._local?.isDeleted);

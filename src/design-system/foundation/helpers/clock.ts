@@ -21,3 +21,11 @@ export function atTimeOf(day: DateInput, time: DateInput): Date {
   date.setHours(clock.getHours(), clock.getMinutes(), 0, 0);
   return date;
 }
+
+/** The date itself, or the nearest one that is allowed. A last day without a time is allowed as a whole. */
+export function holdBetween(date: Date, earliest?: DateInput | null, latest?: DateInput | null): Date {
+  const [first, last] = [earliest, latest].map((bound) => (bound ? new Date(parseDate(bound)) : undefined));
+  if (last && !last.getHours() && !last.getMinutes()) last.setHours(23, 59, 59, 999);
+  if (last && date > last) return last;
+  return first && date < first ? first : date;
+}

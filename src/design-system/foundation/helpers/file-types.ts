@@ -15,6 +15,7 @@ export type FileReference = string | FileRecord | null | undefined;
 /** The ending in lower case, "wiki" for a wiki page, the text itself where it has no ending. */
 export function getFileExtension(file: FileReference): string {
   if (!file) return '';
+  if (typeof file === 'string' && file.startsWith('data:')) return /^data:[^/;,]+\/([\w-]+)/.exec(file)?.[1]?.toLowerCase() ?? '';
   const names: unknown[] = typeof file === 'string' ? [file] : [file._filename, file._downloadURL, file.name];
   if (typeof file !== 'string') {
     if (file.mimeType === 'wiki') return 'wiki';

@@ -105,6 +105,21 @@ describe('a swipe', () => {
     expect(told).toEqual([name]);
   });
 
+  it('scrolls what is longer than its frame', async () => {
+    const box = await mount(html`
+      <zux-swipe-container style="width:300px">
+        <div class="long" style="height:300px;overflow:auto"><p style="height:2000px">Text</p></div>
+      </zux-swipe-container>
+    `);
+    const told = listen(box, 'swipedUp');
+    const long = box.querySelector('.long')!;
+    await vi.waitFor(async () => {
+      await swipe(box, [0.5, 0.9], [0.5, 0.1]);
+      expect(long.scrollTop).toBeGreaterThan(100);
+    });
+    expect(told).toEqual([]);
+  });
+
   it('is followed to its end', async () => {
     const box = await mount(html`
       <zux-swipe-container pan style="width:300px"><div style="height:300px">Photo</div></zux-swipe-container>

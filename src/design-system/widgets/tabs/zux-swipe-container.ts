@@ -36,6 +36,11 @@ export class ZuxSwipeContainer extends ZuxElement {
       :host {
         display: block;
       }
+      /* Said around what follows the finger: what scrolls by itself, inside, goes on to do so. */
+      .frame {
+        height: 100%;
+        touch-action: var(--touch-action);
+      }
       .swipe-container-wrapper {
         height: 100%;
         border-radius: var(--wrapper-border-radius, 0);
@@ -86,17 +91,26 @@ export class ZuxSwipeContainer extends ZuxElement {
 
   protected override render() {
     return html`
-      <div class="swipe-container-wrapper">
-        ${
-          this.showSwipeControl
-            ? html`
-                <div class="swiper-control"><div class="swiper-control-inner"></div></div>
-              `
-            : nothing
-        }
-        <slot></slot>
+      <div class="frame" style="--touch-action:${this.touchAction}">
+        <div class="swipe-container-wrapper">
+          ${
+            this.showSwipeControl
+              ? html`
+                  <div class="swiper-control"><div class="swiper-control-inner"></div></div>
+                `
+              : nothing
+          }
+          <slot></slot>
+        </div>
       </div>
     `;
+  }
+
+  /** What is left to the browser. */
+  private get touchAction(): string {
+    const { direction } = this.hammerOptions;
+    if (this.controlOnly) return 'auto';
+    return direction === gestureDirections.horizontal ? 'pan-y' : direction === gestureDirections.vertical ? 'pan-x' : 'none';
   }
 
   private follow(): void {
@@ -105,6 +119,7 @@ export class ZuxSwipeContainer extends ZuxElement {
     this.gesture = attachGesture(element, this.pan ? 'pan' : 'swipe', {
       handleFn: (event) => this.onGesture(event),
       direction: gestureDirections.all,
+      touchAction: this.controlOnly ? undefined : 'auto',
       ...this.hammerOptions,
     });
   }

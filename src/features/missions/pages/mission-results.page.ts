@@ -9,10 +9,11 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-ion-content';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { type PhotoNote, withPhotoNotes } from '@forms/rules/photo-notes';
 import type { FormData, FormPage, FormQuestion, FormType } from '@forms/engine/form-options';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { WorkflowStep } from '@models/form-definition/definition';
@@ -29,7 +30,7 @@ import { scoreEntriesOf, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionPage } from './mission.page';
 import { peopleActions } from './people-actions';
-import { auditGroupsOf, hasTodos, shownPages, summaryOf, withPhotoNotes, withTodos } from './results-answers';
+import { auditGroupsOf, hasTodos, shownPages, summaryOf, withTodos } from './results-answers';
 
 const WITH_ANSWERS = ['finished', 'archived'];
 const PRINTED_AFTER = 500;
@@ -140,7 +141,10 @@ export class MissionResultsPageComponent extends MissionPage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.utils.photoUpdated$, (photo) => this.answers.update((answers) => withPhotoNotes(answers, photo)));
+    this.addSubscription(this.utils.photoUpdated$, (photo) => {
+      if (photo['missionRef'] === this.shown()?._id)
+        this.answers.update((answers) => withPhotoNotes(answers, photo as PhotoNote));
+    });
     const isEmbedded = this.isPdf || this.hideHeader || !this.scrollable;
     this.initComments(!isEmbedded && !this.hideComments && !isOfflineId(this.commentedRecord().id));
     void this.load().then(() => setTimeout(() => this.openWantedComments()));
@@ -181,35 +185,17 @@ export class MissionResultsPageComponent extends MissionPage {
   }
 
   protected async onGalleryOpened({ name, multiIndex = 0 }: { name: string; multiIndex?: number }): Promise<void> {
-    const { owner: user, finishedDate: date, description: missiondescription, _id } = this.shown() ?? {};
+    const { owner: user, finishedDate: date, description: missiondescription, location, address, _id } = this.shown() ?? {};
     const rows = await this.readPhotoRows(_id);
     const photos = this.missionDatas.extractPhotos(this.fields() as never, this.answers()).map((photo) => ({
-      ...{ missiondescription, user, date },
+      ...{ missiondescription, user, date, location: location ?? { title: address } },
       ...rows.find((row) => row.name === photo.name && (row.multiIndex ?? 0) === (photo.multiIndex ?? 0)),
       ...photo,
     }));
     const index = photos.findIndex((photo) => photo.name === name && Number(photo.multiIndex ?? 0) === multiIndex);
     const items = deepCopy(photos);
     const { canAnnotate } = this;
-    const onAnnotated = (item: object) => this.onDataChanged(withPhotoNotes(this.answers(), item as (typeof items)[number]));
-    const viewer = { items: items as never, index: Math.max(0, index), canAnnotate, canFlag: false, onAnnotated };
-    await this.utils.showSlidesMedia(viewer);
-  }
-
-  /** Only notes on photos change what was sent. */
-  protected async onDataChanged(answers: FormData): Promise<void> {
-    const mission = this.shown();
-    if (mission?.status !== 'finished' || !this.canAnnotate || isDeepEqual(answers, this.answers())) return;
-    const former = this.answers();
-    this.answers.set({ ...answers });
-    try {
-      await firstValueFrom(this.broker.upsert('missiondatas', answers as never));
-      if (mission.ownerRef && mission.ownerRef !== this.session.userId)
-        this.missions.notifyAnnotate(`${mission.title ?? ''} ${mission.address ?? ''}`.trim(), mission._id, mission.ownerRef);
-    } catch (error) {
-      this.answers.set(former);
-      await this.utils.showGenericError(error);
-    }
+    await this.utils.showSlidesMedia({ items: items as never, index: Math.max(0, index), canAnnotate, canFlag: false });
   }
 
   // What is shown

@@ -5,7 +5,6 @@ import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer } from '@models/mission-data.model';
-import type { Photo } from '@models/photo.model';
 
 type Task = { originalFieldName?: string };
 type Answer = MissionAnswer & { tasks?: Task[]; valueType?: string };
@@ -85,16 +84,4 @@ export function withTodos(answers: FormData, todos: readonly Mission[]): FormDat
     else current[name] = type === 'task' ? { ...entry, value: tasks } : { ...entry, tasks };
   }
   return current;
-}
-
-/** The answers with what was drawn and written on a photo since. */
-export function withPhotoNotes(answers: FormData, { name = '', multiIndex, ...photo }: Partial<Photo>): FormData {
-  const answer = answerOf(answers, name);
-  if (!answer) return answers;
-  const { drawings, annotations } = photo as { drawings?: unknown; annotations?: unknown };
-  if (!Array.isArray(answer.value)) return { ...answers, [name]: { ...answer, drawings, annotations } };
-  // What belongs to one of several photos stands under its number, beside what belongs to all.
-  const extraData = { ...(answer.extraData as Record<string, object> | undefined) };
-  extraData[multiIndex ?? 0] = { ...extraData[multiIndex ?? 0], drawings, annotations };
-  return { ...answers, [name]: { ...answer, extraData } };
 }
