@@ -15,34 +15,25 @@ import { type BlockRow, blockRows } from './block-rows';
 import { categoryBadge } from './category-badge';
 import { isTestable } from './condition-form';
 import type { CreatorDraft, FieldTarget } from './creator-draft';
-import { dependantMenu, dependantPageMenu, moveMenu } from './creator-menus';
+import type { CreatorLogic } from './creator-logic';
+import { dependantMenu, dependantPageMenu, menuEntry, moveMenu } from './creator-menus';
 import './zux-form-creator-condition-block';
 
 /** What the blocks ask of the creator. */
 export interface BlockHost {
   readonly draft: CreatorDraft;
+  readonly logic: CreatorLogic;
   readonly updateComplete: Promise<boolean>;
   readonly openName?: string;
+  /** The names of the chosen fields; nothing while none are chosen. */
   readonly selection?: ReadonlySet<string>;
   readonly hasLogic: boolean;
-  readonly showsConditions: boolean;
-  /** Fields are clicked to attach something to them. */
-  readonly isPicking: boolean;
   readonly isLesson: boolean;
   readonly invalidFields: ReadonlySet<string>;
-  readonly openConditionId?: string;
   onHeaderClicked(name: string): void;
-  onCreateCondition(name: string): void;
-  onAttach(condition: FormCondition, target: FieldTarget): void;
-  onCreateRestriction(name: string): void;
   onSaveAsTemplate(names: string[]): void;
-  onDelete(names: string[]): void;
-  onRemoveCondition(conditionId: string, target: FieldTarget): void;
-  onDeleteCondition(conditionId: string): void;
-  onEditRestriction(conditionId: string): void;
-  onNewConditionalField(condition: FormCondition, index: number): void;
+  onDelete(names: string[]): unknown;
   revealField(slideIndex: number, name: string): void;
-  revealCondition(conditionId?: string): void;
   renderTranslation?(field: FormField): ButtonConfig | undefined;
 }
 
@@ -68,7 +59,7 @@ export function renderBlocks(host: BlockHost, count: number): TemplateResult {
 
 function renderRow(host: BlockHost, row: BlockRow) {
   if (row.kind === 'field') return renderField(host, row.field, row.index, row.level);
-  if (!host.showsConditions) return nothing;
+  if (!host.logic.isShown || host.selection) return nothing;
   const content =
     row.kind === 'condition' ? renderCondition(host, row) : row.kind === 'pages' ? renderPages(host, row) : renderLink(host, row);
   return html`
@@ -134,7 +125,7 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
                       fill="transparent"
                       color="app-color"
                       title=${translateKey('ADDCONDITIONTOOLTIP')}
-                      @click=${() => host.onCreateCondition(name)}
+                      @click=${() => host.logic.begin(name)}
                     >
                       <zux-icon slot="start" name="condition" size="small"></zux-icon>
                       ${translateKey('ADDCONDITION')}
@@ -161,8 +152,8 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
     const entries = conditionActionItems(
       isRestriction,
       conditions,
-      ({ conditionId = '' }) => (isRestriction ? host.onEditRestriction(conditionId) : host.revealCondition(conditionId)),
-      ({ conditionId = '' }) => host.onRemoveCondition(conditionId, { slideIndex: host.draft.pageIndex, name }),
+      ({ conditionId = '' }) => (isRestriction ? host.logic.editRestriction(conditionId) : host.logic.reveal(conditionId)),
+      ({ conditionId = '' }) => host.logic.detach(conditionId, { slideIndex: host.draft.pageIndex, name }),
     );
     return iconButton({
       ...{ icon, label: translateKey('DISPLAYRESTRICTIONCONDITION'), cssClass: 'logic' },
@@ -186,30 +177,25 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
 function fieldMenu(host: BlockHost, field: FormField): ButtonConfig[] {
   const { draft, isLesson } = host;
   const { name, locked } = field;
-  const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
-    text: translateKey(text),
-    icon,
-    handler,
-  });
   const move = { text: translateKey('ZUVEXAMOVE'), icon: 'move' };
   const translation = host.renderTranslation?.(field);
   return [
-    entry('DUPLICATE', 'duplicate', () => draft.duplicate([name])),
+    menuEntry('DUPLICATE', 'duplicate', () => draft.duplicate([name])),
     { ...move, subMenu: moveMenu(draft.slides, [name], (target) => draft.move([name], target)) },
     ...(host.hasLogic
       ? [
           {
             ...{ text: translateKey('LOGIC'), icon: 'logic', separator: true },
             subMenu: [
-              entry('CREATECONDITION', 'condition', () => host.onCreateCondition(name)),
-              entry('ADDRESTRICTION', 'restriction', () => host.onCreateRestriction(name)),
+              menuEntry('CREATECONDITION', 'condition', () => host.logic.begin(name)),
+              menuEntry('ADDRESTRICTION', 'restriction', () => host.logic.addRestriction(name)),
             ],
           },
         ]
       : []),
     ...(translation ? [translation] : []),
-    ...(isLesson ? [] : [entry('SAVEASTEMPLATE', 'dashboards', () => host.onSaveAsTemplate([name]))]),
-    ...(locked ? [] : [entry('DELETE', 'delete', () => host.onDelete([name]))]),
+    ...(isLesson ? [] : [menuEntry('SAVEASTEMPLATE', 'dashboards', () => host.onSaveAsTemplate([name]))]),
+    ...(locked ? [] : [menuEntry('DELETE', 'delete', () => host.onDelete([name]))]),
   ];
 }
 
@@ -218,19 +204,19 @@ type RowOf<Kind> = Extract<BlockRow, { kind: Kind }>;
 function renderCondition(host: BlockHost, { parent, condition, next }: RowOf<'condition'>) {
   const { draft } = host;
   const { slides, pageIndex } = draft;
-  const attach = (target: FieldTarget): void => host.onAttach(condition, target);
+  const attach = (target: FieldTarget): void => host.logic.attach(condition, target);
   return html`
     <zux-form-creator-condition-block
       .condition=${condition}
       .tested=${parent}
       position="${pageIndex + 1}.${(draft.page?.items.indexOf(parent) ?? 0) + 1}"
-      ?expandOnLoad=${host.openConditionId === condition._id}
+      ?expandOnLoad=${host.logic.openConditionId === condition._id}
       .fieldMenu=${() => dependantMenu(slides, condition, attach)}
       .pageMenu=${() => dependantPageMenu(slides, condition, attach)}
       data-condition=${condition._id ?? nothing}
       @conditionChanged=${({ detail }: CustomEvent<{ condition: FormCondition }>) => draft.changeCondition(detail.condition)}
-      @newConditionalFieldClicked=${() => host.onNewConditionalField(condition, next)}
-      @deleteCondition=${() => host.onDeleteCondition(condition._id ?? '')}
+      @newConditionalFieldClicked=${() => host.logic.addField(condition, next)}
+      @deleteCondition=${() => host.logic.delete(condition._id ?? '')}
     ></zux-form-creator-condition-block>
   `;
 }
@@ -246,7 +232,7 @@ const renderLink = (host: BlockHost, { field, at, condition }: RowOf<'link'>) =>
       <span class="place">${translateKey('ZUVEXAPAGE')} ${at.slideIndex + 1}</span>
       <zux-icon name="view" size="small"></zux-icon>
     </button>
-    ${cross(() => host.onRemoveCondition(condition._id ?? '', { slideIndex: at.slideIndex, name: field.name }))}
+    ${cross(() => host.logic.detach(condition._id ?? '', { slideIndex: at.slideIndex, name: field.name }))}
   </div>
 `;
 
@@ -259,7 +245,7 @@ const renderPages = (host: BlockHost, { condition, pages }: RowOf<'pages'>) =>
           <span class="title">${translateStoredText(host.draft.slides[slideIndex].title ?? '')}</span>
           <span class="place">${translateKey('ZUVEXAPAGE')} ${slideIndex + 1}</span>
         </button>
-        ${cross(() => host.onRemoveCondition(condition._id ?? '', { slideIndex }))}
+        ${cross(() => host.logic.detach(condition._id ?? '', { slideIndex }))}
       </div>
     `,
   );

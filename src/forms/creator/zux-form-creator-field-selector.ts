@@ -1,12 +1,12 @@
 /** The palette of an editor: kinds of blocks by category, to be dragged into a page or added by their plus. */
-import { type PropertyValues, html, nothing } from 'lit';
+import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
-import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
+import type { SortMove } from '@design-system/foundation/helpers/sortable';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -16,6 +16,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-tooltip';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import { categoryBadge, categoryBadgeStyles } from './category-badge';
+import { SortableLists } from './sortable-lists';
 
 /** At least; editors add what they need. */
 export interface PaletteBlock {
@@ -133,7 +134,6 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
   @property({ attribute: false }) initialCustomFormFields?: readonly CustomFormField[] | null;
   @property({ type: Boolean }) disabled = false;
   @state() private search = '';
-  private sources: { list: Element; destroy(): void }[] = [];
 
   private readonly onKey = (event: KeyboardEvent): void => {
     if (event.key !== 'Escape' || !this.search) return;
@@ -145,36 +145,10 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
     this.renderRoot.querySelector('input')?.focus();
   }
 
-  override disconnectedCallback(): void {
-    super.disconnectedCallback();
-    this.stopDragging();
-  }
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
-  }
-
-  protected override updated(changed: PropertyValues): void {
-    super.updated(changed);
-    const lists = [...this.renderRoot.querySelectorAll<HTMLElement>('.blocks')];
-    if (lists.length === this.sources.length && lists.every((list, at) => list === this.sources[at].list)) return;
-    this.stopDragging();
-    this.sources = lists.map((list) => ({
-      list,
-      ...makeSortable(list, {
-        draggable: '.category-block-selection',
-        group: 'fields',
-        isSource: true,
-        onDrop: (move) => this.drop(move),
-      }),
-    }));
-  }
-
-  private stopDragging(): void {
-    for (const source of this.sources) source.destroy();
-    this.sources = [];
-  }
+  protected readonly dragging = new SortableLists(this, '.blocks', {
+    ...{ draggable: '.category-block-selection', group: 'fields', isSource: true },
+    onDrop: (move) => this.drop(move),
+  });
 
   private drop({ element, to, indexTo }: SortMove): void {
     const field = (element as HTMLElement & { block?: PaletteDrop['field'] }).block;

@@ -1,11 +1,10 @@
 /** The pages of a form beside each other: chosen by a tap, moved by dragging, changed by the menu of each. */
-import { type PropertyValues, html, nothing } from 'lit';
+import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { makeSortable } from '@design-system/foundation/helpers/sortable';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -16,6 +15,7 @@ import { conditionActionItems } from '@models/form-definition/condition-menus';
 import { splitConditions } from '@models/form-definition/conditions';
 import type { FormCondition, FormSlide } from '@models/form-definition/definition';
 import { cardStyles } from './page-cards.styles';
+import { SortableLists } from './sortable-lists';
 
 /**
  * @fires pageClicked with the number of the page, as the others but the last three
@@ -68,33 +68,15 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
   @property({ attribute: false }) scoredFields?: readonly number[] | null;
   /** What else each card shows at its end, such as a picker. */
   @property({ attribute: false }) renderPageState?: (page: FormSlide, index: number) => unknown;
-  private sorter?: { list: Element; destroy(): void };
-
-  override disconnectedCallback(): void {
-    super.disconnectedCallback();
-    this.sorter?.destroy();
-    this.sorter = undefined;
-  }
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
-  }
-
-  protected override updated(changed: PropertyValues): void {
-    super.updated(changed);
-    if (this.readonly || this.sorter) return;
-    const list = this.renderRoot.querySelector<HTMLElement>('.pages');
-    if (!list) return;
-    const onDrop = ({ indexFrom: from, indexTo: to }: { indexFrom: number; indexTo: number }) =>
-      this.emit('pageOrderChanged', { from, to });
-    this.sorter = { list, ...makeSortable(list, { draggable: '.card', handle: '.name', onDrop }) };
-  }
+  protected readonly sorting = new SortableLists(this, '.pages:not(.readonly)', {
+    ...{ draggable: '.card', handle: '.name' },
+    onDrop: ({ indexFrom: from, indexTo: to }) => this.emit('pageOrderChanged', { from, to }),
+  });
 
   protected override render() {
     const { missionSlides: pages, readonly } = this;
     return html`
-      <div class="pages">
+      <div class="pages ${readonly ? 'readonly' : ''}">
         ${repeat(
           pages,
           ({ _id }) => _id,

@@ -3,8 +3,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
+import type { SortMove } from '@design-system/foundation/helpers/sortable';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -12,6 +11,8 @@ import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormCondition } from '@models/form-definition/definition';
 import { categoryBadge, categoryBadgeStyles } from './category-badge';
+import { menuEntry } from './creator-menus';
+import { SortableLists } from './sortable-lists';
 
 /** What is put onto a field or a page: a new condition of a kind, or a restriction that is there. */
 export interface Addition {
@@ -91,17 +92,11 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
   @property({ attribute: false }) restrictionConditions: readonly FormCondition[] = [];
   @property({ type: Number }) initialSelectedTab = 0;
   @state() private selectedTab = 0;
-  private sources: { list: Element; destroy(): void }[] = [];
 
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
-  }
-
-  override disconnectedCallback(): void {
-    super.disconnectedCallback();
-    this.stopDragging();
-  }
+  protected readonly dragging = new SortableLists(this, '.additions', {
+    ...{ draggable: '.condition-block-selection', group: 'fields', isSource: true },
+    onDrop: (move) => this.drop(move),
+  });
 
   async updateSelectedTab(index: number): Promise<void> {
     this.selectedTab = index;
@@ -111,25 +106,6 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     if (changed.has('initialSelectedTab')) this.selectedTab = this.initialSelectedTab;
-  }
-
-  protected override updated(changed: PropertyValues): void {
-    super.updated(changed);
-    const lists = [...this.renderRoot.querySelectorAll<HTMLElement>('.additions')];
-    if (lists.length === this.sources.length && lists.every((list, at) => list === this.sources[at].list)) return;
-    this.stopDragging();
-    this.sources = lists.map((list) => ({
-      list,
-      ...makeSortable(list, {
-        ...{ draggable: '.condition-block-selection', group: 'fields', isSource: true },
-        onDrop: (move) => this.drop(move),
-      }),
-    }));
-  }
-
-  private stopDragging(): void {
-    for (const source of this.sources) source.destroy();
-    this.sources = [];
   }
 
   private drop({ element, at }: SortMove): void {
@@ -184,19 +160,14 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
   private renderAddition(addition: Addition, title: string) {
     const { type, condition } = addition;
     const isRestriction = type !== 'field';
-    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
-      text: translateKey(text),
-      icon,
-      handler,
-    });
     const apply = (onPage: boolean) => () => this.emit('additionClicked', { ...addition, onPage });
     const entries = [
-      entry('ONAFIELD', 'field', apply(false)),
-      ...(isRestriction ? [entry('ONAPAGE', 'pages', apply(true))] : []),
+      menuEntry('ONAFIELD', 'field', apply(false)),
+      ...(isRestriction ? [menuEntry('ONAPAGE', 'pages', apply(true))] : []),
       ...(condition
         ? [
-            entry('ZUVEXAEDIT', 'pen', () => this.emit('editRestriction', { condition })),
-            entry('DELETE', 'delete', () => this.emit('deleteCondition', { conditionId: condition._id })),
+            menuEntry('ZUVEXAEDIT', 'pen', () => this.emit('editRestriction', { condition })),
+            menuEntry('DELETE', 'delete', () => this.emit('deleteCondition', { conditionId: condition._id })),
           ]
         : []),
     ];

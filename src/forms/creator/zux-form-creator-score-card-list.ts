@@ -1,11 +1,9 @@
 /** The scorings of a form as cards: one is chosen to see its scores, all can be sorted. */
-import { type PropertyValues, html, nothing } from 'lit';
+import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { makeSortable } from '@design-system/foundation/helpers/sortable';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -14,7 +12,9 @@ import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-tooltip';
 import type { Scoring } from '@models/form-definition/definition';
+import { menuEntry } from './creator-menus';
 import { cardStyles } from './page-cards.styles';
+import { SortableLists } from './sortable-lists';
 
 /**
  * @fires scoringSelected with the scoring
@@ -61,33 +61,14 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
   @property({ attribute: false }) scoring: readonly Scoring[] = [];
   /** How many fields the form has. */
   @property({ type: Number }) totalFields = 0;
-  private sorter?: { list: Element; destroy(): void };
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
-  }
-
-  override disconnectedCallback(): void {
-    super.disconnectedCallback();
-    this.sorter?.destroy();
-    this.sorter = undefined;
-  }
-
-  protected override updated(changed: PropertyValues): void {
-    super.updated(changed);
-    const list = this.renderRoot.querySelector<HTMLElement>('.cards');
-    if (this.sorter?.list === list) return;
-    this.sorter?.destroy();
-    const onDrop = ({ indexFrom, indexTo }: { indexFrom: number; indexTo: number }): void => {
+  protected readonly sorting = new SortableLists(this, '.cards', {
+    ...{ draggable: '.card', handle: '.name', group: 'scoring' },
+    onDrop: ({ indexFrom, indexTo }) => {
       const scoring = [...this.scoring];
       scoring.splice(indexTo, 0, ...scoring.splice(indexFrom, 1));
       this.emit('scoringChanged', scoring);
-    };
-    this.sorter = list
-      ? { list, ...makeSortable(list, { draggable: '.card', handle: '.name', group: 'scoring', onDrop }) }
-      : undefined;
-  }
+    },
+  });
 
   protected override render() {
     if (!this.scoring.length) {
@@ -147,15 +128,10 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
   }
 
   private showMenu(button: Element, scoring: Scoring, index: number): void {
-    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
-      text: translateKey(text),
-      icon,
-      handler,
-    });
     const entries = [
-      entry('ZUVEXAEDIT', 'settings', () => this.emit('scoringEdit', { scoring, index })),
-      ...(scoring.isActive ? [] : [entry('DUPLICATE', 'duplicate', () => this.duplicate(scoring))]),
-      entry('DELETE', 'delete', () => this.emit('deleteScoringClicked', index)),
+      menuEntry('ZUVEXAEDIT', 'settings', () => this.emit('scoringEdit', { scoring, index })),
+      ...(scoring.isActive ? [] : [menuEntry('DUPLICATE', 'duplicate', () => this.duplicate(scoring))]),
+      menuEntry('DELETE', 'delete', () => this.emit('deleteScoringClicked', index)),
     ];
     void openActionSheet(entries, '', {}, button, null, 'below');
   }

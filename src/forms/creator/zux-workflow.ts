@@ -25,6 +25,8 @@ import {
 import { permitAll, permitField, permitPage, switchWorkflow } from '@models/form-definition/workflow-edits';
 import { categoryBadge, categoryBadgeStyles } from './category-badge';
 import type { CreatorDraft } from './creator-draft';
+import { menuEntry } from './creator-menus';
+import { DraftFollower } from './draft-follower';
 import './zux-form-creator-page-card-list';
 import { workflowStyles } from './zux-workflow.styles';
 
@@ -52,21 +54,10 @@ export class ZuxWorkflowComponent extends ZuxElement {
   @state() private currentId?: string;
   @state() private currentPageSelected = 0;
   @state() private scale = 1;
-  private unfollowDraft?: () => void;
   /** What the diagram scrolls in. */
   private stage?: Element | null;
 
-  override disconnectedCallback(): void {
-    super.disconnectedCallback();
-    this.unfollowDraft?.();
-  }
-
-  protected override willUpdate(changed: PropertyValues): void {
-    super.willUpdate(changed);
-    if (!changed.has('draft')) return;
-    this.unfollowDraft?.();
-    this.unfollowDraft = this.draft.follow(() => this.requestUpdate());
-  }
+  protected readonly following = new DraftFollower(this);
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
@@ -276,16 +267,13 @@ export class ZuxWorkflowComponent extends ZuxElement {
   }
 
   private showStepMenu(button: Element, step: WorkflowStep): void {
-    const entry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
-      text: translateKey(text),
-      icon,
-      handler,
-    });
     const isNeeded = step === this.steps[0] && this.steps.length > 1;
     const entries = [
-      entry('ZUVEXAEDIT', 'pen', () => this.emit('workflowStepEdited', { step })),
-      ...(step.type === 'parallel' ? [entry('ADDWORKFLOWBRANCH', 'branch', () => this.emit('workflowBranchAdded', step))] : []),
-      ...(isNeeded ? [] : [entry('REMOVE', 'delete', () => this.emit('workflowStepRemoved', step))]),
+      menuEntry('ZUVEXAEDIT', 'pen', () => this.emit('workflowStepEdited', { step })),
+      ...(step.type === 'parallel'
+        ? [menuEntry('ADDWORKFLOWBRANCH', 'branch', () => this.emit('workflowBranchAdded', step))]
+        : []),
+      ...(isNeeded ? [] : [menuEntry('REMOVE', 'delete', () => this.emit('workflowStepRemoved', step))]),
     ];
     void openActionSheet(entries, '', {}, button, null, 'below');
   }

@@ -1,0 +1,163 @@
+/** The settings forms of the fields, which stand in their blocks. */
+import { Injectable, inject, signal } from '@angular/core';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { hasElement } from '@design-system/element-registry';
+import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { Overlay } from '@design-system/foundation/overlays/overlay';
+import type { CreatorDraft } from '@forms/creator/creator-draft';
+import { elementOf } from '@forms/engine/field-elements';
+import type { FormPage } from '@forms/engine/form-options';
+import type { FormField } from '@models/form-definition/definition';
+import { haveFieldValuesChanged } from '@models/form-definition/fields';
+import { pageStorageForm } from '@models/form-definition/normal-form';
+import {
+  type FieldCatalogEntry,
+  customModelFieldCatalogue,
+  fieldCatalogue,
+  tolvarinFieldCatalogue,
+} from '@models/shared/field-catalogue';
+import { UtilsService } from '@shell/utils/utils.service';
+import { type FieldEditor, editorOf, followSettings, followType, offerChoices, settingsFor } from '../field-settings';
+import { OpenForm } from '../open-form';
+
+const OPEN_EDITORS = 2;
+const DATASETS = ['custommodels', 'customforms'];
+
+@Injectable()
+export class FieldSection {
+  private readonly form = inject(OpenForm);
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly datasets = inject(CustomModelsService);
+
+  /** What the palette offers. */
+  readonly catalogue = signal<FieldCatalogEntry[]>([]);
+  readonly editors = signal<FieldEditor[]>([]);
+  /** The names of those whose settings are not complete. */
+  readonly invalid = signal<ReadonlySet<string>>(new Set());
+  readonly showWarning = signal(false);
+  /** Names of fields are theirs for good. */
+  preventAutonaming = false;
+  private offered: ReadonlySet<FormFieldType> = new Set();
+  private stored = new Map<string, FormField>();
+  private warning?: Promise<Overlay | null>;
+
+  /** Authors are offered what people can answer. */
+  async findOffered(collectionName: string): Promise<void> {
+    const tags = new Map(fieldCatalogue.map(({ type }) => [type, elementOf({ name: type, type }).tag]));
+    const isThere = new Map(await Promise.all([...tags].map(async ([type, tag]) => [type, await hasElement(tag)] as const)));
+    const catalogue = DATASETS.includes(collectionName) ? customModelFieldCatalogue : tolvarinFieldCatalogue;
+    this.catalogue.set(catalogue.filter(({ type }) => isThere.get(type)));
+    this.offered = new Set([...isThere].flatMap(([type, isOffered]) => (isOffered ? type : [])));
+  }
+
+  /** From now on changes are compared with the form as it is. */
+  remember({ slides }: CreatorDraft): void {
+    const fields = pageStorageForm(slides).flatMap(({ items }) => items);
+    this.stored = new Map(fields.map((field) => [field.name, field]));
+    this.endWarning();
+  }
+
+  /** The settings of fields that are gone go, too. */
+  follow({ slides }: CreatorDraft): void {
+    const fields = new Set(slides.flatMap(({ items }) => items));
+    this.editors.update((editors) => editors.filter(({ field }) => fields.has(field)));
+    const names = new Set([...fields].map(({ name }) => name));
+    this.invalid.update((invalid) => new Set([...invalid].filter((name) => names.has(name))));
+  }
+
+  onBlockExpanded({ detail }: Event & { detail?: { pageIndex: number; itemIndex: number } }): void {
+    const field = detail && this.form.draft()?.slides[detail.pageIndex]?.items[detail.itemIndex];
+    if (!field || this.editors().some((editor) => editor.field === field)) return;
+    this.editors.update((editors) => [editorOf(field), ...editors].slice(0, OPEN_EDITORS));
+  }
+
+  /** The same function for each field, or its form would be built anew at every turn. */
+  readonly settingsOf = (field: FormField) => {
+    const known = this.transforms.get(field);
+    if (known) return known;
+    const transform = (pages: FormPage[]): FormPage[] => {
+      const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
+      const others = (this.form.draft()?.slides ?? []).flatMap(({ items }) => items).filter((other) => other !== field);
+      const questions = others.filter((other) => !isDisplayOnlyField(other)).map(({ name, title }) => ({ _id: name, title }));
+      return offerChoices(settingsFor(pages, [field], this.offered), field, { datasets, questions });
+    };
+    this.transforms.set(field, transform);
+    return transform;
+  };
+  private readonly transforms = new WeakMap<FormField, (pages: FormPage[]) => FormPage[]>();
+
+  onSettingsChanged(editor: FieldEditor): void {
+    const draft = this.form.draft();
+    if (!draft) return;
+    const saved = this.stored.get(editor.field.name);
+    followSettings(draft, editor, this.preventAutonaming || !!saved);
+    if (saved && haveFieldValuesChanged(saved, editor.field)) void this.warnOfChangedValues();
+    draft.commit();
+  }
+
+  /** Options have got other colours, icons or meanings. */
+  onMarked(editor: FieldEditor, { valuesColor, valuesIcon, valuesType }: FormField): void {
+    Object.assign(editor.field, { valuesColor, valuesIcon, valuesType });
+    this.onSettingsChanged(editor);
+  }
+
+  onSettingsJudged({ field }: FieldEditor, isValid: boolean): void {
+    this.invalid.update((invalid) => {
+      const names = new Set(invalid);
+      if (isValid) names.delete(field.name);
+      else names.add(field.name);
+      return names;
+    });
+  }
+
+  /** Answers that were given keep the old options. */
+  async warnOfChangedValues(isAsked = false): Promise<void> {
+    if (!this.form.draft()?.form.active || (this.warning && !isAsked)) return;
+    this.showWarning.set(true);
+    const before = this.warning;
+    this.warning = this.dialog.toastRaw({
+      ...{ message: 'EDITVALUESWARNING', icon: 'warning', iconColor: 'energized', position: 'top', duration: 0 },
+      ...{ showBackdrop: false, closable: true, closeButtonIcon: true, cssClass: 'form-creator warning' },
+    });
+    await (await before)?.dismiss();
+  }
+
+  /** It says nothing about a form that is stored, or about the next one. */
+  endWarning(): void {
+    this.showWarning.set(false);
+    void this.warning?.then((toast) => toast?.dismiss());
+    this.warning = undefined;
+  }
+
+  async onEditSelected({ detail: names = [] }: Event & { detail?: string[] }): Promise<void> {
+    const draft = this.form.draft();
+    const fields = names.flatMap((name) => draft?.fieldOf(name) ?? []);
+    if (!draft || !fields.length) return;
+    const members = ['type', 'required', 'hideMobile'] as const;
+    const common = Object.fromEntries(
+      members.map((name) => [name, fields.every((field) => field[name] === fields[0][name]) ? fields[0][name] : undefined]),
+    );
+    const answer = await this.utils.showFormDynamic({
+      data: common,
+      options: {
+        ...{ collectionName: 'MultipleEditForm', title: 'MULTIPLE', saveText: 'ZUVEXAOK', noTenant: true },
+        slidesTransform: (pages) => settingsFor(pages, fields, this.offered),
+      },
+      topLeftIcon: 'close',
+    });
+    const given = (answer?.data ?? {}) as Record<string, unknown>;
+    const changes = members.filter((name) => !isEmptyValue(given[name]) && given[name] !== common[name]);
+    for (const field of fields) {
+      for (const name of changes) Object.assign(field, { [name]: given[name] });
+      if (changes.includes('type')) followType(field);
+    }
+    this.form.creator()?.selecting.end();
+    if (!changes.length) return;
+    this.editors.set([]);
+    draft.commit();
+  }
+}

@@ -1,0 +1,13 @@
+/** What the creator asks and tells by itself. */
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { presentToast, showConfirm } from '@design-system/foundation/overlays/presenters';
+
+export const tell = (key: string, duration: number): void =>
+  void presentToast({ message: translateKey(key), duration, position: 'top', closable: true, cssClass: 'form-creator' });
+
+export const confirmed = async (message: string, values?: Record<string, unknown>): Promise<boolean> =>
+  (await showConfirm(
+    translateKey('CONFIRM'),
+    [translateKey('ZUVEXANO'), translateKey('ZUVEXAOK')],
+    translateKey(message, values),
+  )) === true;

@@ -1,0 +1,103 @@
+/** Several fields at once: chosen, then changed, moved, copied, deleted, or kept as a template. */
+import { type ReactiveControllerHost, html, nothing } from 'lit';
+import '@design-system/foundation/components/zux-button';
+import { iconButton } from '@design-system/foundation/fields/icon-button';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import type { CreatorDraft, FieldTarget } from './creator-draft';
+import { copyMenu, moveMenu } from './creator-menus';
+
+interface SelectionHost extends ReactiveControllerHost {
+  readonly draft: CreatorDraft;
+  emit(name: string, detail?: unknown): unknown;
+  onSaveAsTemplate(names: string[]): void;
+  onDelete(names: string[]): unknown;
+}
+
+export class FieldSelection {
+  /** Their names; nothing while no fields are chosen. */
+  chosen?: ReadonlySet<string>;
+  /** The chosen fields become a template. */
+  isMakingTemplate = false;
+
+  constructor(private readonly host: SelectionHost) {}
+
+  begin(isMakingTemplate = false): void {
+    this.set(new Set(), isMakingTemplate);
+  }
+
+  end(): void {
+    this.set(undefined);
+  }
+
+  private set(chosen?: ReadonlySet<string>, isMakingTemplate = false): void {
+    Object.assign(this, { chosen, isMakingTemplate });
+    this.host.requestUpdate();
+  }
+
+  toggle(name: string): void {
+    const chosen = new Set(this.chosen);
+    if (!chosen.delete(name)) chosen.add(name);
+    this.set(chosen, this.isMakingTemplate);
+  }
+
+  /** In the order of the form. */
+  private get names(): string[] {
+    return this.host.draft.slides.flatMap(({ items }) => items.map(({ name }) => name)).filter((name) => this.chosen?.has(name));
+  }
+
+  renderButtons() {
+    const items = this.host.draft.page?.items ?? [];
+    const button = (text: string, action: () => unknown, color = 'app-color') => html`
+      <zux-button size="small" fill="transparent" color=${color} @click=${action}>${translateKey(text)}</zux-button>
+    `;
+    const chooseAll = (): void => this.set(new Set(items.map(({ name }) => name)), this.isMakingTemplate);
+    if (!this.chosen) return items.length ? button('SELECTACTION', () => this.begin()) : nothing;
+    return [button('SELECTALL', chooseAll), items.length ? button('CANCEL', () => this.end(), 'stable') : nothing];
+  }
+
+  renderBar() {
+    const { host, names } = this;
+    const { draft } = host;
+    if (!this.chosen?.size) return nothing;
+    const menu =
+      (entries: (choose: (target: FieldTarget) => void) => ButtonConfig[], work: (target: FieldTarget) => void) =>
+      ({ currentTarget }: Event): void => {
+        const choose = (target: FieldTarget): void => {
+          this.end();
+          work(target);
+        };
+        void openActionSheet(entries(choose), '', {}, currentTarget as Element, null, 'above');
+      };
+    const move = menu(
+      (choose) => moveMenu(draft.slides, names, choose),
+      (target) => draft.move(names, target),
+    );
+    const copy = menu(
+      (choose) => copyMenu(draft.slides, choose),
+      (target) => draft.duplicate(names, target),
+    );
+    const tool = (icon: string, text: string, action: (event: Event) => unknown) =>
+      iconButton({ icon, label: translateKey(text), size: 'medium', action });
+    const template = html`
+      <zux-button color="app-color" @click=${() => host.onSaveAsTemplate(names)}>${translateKey('SAVEASTEMPLATE')}</zux-button>
+    `;
+    return html`
+      <div class="selection-bar" role="toolbar">
+        ${
+          this.isMakingTemplate
+            ? template
+            : [
+                tool('dashboards', 'SAVEASTEMPLATE', () => host.onSaveAsTemplate(names)),
+                tool('settings', 'SETTINGS', () => host.emit('editSelectedFieldsClicked', names)),
+                tool('move', 'ZUVEXAMOVE', move),
+                tool('duplicate', 'DUPLICATE', copy),
+                tool('delete', 'DELETE', () => host.onDelete(names)),
+              ]
+        }
+        ${tool('close', 'CANCEL', () => this.end())}
+      </div>
+    `;
+  }
+}
