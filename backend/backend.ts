@@ -96,6 +96,8 @@ export interface Database {
   collectionNames(): string[];
   /** Is told after every write, whoever made it; here the server does what nobody asks for. */
   onChange(collectionName: string, listener: (change: Change) => void): void;
+  /** Whether anything that was said in a channel is kept. */
+  hasMessages(tenantId: string, channel: string): boolean;
 }
 
 export interface Collection {

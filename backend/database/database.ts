@@ -107,6 +107,10 @@ export class LocalDatabase implements Database, Store {
     return this.storage.messages;
   }
 
+  hasMessages(tenantId: string, channel: string): boolean {
+    return this.messages.read(tenantId, channel, { count: 1 }).length > 0;
+  }
+
   historyOf(collectionName: string, id?: string): HistoryRow[] {
     return this.storage.historyOf(collectionName, id);
   }

@@ -24,10 +24,13 @@ const AT_ONCE = 200;
 
 export class MessageLog {
   private readonly table: Database<unknown, Key>;
+  /** When a message was sent, by the id that its sender gave it. */
+  private readonly sent: Database<string, Key>;
   private lastMicrosecond = 0;
 
   constructor(private readonly root: RootDatabase) {
     this.table = root.openDB({ name: 'messages', sharedStructuresKey: Symbol.for('structures') });
+    this.sent = root.openDB({ name: 'sent', encoding: 'string' });
   }
 
   /** Always a later one, in units of 100 nanoseconds. */
@@ -36,11 +39,26 @@ export class MessageLog {
     return `${this.lastMicrosecond}0`;
   }
 
-  /** Resolves when a crash can no longer undo it. `isOnly`: the channel keeps nothing older. */
-  async append(tenantId: string, channel: string, { message, timetoken }: KeptMessage, isOnly = false): Promise<void> {
+  /** Resolves when a crash can no longer undo it. `isOnly`: the channel keeps nothing older. `id`: see `tokenOf`. */
+  async append(
+    tenantId: string,
+    channel: string,
+    { message, timetoken }: KeptMessage,
+    { isOnly = false, id }: { isOnly?: boolean; id?: string } = {},
+  ): Promise<void> {
     const former = isOnly ? [...this.table.getKeys(rangeOf(tenantId, channel))] : [];
     for (const key of former) void this.table.remove(key);
+    if (id) void this.sent.put([tenantId, channel, id], timetoken);
     await this.table.put([tenantId, channel, timetoken], message);
+  }
+
+  /** Under which a message with this id was kept, also when it has been deleted since. */
+  tokenOf(tenantId: string, channel: string, id: string): string | undefined {
+    return this.sent.get([tenantId, channel, id]);
+  }
+
+  get(tenantId: string, channel: string, timetoken: string): unknown {
+    return this.table.get([tenantId, channel, timetoken]);
   }
 
   /** Oldest first. */
@@ -76,10 +94,11 @@ export class MessageLog {
   }
 
   async forget(tenantId: string): Promise<void> {
-    for (;;) {
-      const keys = [...this.table.getKeys({ start: [tenantId, FIRST, FIRST], end: [tenantId, LAST, LAST], limit: AT_ONCE })];
-      if (!keys.length) return;
-      await Promise.all(keys.map((key) => this.table.remove(key)));
+    const range = { start: [tenantId, FIRST, FIRST], end: [tenantId, LAST, LAST], limit: AT_ONCE } satisfies object;
+    for (const table of [this.table, this.sent] as Database<unknown, Key>[]) {
+      for (let keys = [...table.getKeys(range)]; keys.length; keys = [...table.getKeys(range)]) {
+        await Promise.all(keys.map((key) => table.remove(key)));
+      }
     }
   }
 }

@@ -35,7 +35,7 @@ export class Storage {
     this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
-    this.root = open({ path, maxDbs: 4, compression: false });
+    this.root = open({ path, maxDbs: 5, compression: false });
     this.records = this.root.openDB({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
     this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
     this.messages = new MessageLog(this.root);

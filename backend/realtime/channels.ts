@@ -3,6 +3,8 @@ import { pushChannel } from '@contract/notifications';
 import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { isObject } from '../query/paths';
+import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, membersOf } from '../rights/chats';
 import { readTest, subjectTest } from '../rights/rights';
 
 /** Who leaves a chat says so in it, after the record was saved, and his other clients hear it. */
@@ -13,10 +15,12 @@ type Right = (rest: string, caller: Caller, channels: Channels) => boolean;
 
 interface Rule {
   /** How the names begin, their form, or the collection whose ids they are. */
-  name: string | RegExp | { idOf: string };
+  name: string | ((name: string) => boolean) | { idOf: string };
   reads: Right;
   writes: Right;
   keeps?: 'all' | 'newest';
+  /** A field in which messages name their sender, besides those that all messages have. */
+  sender?: string;
 }
 
 const everybody: Right = () => true;
@@ -28,7 +32,6 @@ const missionReader: Right = (id, caller, channels) => channels.mayRead('mission
 const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
 const subjectReader: Right = (rest, caller, channels) => channels.mayHear(afterLast(rest), beforeLast(rest), caller);
 
-const DIRECT_CHAT = /^[0-9a-f]{24}_[0-9a-f]{24}$/;
 const beforeLast = (text: string): string => text.slice(0, text.lastIndexOf('_'));
 const afterLast = (text: string): string => text.slice(text.lastIndexOf('_') + 1);
 
@@ -46,9 +49,9 @@ const RULES: Rule[] = [
     writes: (rest, caller, channels) => afterLast(rest) === caller.userId && chatMember(beforeLast(rest), caller, channels),
     keeps: 'newest',
   },
-  { name: 'live_', reads: chatMember, writes: chatMember },
-  { name: /^group_/, reads: chatMember, writes: chatMember, keeps: 'all' },
-  { name: DIRECT_CHAT, reads: chatMember, writes: chatMember, keeps: 'all' },
+  { name: 'live_', reads: chatMember, writes: chatMember, sender: 'userId' },
+  { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: 'all' },
+  { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: 'all' },
   { name: 'kanban_', reads: boardMember, writes: boardMember },
   { name: 'todo_', reads: missionReader, writes: missionReader },
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },
@@ -100,12 +103,25 @@ export class Channels {
     return this.ruleOf(channel).rule.keeps;
   }
 
+  senderFieldOf(channel: string): string | undefined {
+    return this.ruleOf(channel).rule.sender;
+  }
+
   /** Of a direct chat its two people, of a team chat those whom its record names. */
   isInChat(chat: string, caller: Caller): boolean {
-    if (DIRECT_CHAT.test(chat)) return chat.split('_').includes(caller.userId);
+    if (isDirectChat(chat)) return isBetween(chat, caller.userId);
     if (this.leaving.has(`${chat} ${caller.userId}`)) return true;
-    const records = this.database.collection('channels').find({ channel: chat }, caller.tenantId);
-    return records.some((record) => membersOf(record).includes(caller.userId));
+    return isMember(this.teamOf(chat, caller), caller.userId);
+  }
+
+  /** Everybody takes back what he has said; in a team its administrators do that for others, too. */
+  mayErase(chat: string, caller: Caller, message: unknown): boolean {
+    const isOwn = isObject(message) && message['sender_id'] === caller.userId;
+    return isOwn || caller.isAdmin || isChatAdministrator(this.teamOf(chat, caller), caller.userId);
+  }
+
+  private teamOf(chat: string, { tenantId }: Caller): EntityBase | undefined {
+    return this.database.collection('channels').find({ channel: chat }, tenantId)[0];
   }
 
   mayRead(collectionName: string, id: string, caller: Caller): boolean {
@@ -125,13 +141,8 @@ export class Channels {
   private ruleOf(channel: string): { rule: Rule; rest: string } {
     const rule = RULES.find(({ name }) => {
       if (typeof name === 'string') return channel.startsWith(name);
-      return name instanceof RegExp ? name.test(channel) : this.database.collection(name.idOf).get(channel) !== undefined;
+      return typeof name === 'function' ? name(channel) : this.database.collection(name.idOf).get(channel) !== undefined;
     }) as Rule;
     return { rule, rest: typeof rule.name === 'string' ? channel.slice(rule.name.length) : channel };
   }
-}
-
-function membersOf(record: EntityBase | undefined): unknown[] {
-  const members = record?.['usersRef'];
-  return Array.isArray(members) ? members : [];
 }

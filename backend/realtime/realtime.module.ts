@@ -1,15 +1,17 @@
 /** The socket on which the server reaches signed-in people, and they each other, by channels of their tenant. */
 import websocket, { type WebSocket } from '@fastify/websocket';
 import { pushChannel } from '@contract/notifications';
-import type { RealtimeMessage, RealtimeReady, RealtimeReceipt } from '@contract/realtime';
+import { MOST_ADDRESSED, type RealtimeMessage, type RealtimeReady, type RealtimeReceipt } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
-import type { Backend, BackendModule, Caller } from '../backend';
+import type { BackendModule, Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
 import { Channels } from './channels';
 import { type Client, Rooms } from './rooms';
+import { signed } from './senders';
+import { SentMessages } from './sent-messages';
 
 /** More closes the connection. */
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
@@ -17,16 +19,18 @@ const LONGEST_MESSAGE = 64 * 1024;
 const MOST_CHANNELS = 1_000;
 const LONGEST_NAME = 200;
 const MOST_IN_HISTORY = 100;
-/** So many messages back a repeated one is recognised: its first answer was lost. */
-const REPEATED_WITHIN = 25;
-/** How often silent connections and ended sessions are found. */
+/** Clients are asked for a sign of life this often, and are gone when they give none three times. */
+const ASK_EVERY_MS = 7_000;
+const MOST_UNANSWERED = 3;
+/** How often ended sessions and lost rights are found. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
 
 interface Member extends Client {
+  caller: Caller;
   socket: WebSocket;
   token: string;
-  isAlive: boolean;
+  unanswered: number;
 }
 
 export const realtimeModule = (database: LocalDatabase): BackendModule => ({
@@ -35,29 +39,41 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     const { messages } = database;
     const rooms = new Rooms();
     const members = new Set<Member>();
+    const sent = new SentMessages();
+    const leaveIfClosed = (client: Client, channel: string) => {
+      if (!channels.mayJoin(channel, client.caller)) client.rooms.get(channel)?.leave(client);
+    };
     const channels = new Channels(database, (tenantId, channel) => {
-      const clients = [...(rooms.find(tenantId, channel)?.clients.keys() ?? [])];
-      for (const client of clients) if (!channels.mayJoin(channel, client.caller)) client.rooms.get(channel)?.leave(client);
+      for (const client of [...(rooms.find(tenantId, channel)?.clients.keys() ?? [])]) leaveIfClosed(client, channel);
     });
 
     const pass = (tenantId: string, { channel, message, timetoken }: RealtimeMessage) => {
       rooms.find(tenantId, channel)?.send(JSON.stringify({ channel, message, timetoken } satisfies RealtimeMessage));
     };
-    const publish = async (caller: Caller, channel: string, message: unknown): Promise<string> => {
-      if (!channels.mayWriteIn(channel, caller)) throw forbidden('Others write in this channel');
-      checkMessage(message, caller);
-      const { tenantId } = caller;
+    const send = async ({ tenantId, userId }: Caller, channel: string, message: unknown, ref?: string): Promise<string> => {
       const keeps = channels.keptIn(channel);
-      if (keeps) {
-        const queueId = queueIdOf(message);
-        const latest = queueId ? messages.read(tenantId, channel, { count: REPEATED_WITHIN }) : [];
-        const first = latest.find((kept) => queueIdOf(kept.message) === queueId);
-        if (first) return first.timetoken;
-      }
+      const id = ref && keeps === 'all' ? `${userId} ${ref}` : undefined;
+      const first = id && messages.tokenOf(tenantId, channel, id);
+      if (first) return first;
       const timetoken = messages.nextToken();
-      if (keeps) await messages.append(tenantId, channel, { message, timetoken }, keeps === 'newest');
+      if (keeps) {
+        await messages.append(tenantId, channel, { message, timetoken }, { isOnly: keeps === 'newest', ...(id && { id }) });
+      }
       pass(tenantId, { channel, message, timetoken });
       return timetoken;
+    };
+    /** To all of the channels or to none; resolves with the time of the first. */
+    const publish = async (caller: Caller, names: string[], message: unknown, ref?: string): Promise<string> => {
+      if (!names.every((channel) => channels.mayWriteIn(channel, caller))) throw forbidden('Others write in this channel');
+      if (JSON.stringify(message ?? null).length > LONGEST_MESSAGE) throw invalid('This message is too long');
+      const user = database.collection('user').get(caller.userId);
+      const texts = names.map((channel) => ({ channel, text: signed(message, user, channels.senderFieldOf(channel)) }));
+      const id = queueIdOf(message) ?? ref;
+      const sendAll = async () => {
+        const tokens = await Promise.all(texts.map(({ channel, text }) => send(caller, channel, text, id)));
+        return tokens[0] as string;
+      };
+      return id ? sent.once([caller.tenantId, caller.userId, id, ...names].join('\n'), sendAll) : sendAll();
     };
 
     backend.realtime = {
@@ -75,7 +91,13 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         if (!channels.mayJoin(channel, caller) || !channels.mayWriteIn(channel, caller)) {
           throw forbidden('Others write in this channel');
         }
-        await messages.delete(caller.tenantId, channel, timetokens);
+        const { tenantId } = caller;
+        const isOthers = (timetoken: string) => {
+          const message = messages.get(tenantId, channel, timetoken);
+          return message !== undefined && !channels.mayErase(channel, caller, message);
+        };
+        if (timetokens.some(isOthers)) throw forbidden('Others have said this');
+        await messages.delete(tenantId, channel, timetokens);
       },
       present: (caller, channel) => {
         if (!channels.mayJoin(channel, caller)) throw forbidden('This channel belongs to somebody else');
@@ -85,17 +107,13 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
 
     /** Does what a member asks for. */
     const act = async (member: Member, request: Record<string, unknown>): Promise<string | undefined> => {
-      const { join, leave, state, publish: target, message, presence, value } = request;
-      const channel = join ?? leave ?? state ?? target;
-      if (typeof channel !== 'string' || !channel || channel.length > LONGEST_NAME) {
-        throw invalid('The name of a channel is missing');
-      }
+      const { join, leave, state, publish: target, message, presence, value, ref } = request;
+      if (target !== undefined) return publish(member.caller, namesIn(target), message, idOf(ref));
+      const [channel = ''] = namesIn(join ?? leave ?? state);
       if (leave !== undefined) {
         member.rooms.get(channel)?.leave(member);
       } else if (state !== undefined) {
         if (isObject(value)) member.rooms.get(channel)?.setState(member, value);
-      } else if (target !== undefined) {
-        return publish(member.caller, channel, message);
       } else {
         if (!channels.mayJoin(channel, member.caller)) throw invalid('This channel belongs to somebody else');
         if (member.rooms.size >= MOST_CHANNELS) throw invalid('These are too many channels');
@@ -105,7 +123,12 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     };
     const answer = async (member: Member, text: string): Promise<void> => {
       const request = parse(text);
-      const { ref } = request ?? {};
+      const { ref, ping } = request ?? {};
+      member.unanswered = 0;
+      if (ping) {
+        member.send('{"pong":true}');
+        return;
+      }
       const reply = (part: object) => {
         member.send(JSON.stringify(typeof ref === 'string' ? ({ ref, ...part } satisfies RealtimeReceipt) : part));
       };
@@ -139,14 +162,14 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         const send = (text: string) => {
           socket.send(text);
         };
-        const member: Member = { socket, caller, token, rooms: new Map(), host: hostOf(request), isAlive: true, send };
+        const member: Member = { socket, caller, token, rooms: new Map(), host: hostOf(request), unanswered: 0, send };
         members.add(member);
         rooms.enter(member, pushChannel(caller.userId));
         socket.off('message', keep);
         for (const text of early) void answer(member, text);
         send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
         socket.on('message', (data: Buffer) => void answer(member, data.toString()));
-        socket.on('pong', () => (member.isAlive = true));
+        socket.on('pong', () => (member.unanswered = 0));
         socket.on('close', () => {
           members.delete(member);
           for (const room of [...member.rooms.values()]) room.leave(member, true);
@@ -154,9 +177,29 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       },
     );
 
-    const clock = setInterval(() => void checkMembers(backend, members), CHECK_EVERY_MS);
+    const askForLife = () => {
+      for (const { socket, unanswered } of members) if (unanswered >= MOST_UNANSWERED) socket.terminate();
+      for (const member of members) {
+        member.unanswered++;
+        member.socket.ping();
+      }
+    };
+    /** Sessions end, and people lose roles, groups and records that opened a channel to them. */
+    const checkRights = async () => {
+      for (const member of [...members]) {
+        const caller = await backend.accounts.callerOfToken(member.token);
+        if (caller) {
+          member.caller = caller;
+          for (const channel of [...member.rooms.keys()]) leaveIfClosed(member, channel);
+        } else {
+          member.socket.close(SESSION_ENDED, 'LOGOUT');
+        }
+      }
+    };
+    const clocks = [setInterval(askForLife, ASK_EVERY_MS), setInterval(() => void checkRights(), CHECK_EVERY_MS)];
     backend.app.addHook('onClose', () => {
-      clearInterval(clock);
+      for (const clock of clocks) clearInterval(clock);
+      sent.stop();
       channels.stop();
       rooms.stop();
     });
@@ -172,29 +215,19 @@ function parse(text: string): Record<string, unknown> | undefined {
   }
 }
 
-/** Nobody writes under another name. */
-function checkMessage(message: unknown, caller: Caller): void {
-  if (JSON.stringify(message ?? null).length > LONGEST_MESSAGE) throw invalid('This message is too long');
-  const parts = isObject(message) ? [message, message['params']] : [];
-  if (parts.some((part) => isObject(part) && !['', undefined, null, caller.userId].includes(part['sender_id'] as string))) {
-    throw forbidden('This message names another sender');
-  }
+function namesIn(target: unknown): string[] {
+  const names: unknown[] = Array.isArray(target) ? target : [target];
+  const isName = (name: unknown): name is string => typeof name === 'string' && name !== '' && name.length <= LONGEST_NAME;
+  if (!names.length || !names.every(isName)) throw invalid('The name of a channel is missing');
+  if (names.length > MOST_ADDRESSED) throw invalid('These are too many channels');
+  return [...new Set(names)];
 }
 
-/** Names a message from its first try on. */
-function queueIdOf(message: unknown): unknown {
+const idOf = (value: unknown): string | undefined =>
+  typeof value === 'string' && value !== '' && value.length <= LONGEST_NAME ? value : undefined;
+
+/** Names a message of a chat from its first try on. */
+function queueIdOf(message: unknown): string | undefined {
   const options = isObject(message) ? message['options'] : undefined;
-  return isObject(options) ? options['queueId'] : undefined;
-}
-
-async function checkMembers({ accounts }: Backend, members: Set<Member>): Promise<void> {
-  for (const member of members) {
-    if (!member.isAlive) {
-      member.socket.terminate();
-      continue;
-    }
-    member.isAlive = false;
-    member.socket.ping();
-    if (!(await accounts.callerOfToken(member.token))) member.socket.close(SESSION_ENDED, 'LOGOUT');
-  }
+  return isObject(options) ? idOf(options['queueId']) : undefined;
 }

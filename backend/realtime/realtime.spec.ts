@@ -67,33 +67,101 @@ describe('Channels', () => {
       ]);
     }
     for (const channel of [CHAT, 'kanban_board']) expect((await lea.ask({ join: channel })).error).toBeUndefined();
-    for (const message of [{ sender_id: 'manager' }, { params: { sender_id: 'manager' } }]) {
-      expect((await lea.ask({ publish: CHAT, message })).error.message).toBe('This message names another sender');
+    const forged: [channel: string, message: object][] = [
+      [CHAT, { sender_id: 'manager' }],
+      [CHAT, { params: { sender_id: 'manager' } }],
+      [`videocall_notification_${MAX}`, { params: { sender: { _id: 'manager' } } }],
+      [`videocall_notification_${MAX}`, { params: { sender: { firstName: 'Head office' } } }],
+      [`live_${CHAT}`, { userId: MAX }],
+    ];
+    for (const [channel, message] of forged) {
+      expect((await lea.ask({ publish: channel, message })).error.message).toBe('This message names another sender');
     }
+    const max = await connect(backend, MAX);
+    await max.ask({ join: `videocall_notification_${MAX}` });
+    const sender = { _id: LEA, username: 'Head office', isCalling: true };
+    await lea.ask({ publish: `videocall_notification_${MAX}`, message: { type: 'CALLING', params: { sender } } });
+    await max.settle();
+    expect(max.received.at(-1).message.params.sender).toEqual({ ...sender, username: LEA });
     expect((await lea.ask({ publish: CHAT, message: 'x'.repeat(70_000) })).error.message).toBe('This message is too long');
   });
 
   it('keep what chats say, in the order of the server, and know a message that comes twice', async () => {
     const lea = await connect(backend, LEA);
+    const max = await connect(backend, MAX);
     const tokens: string[] = [];
-    for (const text of ['one', 'two', 'three', 'four']) tokens.push((await lea.ask({ publish: CHAT, message: text })).timetoken);
+    const say = (by: typeof lea, sender_id: string, text: string) => by.ask({ publish: CHAT, message: { sender_id, text } });
+    for (const text of ['one', 'two', 'three']) tokens.push((await say(lea, LEA, text)).timetoken);
+    tokens.push((await say(max, MAX, 'four')).timetoken);
     expect([...tokens].sort()).toEqual(tokens);
     expect(tokens[0]).toMatch(/^\d{17}$/);
-    const read = async (range: object) => textsOf(await call(MAX, 'realtimeHistory', { channels: [CHAT], ...range }), CHAT);
+    const read = async (range: object) =>
+      textsOf(await call(MAX, 'realtimeHistory', { channels: [CHAT], ...range }), CHAT).map(
+        (message) => (message as { text: string }).text,
+      );
     expect(await read({ count: 2 })).toEqual(['three', 'four']);
     expect(await read({ start: tokens[2] })).toEqual(['one', 'two']);
     expect(await read({ start: tokens[3], end: tokens[1] })).toEqual(['two', 'three']);
     expect(await read({ start: tokens[0], count: 2, reverse: true })).toEqual(['two', 'three']);
 
     const again = { publish: CHAT, message: { text: 'five', options: { queueId: 'q' } } };
-    expect((await lea.ask(again)).timetoken).toBe((await lea.ask(again)).timetoken);
+    const phone = await connect(backend, LEA);
+    const tries = await Promise.all([lea.ask(again), phone.ask(again), lea.ask(again)]);
+    expect(new Set(tries.map(({ timetoken }) => timetoken)).size).toBe(1);
+    expect(await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens })).toBe(403);
     await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens.slice(0, 3) });
-    expect(await read({})).toEqual(['four', again.message]);
+    expect(await read({})).toEqual(['four', 'five']);
     for (const text of ['1', '2']) await lea.ask({ publish: `lastread_${CHAT}_${LEA}`, message: text });
     const name = `lastread_${CHAT}_${LEA}`;
     expect(textsOf(await call(MAX, 'realtimeHistory', { channels: [name, 'group_1'] }), name)).toEqual(['2']);
     await (backend.database as LocalDatabase).messages.forget('garden');
     expect(await read({})).toEqual([]);
+  });
+
+  it('of a team belong to its members, who alone let others in', async () => {
+    const path = '/api/channels';
+    const write = async (who: PersonName | { token: string }, method: string, record: string, body: object) =>
+      (await backend.call(who, method, `${path}${record}`, body)).status;
+    const outsider = { channel: 'group_1', usersRef: ['manager'] };
+    expect(await write('manager', 'POST', '', outsider)).toBe(403);
+    // The archived or deleted chat keeps its messages.
+    const own = await backend.call('seller', 'POST', path, { channel: 'group_own', usersRef: ['seller'] });
+    expect(own.status).toBe(200);
+    await (await connect(backend, 'seller')).ask({ publish: 'group_own', message: 'Between us' });
+    await backend.database.collection('channels').delete([own.body._id ?? own.body.data?._id]);
+    expect(await write('manager', 'POST', '', { channel: 'group_own', usersRef: ['manager'] })).toBe(403);
+
+    const team = backend.database.collection('channels').get('team')!;
+    await backend.database.collection('channels').put([{ ...team, usersRef: [LEA, 'manager'], _acl: acl(['all'], LEA) }]);
+    const cases: [who: PersonName, change: object, status: number][] = [
+      ['seller', { usersRef: [LEA, 'seller'] }, 404],
+      ['admin', { usersRef: [LEA, 'admin'] }, 403],
+      ['manager', { channelPermissions: { manager: { roles: ['admin'] } } }, 403],
+      ['manager', { name: 'Summer', channel: 'group_2' }, 200],
+      ['manager', { usersRef: [LEA, 'manager', 'office'] }, 200],
+    ];
+    for (const [who, change, status] of cases)
+      expect([change, await write(who, 'PATCH', '/team', change)]).toEqual([change, status]);
+    expect(backend.database.collection('channels').get('team')).toMatchObject({ channel: 'group_1', name: 'Summer' });
+    expect((await backend.call('manager', 'DELETE', `${path}/team`)).status).toBe(403);
+  });
+
+  it('are left by whoever loses the group that opened them', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    const later = await startTestBackend();
+    const seller = await connect(later, 'seller');
+    expect((await seller.ask({ join: 'north-1' })).error).toBeUndefined();
+    const group = later.database.collection('groups').get('north-1')!;
+    await later.database.collection('groups').put([{ ...group, users: { list: [] } }]);
+    for (let round = 0; round < 5; round++) {
+      await vi.advanceTimersByTimeAsync(6_000);
+      await seller.settle();
+    }
+    vi.useRealTimers();
+    later.realtime.publish('garden', 'north-1', 'Only for us');
+    await seller.settle();
+    expect(seller.received).toEqual([]);
+    await later.stop();
   });
 
   it('let whoever leaves a team say so, then close', async () => {
@@ -128,14 +196,17 @@ describe('Presence', () => {
     await phone.ask({ join: 'desk' });
     await phone.ask({ state: 'desk', value: { isTyping: 'true' } });
     await office.ask({ join: 'desk', presence: true });
-    expect(eventsOf(office)).toEqual([
-      { uuid: 'seller', action: 'join', state: { isTyping: 'true' }, wasThere: true },
-      { uuid: 'office', action: 'join' },
+    expect(office.received.splice(0)).toEqual([
+      { channel: 'desk', people: { seller: { isTyping: 'true' } } },
+      { channel: 'desk', presence: { uuid: 'office', action: 'join' } },
     ]);
+    await office.ask({ join: 'desk', presence: true });
+    expect(office.received.splice(0)).toEqual([{ channel: 'desk', people: { seller: { isTyping: 'true' }, office: {} } }]);
     await desk.ask({ join: 'desk' });
     await phone.ask({ leave: 'desk' });
     await office.settle();
-    expect(eventsOf(office)).toEqual([]);
+    // Only the phone typed.
+    expect(eventsOf(office)).toEqual([{ uuid: 'seller', action: 'state-change', state: {} }]);
 
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const closed = new Promise((done) => desk.socket.on('close', done));

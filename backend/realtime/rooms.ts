@@ -17,10 +17,16 @@ export interface Client {
   send(text: string): void;
 }
 
-interface Person {
+/** A client's stay in a room. */
+interface Stay {
+  wantsPresence: boolean;
   state: PresenceState;
-  clients: number;
-  lost?: NodeJS.Timeout;
+}
+
+interface Person {
+  /** While the last one is `lost` it still stands here. */
+  clients: Map<Client, Stay>;
+  lost?: NodeJS.Timeout | undefined;
 }
 
 export class Rooms {
@@ -44,8 +50,7 @@ export class Rooms {
 }
 
 export class Room {
-  /** Each with whether it wants to hear of people. */
-  readonly clients = new Map<Client, boolean>();
+  readonly clients = new Map<Client, Stay>();
   private readonly people = new Map<string, Person>();
   /** On the main channel: who came (true) or went since the last summary. */
   private readonly news = new Map<string, boolean>();
@@ -56,47 +61,60 @@ export class Room {
     private readonly onEmpty: () => void,
   ) {}
 
+  /** Whoever asks for presence, be it again, learns who is there. */
   enter(client: Client, wantsPresence: boolean): void {
-    const former = this.clients.get(client);
-    this.clients.set(client, former || wantsPresence);
     const { userId } = client.caller;
-    if (wantsPresence && !former && this.channel !== MAIN_CHANNEL) {
-      for (const [uuid, { state }] of this.people) {
-        if (uuid !== userId) client.send(this.textOf({ uuid, action: 'join', state, wasThere: true }));
-      }
-    }
-    if (former !== undefined) return;
+    const former = this.clients.get(client);
+    const stay = former ?? { wantsPresence, state: {} };
+    stay.wantsPresence ||= wantsPresence;
+    if (wantsPresence && this.channel !== MAIN_CHANNEL) client.send(this.textOf({ people: this.present() }));
+    if (former) return;
+    this.clients.set(client, stay);
     const person = this.people.get(userId);
-    if (person) {
-      clearTimeout(person.lost);
-      person.clients++;
+    if (!person) {
+      this.people.set(userId, { clients: new Map([[client, stay]]) });
+      this.tell({ uuid: userId, action: 'join' });
       return;
     }
-    this.people.set(userId, { state: {}, clients: 1 });
-    this.tell({ uuid: userId, action: 'join' });
+    const isBack = person.lost !== undefined && Object.keys(stateOf(person)).length > 0;
+    if (person.lost) person.clients.clear();
+    clearTimeout(person.lost);
+    person.lost = undefined;
+    person.clients.set(client, stay);
+    // The client tells anew what the former connection had told, or it no longer holds.
+    if (isBack) this.tell({ uuid: userId, action: 'state-change', state: {} });
   }
 
   /** `isLost`: nobody has said goodbye. */
   leave(client: Client, isLost = false): void {
-    if (!this.clients.delete(client)) return;
+    const stay = this.clients.get(client);
+    if (!stay) return;
+    this.clients.delete(client);
     client.rooms.delete(this.channel);
     const { userId } = client.caller;
     const person = this.people.get(userId);
-    if (person && --person.clients === 0) {
+    if (person?.clients.size === 1) {
       if (isLost) person.lost = setTimeout(() => this.forget(userId, 'timeout'), LOST_MS);
       else this.forget(userId, 'leave');
+    } else if (person) {
+      person.clients.delete(client);
+      if (Object.keys(stay.state).length) this.tell({ uuid: userId, action: 'state-change', state: stateOf(person) });
     }
   }
 
-  setState({ caller: { userId } }: Client, state: PresenceState): void {
-    const person = this.people.get(userId);
-    if (!person) return;
-    person.state = state;
-    this.tell({ uuid: userId, action: 'state-change', state });
+  setState(client: Client, state: PresenceState): void {
+    const { userId } = client.caller;
+    const [person, stay] = [this.people.get(userId), this.clients.get(client)];
+    if (!person || !stay) return;
+    stay.state = state;
+    // What was said last comes last, and holds.
+    person.clients.delete(client);
+    person.clients.set(client, stay);
+    this.tell({ uuid: userId, action: 'state-change', state: stateOf(person) });
   }
 
   present(): Record<string, PresenceState> {
-    return Object.fromEntries([...this.people].map(([id, { state }]) => [id, state]));
+    return Object.fromEntries([...this.people].map(([id, person]) => [id, stateOf(person)]));
   }
 
   /** The text is the same for all who use the same address. */
@@ -141,14 +159,17 @@ export class Room {
     this.news.clear();
   }
 
-  private tellNow(event: PresenceEvent): void {
+  private tellNow(presence: PresenceEvent): void {
     this.send(
-      this.textOf(event),
-      [...this.clients].flatMap(([client, wantsPresence]) => (wantsPresence ? client : [])),
+      this.textOf({ presence }),
+      [...this.clients].flatMap(([client, { wantsPresence }]) => (wantsPresence ? client : [])),
     );
   }
 
-  private textOf(presence: PresenceEvent): string {
-    return JSON.stringify({ channel: this.channel, presence } satisfies RealtimePresence);
+  private textOf(news: { people: Record<string, PresenceState> } | { presence: PresenceEvent }): string {
+    return JSON.stringify({ channel: this.channel, ...news } satisfies RealtimePresence);
   }
 }
+
+/** Somebody may be there with several clients, each of which tells something. */
+const stateOf = ({ clients }: Person): PresenceState => Object.assign({}, ...[...clients.values()].map(({ state }) => state));

@@ -5,6 +5,7 @@ import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
+import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, moderatorsOf, sharedListOf } from '../rights/collection-rights';
 import { readTest, subjectOf } from '../rights/rights';
 import { withOwnEntries } from './shared-lists';
@@ -71,6 +72,7 @@ export function guarded(
   }
   // The operator's tenant is known by its name: others cannot take it.
   if (collectionName === 'tenants' && before && !caller.isOperator) record['name'] = before['name'];
+  if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
 }

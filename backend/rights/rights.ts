@@ -5,6 +5,7 @@ import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
 import { parseCollectionName } from '../database/names';
 import { mayFillIn } from '../missions/mission-rights';
+import { isChatAdministrator, isChatRecord, isMember } from './chats';
 import { hasAcl, hasTenant, isForAdministrators, moderatorsOf, writersOf } from './collection-rights';
 import { linkTest } from './public-links';
 
@@ -34,6 +35,8 @@ export function readTest(database: Database, caller: Caller, collectionName: str
     const isHeard = subjectTest(database, caller);
     return (record) => ofTenant(record) && isHeard(record);
   }
+  // Whoever has left still stands in the access list.
+  if (isChatRecord(collectionName)) return (record) => ofTenant(record) && isMember(record, caller.userId);
   const groups = new Set(caller.groups);
   const isOpen = (record: EntityBase) => ofTenant(record) && isListed(record, caller.userId, groups);
   if (collectionName !== 'missiondatas') return isOpen;
@@ -120,6 +123,7 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (collectionName === 'user' && (!caller.isAdmin || record._id === caller.userId)) return false;
   if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
+  if (isChatRecord(collectionName) && !caller.isAdmin && !isChatAdministrator(record, caller.userId)) return false;
   return mayWrite(database, caller, collectionName, record);
 }
 

@@ -9,8 +9,15 @@ export type RealtimeRequest =
   | { leave: string }
   /** What the others in a channel see of the user, such as that he types. */
   | { state: string; value: PresenceState }
-  /** With a `ref` the server tells what became of the message. */
-  | { publish: string; message: unknown; ref?: string };
+  /**
+   * To one channel or to several, at most `MOST_ADDRESSED`. With a `ref` the server tells what became of the message; a
+   * message that comes again with the same one, also over another connection, is not sent twice.
+   */
+  | { publish: string | string[]; message: unknown; ref?: string }
+  /** Answered with `{ pong: true }`: the connection lives. */
+  | { ping: true };
+
+export const MOST_ADDRESSED = 500;
 
 export interface RealtimeMessage {
   channel: string;
@@ -22,7 +29,7 @@ export type PresenceState = Record<string, unknown>;
 
 /** Counts people, not their clients. */
 export type PresenceEvent =
-  /** `wasThere`: not news, but what somebody who has just joined needs to know. */
+  /** `wasThere`: not news, but what somebody who has just begun to listen needs to know. */
   | { uuid: string; action: 'join' | 'state-change'; state?: PresenceState; wasThere?: true }
   /** A "timeout" follows when a connection was lost and does not come back. */
   | { uuid: string; action: 'leave' }
@@ -30,10 +37,10 @@ export type PresenceEvent =
   /** The main channel sums up who came and went. */
   | { action: 'interval'; join: string[]; leave: string[] };
 
-export interface RealtimePresence {
-  channel: string;
-  presence: PresenceEvent;
-}
+/** `people`: everybody who is there, for whoever has just asked for presence; after that, what changes. */
+export type RealtimePresence = { channel: string } & (
+  { people: Record<string, PresenceState>; presence?: undefined } | { presence: PresenceEvent; people?: undefined }
+);
 
 /** `timetoken`: the message has been sent, and lies on disk where the channel keeps its messages. */
 export interface RealtimeReceipt {

@@ -1,6 +1,7 @@
 /** Notifications: registers this device for those to its user, and sends them to others. */
 import { Injectable, inject } from '@angular/core';
 import type { NotificationAnswer, PushNotification } from '@contract/notifications';
+import { MOST_ADDRESSED } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import { RequestService } from '@core/data/request.service';
 import { inTime } from '@core/platform/in-time';
@@ -110,7 +111,10 @@ export class PushService {
 
   /** Tells the open clients of several users something, without a notification. */
   sendMessageByUserIds(userIds: string[], message: unknown): void {
-    for (const userId of userIds) this.realtime.publish(`notification_chat_${userId}`, message);
+    const channels = userIds.map((userId) => `notification_chat_${userId}`);
+    for (let start = 0; start < channels.length; start += MOST_ADDRESSED) {
+      this.realtime.publish(channels.slice(start, start + MOST_ADDRESSED), message);
+    }
   }
 
   /** The address at which the device's own push system reaches it. */

@@ -11,8 +11,10 @@ import type {
 } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import { SessionService } from '@core/session/session.service';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { Observable, Subject, map } from 'rxjs';
 import { ConfigService } from './config.service';
+import { LiveSocket } from './live-socket';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
 
@@ -20,8 +22,10 @@ import { NetworkService } from './network.service';
 const SESSION_ENDED = 4401;
 const FIRST_PAUSE = 1_000;
 const LONGEST_PAUSE = 30_000;
-/** What is published while there is no connection waits; of more than this the oldest is dropped. */
-const MOST_WAITING = 50;
+/** How long a connection may take to open; longer each time that it does not. */
+const OPENING_MS = 10_000;
+/** What is published waits until the server has it; of more than this the oldest is dropped. */
+const MOST_WAITING = 500;
 /** How long the server may take to tell what became of a message. */
 const ANSWER_MS = 15_000;
 
@@ -29,15 +33,18 @@ const ANSWER_MS = 15_000;
 interface Channel {
   messages: Subject<RealtimeMessage>;
   presence: Subject<PresenceEvent>;
+  /** Who is there, once somebody here has asked. */
+  people?: Map<string, PresenceState>;
   /** What the others see of this user. */
   state?: PresenceState;
 }
 
-type Receive = (answer: RealtimeReceipt) => void;
+type Receive = (answer: Partial<RealtimeReceipt>) => void;
+type Answer = Partial<RealtimeMessage & RealtimeReady & RealtimeReceipt & { pong: true }> & Partial<RealtimePresence>;
 
 @Injectable({ providedIn: 'root' })
 export class RealtimeService {
-  /** Pushes to the user arrive from now on. What came before, or while the connection was lost, has to be read. */
+  /** All channels are joined, for the first time or anew. What came before has to be read. */
   readonly connected$ = new Subject<void>();
 
   private readonly config = inject(ConfigService);
@@ -45,22 +52,29 @@ export class RealtimeService {
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private readonly channels = new Map<string, Channel>();
+  /** Published, but not yet confirmed, by the reference of each. */
+  private readonly waiting = new Map<string, RealtimeRequest>();
   private readonly awaited = new Map<string, Receive>();
-  private waiting: RealtimeRequest[] = [];
-  private socket?: WebSocket;
-  private token = '';
-  private isReady = false;
-  private failures = 0;
+  private readonly refs = generateUniqueId();
   private lastRef = 0;
+  private socket?: LiveSocket;
+  private token = '';
+  private state: 'closed' | 'joining' | 'open' = 'closed';
+  private failures = 0;
   /** How far the server's clock is ahead. */
   private ahead = 0;
   private pause?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    this.network.connectionChange$.subscribe((isOffline) => (isOffline ? this.disconnect() : this.connect()));
+    this.network.connectionChange$.subscribe((isOffline) => (isOffline ? this.disconnect() : this.wakeUp()));
+    // A device that slept may have lost the connection without a word.
+    document.addEventListener('visibilitychange', () => !document.hidden && this.wakeUp());
     this.session.tokenUpdated$.subscribe((token) => {
       const isSomebodyElse = this.session.decodeToken(token)._id !== this.session.decodeToken(this.token)._id;
-      if (isSomebodyElse) this.disconnect();
+      if (isSomebodyElse) {
+        this.waiting.clear();
+        this.disconnect();
+      }
       this.connect();
     });
   }
@@ -72,12 +86,27 @@ export class RealtimeService {
 
   /** The same with the time of each. */
   listen(channel: string): Observable<RealtimeMessage> {
-    return this.follow(channel, ({ messages }) => messages);
+    return new Observable((subscriber) => {
+      const joined = this.enter(channel);
+      const subscription = joined.messages.subscribe(subscriber);
+      return () => {
+        subscription.unsubscribe();
+        this.leaveUnheard(channel);
+      };
+    });
   }
 
-  /** Who comes to a channel, goes and types; first of all those who are there. */
+  /** Who comes to a channel, goes and types; first of all those who are there, for each who listens. */
   presence(channel: string): Observable<PresenceEvent> {
-    return this.follow(channel, ({ presence }) => presence);
+    return new Observable((subscriber) => {
+      const joined = this.enter(channel, true);
+      for (const [uuid, state] of joined.people ?? []) subscriber.next({ uuid, action: 'join', state, wasThere: true });
+      const subscription = joined.presence.subscribe(subscriber);
+      return () => {
+        subscription.unsubscribe();
+        this.leaveUnheard(channel);
+      };
+    });
   }
 
   /** What the others in a channel that is joined see of this user. */
@@ -88,41 +117,42 @@ export class RealtimeService {
     this.send({ state: channel, value: state });
   }
 
-  /** Without a connection it waits for the next one. */
-  publish(channel: string, message: unknown): void {
-    const request = { publish: channel, message };
-    if (this.send(request)) return;
-    this.waiting = [...this.waiting, request].slice(-MOST_WAITING);
+  /** To one channel or to several. Goes out once, without a connection as soon as there is one. */
+  publish(channel: string | string[], message: unknown): void {
+    const ref = this.newRef();
+    const request = { publish: channel, message, ref };
+    this.waiting.set(ref, request);
+    const [oldest] = this.waiting.keys();
+    if (this.waiting.size > MOST_WAITING && oldest) this.waiting.delete(oldest);
+    this.send(request);
     this.connect();
   }
 
-  /** Resolves with the sending time when the server has the message, and fails at once without a connection. */
+  /**
+   * Resolves with the sending time when the server has the message, and fails at once without a connection. Whoever sends
+   * it again keeps its `options.queueId`, by which the server knows it.
+   */
   deliver(channel: string, message: unknown): Promise<string> {
     return new Promise((resolve, reject) => {
-      const ref = String(++this.lastRef);
-      const end = (settle: () => void) => {
+      const ref = this.newRef();
+      const timer = setTimeout(() => this.awaited.get(ref)?.({}), ANSWER_MS);
+      this.awaited.set(ref, ({ timetoken, error }) => {
         clearTimeout(timer);
         this.awaited.delete(ref);
-        settle();
-      };
-      const fail = (reason: string) => {
-        end(() => {
-          reject(new Error(reason));
-        });
-      };
-      const timer = setTimeout(fail, ANSWER_MS, 'No answer from the realtime connection');
-      this.awaited.set(ref, ({ timetoken, error }) => {
-        if (timetoken) end(() => resolve(timetoken));
-        else fail(error?.message ?? 'The connection was lost');
+        if (timetoken) resolve(timetoken);
+        else reject(new Error(error?.message ?? 'The connection was lost'));
       });
-      if (this.send({ publish: channel, message, ref })) return;
-      this.connect();
-      fail('There is no connection');
+      if (this.state !== 'closed') {
+        this.send({ publish: channel, message, ref });
+      } else {
+        this.connect();
+        this.awaited.get(ref)?.({ error: { name: 'Error', message: 'There is no connection' } });
+      }
     });
   }
 
   isConnected(): boolean {
-    return this.isReady;
+    return this.state === 'open';
   }
 
   /** The server's time, by which messages are sorted. */
@@ -130,95 +160,128 @@ export class RealtimeService {
     return Date.now() + this.ahead;
   }
 
-  private follow<T>(name: string, streamOf: (channel: Channel) => Subject<T>): Observable<T> {
-    return new Observable((subscriber) => {
-      const known = this.channels.get(name);
-      const channel = known ?? { messages: new Subject(), presence: new Subject() };
-      const stream = streamOf(channel);
-      const isFirst = !stream.observed;
-      const subscription = stream.subscribe(subscriber);
-      this.channels.set(name, channel);
-      if (isFirst) {
-        this.send(joinRequest(name, channel));
-        this.connect();
-      }
-      return () => {
-        subscription.unsubscribe();
-        if (channel.messages.observed || channel.presence.observed) return;
-        this.channels.delete(name);
-        this.send({ leave: name });
-        if (!this.channels.size) this.disconnect();
-      };
-    });
+  private readonly newRef = (): string => `${this.refs} ${++this.lastRef}`;
+
+  private enter(name: string, wantsPresence = false): Channel {
+    const known = this.channels.get(name);
+    const channel = known ?? { messages: new Subject(), presence: new Subject() };
+    const isNews = !known || (wantsPresence && !channel.people);
+    if (wantsPresence) channel.people ??= new Map();
+    this.channels.set(name, channel);
+    if (isNews) this.send(joinRequest(name, channel));
+    this.connect();
+    return channel;
   }
 
-  private send(request: RealtimeRequest): boolean {
-    if (this.socket?.readyState !== WebSocket.OPEN) return false;
-    this.socket.send(JSON.stringify(request));
-    return true;
+  private leaveUnheard(name: string): void {
+    const { messages, presence } = this.channels.get(name) ?? {};
+    if (messages?.observed || presence?.observed) return;
+    this.channels.delete(name);
+    this.send({ leave: name });
+    this.disconnectUnneeded();
+  }
+
+  private send(request: RealtimeRequest): void {
+    if (this.state !== 'closed') this.socket?.send(request);
+  }
+
+  private isNeeded(): boolean {
+    return this.channels.size + this.waiting.size + this.awaited.size > 0;
   }
 
   private connect(): void {
+    if (this.socket || !this.isNeeded() || !this.session.token || this.network.isOffline()) return;
     clearTimeout(this.pause);
-    const isNeeded = this.channels.size > 0 || this.waiting.length > 0;
-    if (this.socket || !isNeeded || !this.session.token || this.network.isOffline()) return;
     this.token = this.session.token;
     const address = new URL(serviceRoutes.realtime.path, this.config.serverUrl);
     address.protocol = address.protocol.replace('http', 'ws');
     address.searchParams.set('token', this.token);
-    const socket = new WebSocket(address);
-    this.socket = socket;
-    socket.onopen = () => this.onOpen();
-    socket.onmessage = ({ data }) => this.onMessage(String(data));
-    socket.onclose = ({ code }) => {
-      if (this.socket === socket) this.onClose(code);
-    };
+    this.socket = new LiveSocket(address, Math.min(LONGEST_PAUSE, OPENING_MS * 2 ** this.failures), {
+      onMessage: (text) => this.onMessage(JSON.parse(text) as Answer),
+      onEnd: (code) => this.onEnd(code),
+    });
+  }
+
+  private wakeUp(): void {
+    this.socket?.check();
+    this.connect();
+  }
+
+  private disconnectUnneeded(): void {
+    if (!this.isNeeded()) this.disconnect();
   }
 
   private disconnect(): void {
     clearTimeout(this.pause);
-    const { socket } = this;
-    this.socket = undefined;
-    socket?.close();
+    this.socket?.close();
     this.giveUp();
   }
 
-  private onOpen(): void {
-    this.failures = 0;
-    for (const [name, channel] of this.channels) {
-      this.send(joinRequest(name, channel));
-      if (channel.state) this.send({ state: name, value: channel.state });
-    }
-    for (const request of this.waiting.splice(0)) this.send(request);
-  }
-
-  private onMessage(text: string): void {
-    const answer = JSON.parse(text) as Partial<RealtimeMessage & RealtimePresence & RealtimeReady & RealtimeReceipt>;
-    const { channel, presence, ready, time, ref, error } = answer;
+  private onMessage(answer: Answer): void {
+    const { channel, ready, pong, ref, error } = answer;
     if (ready) {
-      this.ahead = (time ?? Date.now()) - Date.now();
-      this.isReady = true;
+      this.onReady(answer.time);
+    } else if (pong && this.state === 'joining') {
+      this.state = 'open';
       this.connected$.next();
     } else if (ref) {
-      this.awaited.get(ref)?.(answer as RealtimeReceipt);
+      const receive = this.awaited.get(ref);
+      if (error && !receive) this.log.error('The realtime connection refuses a message.', error);
+      this.waiting.delete(ref);
+      receive?.(answer);
+      this.disconnectUnneeded();
     } else if (error) {
       this.log.error('The realtime connection refuses a request.', error);
     } else if (channel) {
       const joined = this.channels.get(channel);
-      if (presence) joined?.presence.next(presence);
+      if (answer.people) this.onPeople(joined, answer.people);
+      else if (answer.presence) this.onPresence(joined, answer.presence);
       else joined?.messages.next(answer as RealtimeMessage);
     }
   }
 
-  /** Nobody will tell any more what became of these messages. */
+  private onReady(time = Date.now()): void {
+    this.ahead = time - Date.now();
+    this.failures = 0;
+    this.state = 'joining';
+    for (const [name, channel] of this.channels) {
+      this.send(joinRequest(name, channel));
+      if (channel.state) this.send({ state: name, value: channel.state });
+    }
+    for (const request of this.waiting.values()) this.send(request);
+    // The server takes one after the other: with its answer all channels are joined.
+    this.send({ ping: true });
+  }
+
+  /** Tells the difference to what was known before the connection was lost. */
+  private onPeople(channel: Channel | undefined, now: Record<string, PresenceState>): void {
+    const before = channel?.people;
+    if (!before) return;
+    for (const uuid of [...before.keys()]) if (!now[uuid]) this.onPresence(channel, { uuid, action: 'leave' });
+    for (const [uuid, state] of Object.entries(now)) {
+      const known = before.get(uuid);
+      if (!known) this.onPresence(channel, { uuid, action: 'join', state, wasThere: true });
+      else if (JSON.stringify(known) !== JSON.stringify(state)) this.onPresence(channel, { uuid, action: 'state-change', state });
+    }
+  }
+
+  private onPresence(channel: Channel | undefined, event: PresenceEvent): void {
+    if ('uuid' in event) {
+      if (event.action === 'join' || event.action === 'state-change') channel?.people?.set(event.uuid, event.state ?? {});
+      else channel?.people?.delete(event.uuid);
+    }
+    channel?.presence.next(event);
+  }
+
+  /** Nobody will tell any more what became of what was to be delivered. */
   private giveUp(): void {
-    this.isReady = false;
-    for (const [ref, receive] of this.awaited) receive({ ref });
+    this.socket = undefined;
+    this.state = 'closed';
+    for (const receive of [...this.awaited.values()]) receive({});
   }
 
   /** Comes back by itself, each time after a longer pause. An ended session has to be renewed first. */
-  private onClose(code: number): void {
-    this.socket = undefined;
+  private onEnd(code: number): void {
     this.giveUp();
     if (code === SESSION_ENDED && this.token === this.session.token) return;
     const pause = Math.min(LONGEST_PAUSE, FIRST_PAUSE * 2 ** this.failures++);
@@ -227,7 +290,4 @@ export class RealtimeService {
   }
 }
 
-const joinRequest = (join: string, { presence }: Channel): RealtimeRequest => ({
-  join,
-  ...(presence.observed && { presence: true }),
-});
+const joinRequest = (join: string, { people }: Channel): RealtimeRequest => ({ join, ...(people && { presence: true }) });

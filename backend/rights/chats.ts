@@ -1,0 +1,63 @@
+/** Whose a chat is. Its record names its members, and its channel keeps what they say: both are closed to all others. */
+import { isDeepStrictEqual } from 'node:util';
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database, EntityInput } from '../backend';
+import { archiveName } from '../database/names';
+import { forbidden, invalid } from '../errors';
+import { isObject } from '../query/paths';
+
+const DIRECT = /^[0-9a-f]{24}_[0-9a-f]{24}$/;
+
+/** Direct chats and team chats. */
+export const isChatRecord = (collectionName: string): boolean => collectionName === 'channel' || collectionName === 'channels';
+export const isDirectChat = (channel: string): boolean => DIRECT.test(channel);
+export const isTeamChat = (channel: string): boolean => channel.startsWith('group_');
+export const isBetween = (directChat: string, userId: string): boolean => directChat.split('_').includes(userId);
+
+export function membersOf(chat: Partial<EntityBase> | undefined): unknown[] {
+  const members = chat?.['usersRef'];
+  return Array.isArray(members) ? members : [];
+}
+
+export const isMember = (chat: Partial<EntityBase> | undefined, userId: string): boolean => membersOf(chat).includes(userId);
+
+/** The creator, unless he gave it up, and whom administrators have named. */
+export function isChatAdministrator(chat: EntityBase | undefined, userId: string): boolean {
+  if (!chat || !isMember(chat, userId)) return false;
+  const permissions = isObject(chat['channelPermissions']) ? chat['channelPermissions'][userId] : undefined;
+  const { roles, blockCreator } = isObject(permissions) ? permissions : {};
+  if (chat._acl?.creator === userId) return blockCreator !== true;
+  return Array.isArray(roles) && roles.includes('admin');
+}
+
+/** The channel of a chat is for ever, and whoever is not in it lets nobody in, himself least of all. */
+export function guardChat(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  record: EntityInput,
+  before: EntityBase | undefined,
+): void {
+  if (!before) {
+    const { channel } = record;
+    if (typeof channel !== 'string') return;
+    const isOpen = isDirectChat(channel) ? isBetween(channel, caller.userId) : !isTaken(database, caller, channel);
+    if (!isOpen) throw forbidden('This chat belongs to others');
+    return;
+  }
+  record['channel'] = before['channel'];
+  const hasChanged = (field: string) => !isDeepStrictEqual(record[field] ?? undefined, before[field] ?? undefined);
+  if (hasChanged('usersRef')) {
+    if (collectionName === 'channel') throw invalid('A direct chat has the same two people for ever');
+    if (!isMember(before, caller.userId)) throw forbidden('Its members say who is in a chat');
+  }
+  if (hasChanged('channelPermissions') && !caller.isAdmin && !isChatAdministrator(before, caller.userId)) {
+    throw forbidden('Its administrators name others');
+  }
+}
+
+/** Also by a chat that was archived or deleted: its messages would be the new one's. */
+function isTaken(database: Database, { tenantId }: Caller, channel: string): boolean {
+  const isThere = (name: string) => database.collection(name).find({ channel }, tenantId).length > 0;
+  return isThere('channels') || isThere(archiveName('channels')) || database.hasMessages(tenantId, channel);
+}

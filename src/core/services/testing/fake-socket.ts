@@ -1,0 +1,46 @@
+/** Plays the server's side of the realtime connection: `vi.stubGlobal('WebSocket', FakeSocket)`. */
+export class FakeSocket {
+  static readonly OPEN = 1;
+  static opened: FakeSocket[] = [];
+  static get latest(): FakeSocket {
+    return FakeSocket.opened.at(-1) as FakeSocket;
+  }
+
+  readyState = 0;
+  /** It takes what comes, but answers no longer. */
+  isSilent = false;
+  readonly sent: Record<string, unknown>[] = [];
+  onmessage?: (event: { data: string }) => void;
+  onclose?: (event: { code: number }) => void;
+
+  constructor(readonly address: URL) {
+    FakeSocket.opened.push(this);
+  }
+  /** What the client has asked for, without signs of life. */
+  get asked(): Record<string, unknown>[] {
+    return this.sent.filter(({ ping }) => !ping);
+  }
+  send(text: string): void {
+    const request = JSON.parse(text) as Record<string, unknown>;
+    this.sent.push(request);
+    if (request['ping'] && !this.isSilent) this.answer({ pong: true });
+  }
+  close(): void {
+    this.readyState = 3;
+  }
+  open(time = Date.now()): void {
+    this.readyState = FakeSocket.OPEN;
+    this.answer({ ready: true, time });
+  }
+  answer(part: object): void {
+    this.onmessage?.({ data: JSON.stringify(part) });
+  }
+  say(channel: string, message: unknown): void {
+    this.answer({ channel, message });
+  }
+  /** The server, or the browser, ends it. */
+  end(code: number): void {
+    this.readyState = 3;
+    this.onclose?.({ code });
+  }
+}
