@@ -83,7 +83,7 @@ export abstract class BasePage extends PagePart implements OnInit {
   readonly totalCommentsCount = signal(0);
   readonly hasUnreadComments = signal(false);
   /** Else the page was left and is kept for later: nobody sees or reads what it shows. */
-  protected readonly isShown = signal(true);
+  protected readonly isOnScreen = signal(true);
   /** Spread over the side menu. */
   protected readonly pageExpanded = signal(false);
 
@@ -304,7 +304,7 @@ export abstract class BasePage extends PagePart implements OnInit {
 
   /** Also when the page, kept while another one was open, is shown again. */
   private onNavigationEnd(): void {
-    this.isShown.set(this.el.nativeElement.isConnected);
+    this.isOnScreen.set(this.el.nativeElement.isConnected);
     if (pathOf(this.router.url) !== this.routeUrl) return;
     const tab = (this.getQueryParams()['activeTab'] as string | undefined) ?? this.selectedTab()?.value;
     if (tab) this.setActiveTab(tab);
