@@ -141,7 +141,7 @@ export class MediaPickerPage extends BasePage {
       for (let next = waiting.shift(); next; next = waiting.shift()) this.sent.set(next, await this.sendFile(next));
     };
     await Promise.all(Array.from({ length: LINES }, send));
-    return files.flatMap((file) => this.sent.get(file) ?? []);
+    return files.map((file) => this.sent.get(file) ?? {});
   }
 
   private async sendFile(file: File): Promise<Partial<PickedMedia>> {
