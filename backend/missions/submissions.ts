@@ -8,5 +8,9 @@ const idsOf = (mission: EntityBase) => (mission['submissionIds'] ?? []) as strin
 export const isTaken = (mission: EntityBase, submissionId?: string): boolean =>
   submissionId !== undefined && idsOf(mission).includes(submissionId);
 
+/** Whoever missed an answer may have changed his own since: one of those that he has sent before has arrived. */
+export const isCorrected = (mission: EntityBase, replaces?: readonly string[]): boolean =>
+  replaces?.some((id) => idsOf(mission).includes(id)) === true;
+
 export const remembering = (mission: EntityBase, submissionId?: string) =>
   submissionId ? { submissionIds: [...idsOf(mission), submissionId].slice(-REMEMBERED) } : {};

@@ -85,7 +85,9 @@ describe('missions', () => {
     const [first, again, others] = [await book('seller'), await book('seller'), await book('manager')];
     expect([again, new Set(['one', first, others]).size]).toEqual([first, 3]);
     await call('seller', 'missionFinish', { id: first, missiondata: answers });
-    expect(await book('seller')).not.toBe(first);
+    expect(await call('seller', 'missionBook', { id: 'one' })).toMatchObject({ refusal: 'POLLANSWERED' });
+    await backend.fill({ missiondescriptions: [{ ...form, allowMultiple: true }] });
+    expect([undefined, first]).not.toContain(await book('seller'));
     expect((await call('manager', 'missionUnbook', { id: others })).data).toBeNull();
     expect(all('missions', { _id: others })).toEqual([]);
   });
@@ -130,6 +132,39 @@ describe('missions', () => {
     expect(all('missions').map(({ status }) => status)).toEqual(['finished', undefined]);
   });
 
+  it('takes what its sender has changed after an answer got lost, until somebody judges it', async () => {
+    await make({ status: 'booked', ownerRef: 'seller', autoRenew: true });
+    const send = (submissionId: string, missiondata: object, replaces?: string[], who: PersonName = 'seller') =>
+      call(who, 'missionFinish', { id: 'one', missiondata, submissionId, replaces });
+    await send('first', answers);
+    await backend.database.collection('missions').put([{ ...all('missions')[1]!, status: 'booked', ownerRef: 'manager' }]);
+    const changed = { shelves: { value: ['https://media/3.jpg'] }, note: { value: 'Done again' } };
+    expect((await send('second', changed, ['first'])).refusal).toBeUndefined();
+    expect([
+      all('photos')
+        .map(({ value }) => value)
+        .sort(),
+      all('missiondatas')[0],
+    ]).toMatchObject([['https://media/3.jpg', 'https://media/window.jpg'], { note: { value: 'Done again' } }]);
+    // The next one is somebody's already.
+    expect(all('missions')[1]).toMatchObject({ status: 'booked', ownerRef: 'manager' });
+    expect(await send('theirs', changed, ['first'], 'manager')).toMatchObject({ refusal: 'CANNOT_FINISH_FINISHED' });
+    await call('manager', 'missionValidate', { id: 'one', status: true });
+    expect(await send('third', answers, ['second'])).toMatchObject({ refusal: 'CANNOT_FINISH_FINISHED' });
+  });
+
+  it('takes a part that comes after its leader has finished, and replaces nothing with it', async () => {
+    await make({ status: 'booked', ownerRef: 'seller', sharedWithUsersRef: ['manager'] });
+    await call('seller', 'missionFinish', { id: 'one', missiondata: { note: answers.note, window: { value: null } } });
+    const missiondata = { note: { value: 'Mine' }, window: answers.window };
+    const part = (submissionId: string) =>
+      call('manager', 'missionSaveRawData', { id: 'one', missiondata, isPartDone: true, submissionId });
+    expect((await part('part')).refusal).toBeUndefined();
+    expect(all('missiondatas')).toMatchObject([{ note: answers.note, window: answers.window, status: 'finished' }]);
+    expect(all('photos')).toMatchObject([{ value: answers.window.value }]);
+    expect(await part('more')).toMatchObject({ refusal: 'AuthorizationRequired' });
+  });
+
   it('keeps the answers of everybody who shares a mission, and nobody else’s', async () => {
     await make({ status: 'booked', ownerRef: 'seller', sharedWithUsersRef: ['manager'] });
     const save = (who: PersonName, missiondata: object) => call(who, 'missionSaveRawData', { id: 'one', missiondata });
@@ -171,5 +206,13 @@ describe('missions', () => {
     await call('office', 'missionBook', { id: request._id });
     expect((await send('Broken lamp')).data).toMatchObject({ note: { value: 'Broken lamp' }, userRef: 'seller' });
     expect(all('missions')).toMatchObject([{ status: 'booked', ownerRef: 'office' }]);
+    // Its answer was lost as well, and the seller has changed something since.
+    const mission = { ...request, title: 'Two lamps' };
+    const missiondata = { note: { value: 'Two lamps' } };
+    await call('seller', 'missionSaveServiceData', { mission, missiondata, submissionId: 'second', replaces: ['first'] });
+    expect([all('missions'), all('missiondatas')]).toMatchObject([
+      [{ status: 'booked', ownerRef: 'office', title: 'Two lamps' }],
+      [{ note: { value: 'Two lamps' } }],
+    ]);
   });
 });

@@ -1,9 +1,18 @@
 /** Missions are booked, filled in, sent and judged. Everything may be sent twice, since answers get lost on the way. */
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { nextNumber } from '../campaigns/publication';
 import { newId, stableId } from '../database/ids';
 import { forbidden, invalid } from '../errors';
+import {
+  correctedRequest,
+  correctsFinished,
+  correctsPart,
+  correctsReviewed,
+  isSharedWith,
+  joinLatePart,
+  withPartDone,
+} from '../missions/corrections';
 import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from '../missions/mission-answers';
 import {
   checkMayAssign,
@@ -15,7 +24,7 @@ import {
   readableMission,
   refusal,
 } from '../missions/mission-rights';
-import { isTaken, remembering } from '../missions/submissions';
+import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { businessCard } from '../records/joiner';
 import { checkShape } from '../shapes';
 
@@ -24,7 +33,10 @@ const OF_ITS_OWNER = {
   ...{ status: undefined, ownerRef: undefined, ownerDisplayName: undefined, bookedUntil: undefined, isCalendar: undefined },
   ...{ sharedWith: undefined, sharedWithUsersRef: undefined, isAssigned: undefined, assignedByRef: undefined },
   ...{ needsRebooking: undefined, assigneeOwnerRef: undefined, assigneeOwnerDisplayName: undefined, offlineId: undefined },
+  partsDoneByRef: undefined,
 };
+
+const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 
 const staysOpen = (mission: EntityBase) => mission['type'] === 'poll' || mission['autoRenewOnBooking'] === true;
 
@@ -34,11 +46,17 @@ export const procedures = {
     checkShape(params, shape);
     const missions = backend.database.collection('missions');
     const mission = readableMission(backend, caller, params.id);
+    const form = backend.database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+    const takesOne = mission['type'] === 'poll' && form?.['allowMultiple'] !== true;
+    const ownCopy = (where: Where) => missions.find({ ownerRef: caller.userId, ...where }, caller.tenantId)[0];
     const known = staysOpen(mission)
-      ? params.offlineId &&
-        missions.find({ ownerRef: caller.userId, offlineId: params.offlineId, status: 'booked' }, caller.tenantId)[0]
+      ? takesOne
+        ? ownCopy({ bookedFromRef: mission._id, status: 'booked' })
+        : params.offlineId && ownCopy({ offlineId: params.offlineId, status: 'booked' })
       : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission;
     if (known) return withForm(backend, caller, known);
+    if (takesOne && ownCopy({ type: 'poll', descriptionRef: mission['descriptionRef'], status: 'finished' }))
+      throw refusal('POLLANSWERED', 'This poll takes one answer of each person');
 
     if (mission['status'] === 'booked' && !staysOpen(mission))
       throw refusal('MISSIONALREADYBOOKED', 'Somebody else has booked this mission');
@@ -57,6 +75,7 @@ export const procedures = {
         offlineId,
         autoRenewOnBooking: undefined,
         autoRenew: undefined,
+        ...(mission['type'] === 'poll' && !takesOne && { allowMultiple: true }),
       }),
       ...(isCalendar && { isCalendar }),
       ...(bookedUntil && { bookedUntil }),
@@ -133,24 +152,29 @@ export const procedures = {
   },
 
   missionSaveRawData: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', submissionId: 'text?', progress: 'number?', isPartDone: 'flag?' });
+    checkShape(params, { id: 'text', missiondata: 'record', ...REPEATABLE, progress: 'number?', isPartDone: 'flag?' });
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
+    const isOwnPart = params.isPartDone && (isSharedWith(caller, mission) || correctsPart(caller, mission, params.replaces));
     // Branches are worked on by several people, none of whom owns the mission.
-    if (!mayMove(backend.database, caller, mission)) checkMayFillIn(caller, mission);
-    if (mission['status'] === 'finished') throw refusal('CANNOT_SAVERAW_FINISHED_MISSION', 'This mission is finished');
+    if (!isOwnPart && !mayMove(backend.database, caller, mission)) checkMayFillIn(caller, mission);
+    if (mission['status'] === 'finished') {
+      if (isOwnPart) return joinLatePart(backend, caller, mission, params);
+      throw refusal('CANNOT_SAVERAW_FINISHED_MISSION', 'This mission is finished');
+    }
     // Where a process stands is no draft's business: others may have gone on with their branches.
     return store(backend, caller, 'missionSaveRawData', mission, params, {
-      ...(params.isPartDone && sharedWithoutCaller(mission, caller)),
+      ...(params.isPartDone && withPartDone(mission, caller)),
       ...(params.progress !== undefined && { progress: { value: Math.min(Math.max(params.progress, 0), 100) } }),
     });
   },
 
   missionSaveData: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', submissionId: 'text?' });
+    checkShape(params, { id: 'text', missiondata: 'record', ...REPEATABLE });
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
     checkUnfinished(mission);
+    if (correctsReviewed(caller, mission, params.replaces)) return store(backend, caller, 'missionSaveData', mission, params, {});
     checkMayFillIn(caller, mission);
     const reviewer = String(mission['assignedByRef'] ?? mission['creatorRef'] ?? mission['ownerRef']);
     return store(backend, caller, 'missionSaveData', mission, params, {
@@ -165,20 +189,21 @@ export const procedures = {
   },
 
   missionSaveServiceData: async (params, { backend, caller }) => {
-    checkShape(params, { mission: 'record', missiondata: 'record', submissionId: 'text?' });
+    checkShape(params, { mission: 'record', missiondata: 'record', ...REPEATABLE });
     const { records, database } = backend;
-    const known = params.mission._id && database.collection('missions').get(params.mission._id);
+    const known = params.mission._id ? database.collection('missions').get(params.mission._id) : undefined;
     const stored = known && answersOf(database, known._id);
     // Others may have gone on with it since the answer got lost.
     if (known && stored && isTaken(known, params.submissionId) && records.get(caller, 'missions', known._id)) return stored;
     const form = records.get(caller, 'missiondescriptions', String(params.mission['descriptionRef']));
+    const corrected = known && isCorrected(known, params.replaces) ? correctedRequest(known, params.mission) : undefined;
     const record = {
-      ...params.mission,
-      ...remembering(params.mission as EntityBase, params.submissionId),
+      ...(corrected ?? params.mission),
+      ...remembering(known ?? (params.mission as EntityBase), params.submissionId),
       ...(!known && nextNumber(backend, form)),
     };
     const [mission] = await records.create(caller, 'missions', [record]);
-    const userRef = mission!['ownerRef'] ?? caller.userId;
+    const userRef = (!corrected && mission!['ownerRef']) || caller.userId;
     const answers = { ...withAnswers(backend, caller, mission!, params.missiondata), userRef };
     const by = { userId: caller.userId, operation: 'missionSaveServiceData' };
     const [saved] = await database.collection('missiondatas').put([answers], by);
@@ -186,19 +211,22 @@ export const procedures = {
   },
 
   missionFinish: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', score: 'record?', extraScores: 'record?', submissionId: 'text?' });
+    checkShape(params, { id: 'text', missiondata: 'record', score: 'record?', extraScores: 'record?', ...REPEATABLE });
     const { database } = backend;
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
-    checkUnfinished(mission);
-    checkMayFillIn(caller, mission);
+    const isCorrection = correctsFinished(caller, mission, params.replaces);
+    if (!isCorrection) {
+      checkUnfinished(mission);
+      checkMayFillIn(caller, mission);
+    }
     const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
     const score = params.score ?? mission['score'];
     const finished = {
       ...mission,
       ...remembering(mission, params.submissionId),
       status: 'finished',
-      finishedDate: new Date(),
+      finishedDate: (isCorrection && mission['finishedDate']) || new Date(),
       progress: { value: 100 },
       score,
       extraScores: params.extraScores ?? mission['extraScores'],
@@ -209,12 +237,25 @@ export const procedures = {
     } as EntityBase;
     const answers = finishedAnswers(withAnswers(backend, caller, finished, params.missiondata), finished);
     const by = { userId: caller.userId, operation: 'missionFinish' };
+    const rows = {
+      photos: photoRows(form, answers, finished),
+      custommodelinstances: datasetRows(database, form, answers, finished),
+    };
+    // What a correction has taken out.
+    const without = async (name: keyof typeof rows) => {
+      const kept = new Set(rows[name].map(({ _id }) => _id));
+      const before = isCorrection ? database.collection(name).find({ missionRef: mission._id }, caller.tenantId) : [];
+      const gone = before.filter(({ _id }) => !kept.has(_id)).map(({ _id }) => _id);
+      if (gone.length) await database.collection(name).delete(gone, by);
+    };
     // The mission last: once it is finished, all else is there.
     const written = await Promise.all([
       database.collection('missiondatas').put([answers], by),
-      database.collection('photos').put(photoRows(form, answers, finished), by),
-      database.collection('custommodelinstances').put(datasetRows(database, form, answers, finished), by),
-      database.collection('missions').put([finished, ...nextOf(mission)], by),
+      database.collection('photos').put(rows.photos, by),
+      database.collection('custommodelinstances').put(rows.custommodelinstances, by),
+      database.collection('missions').put([finished, ...(isCorrection ? [] : nextOf(mission))], by),
+      without('photos'),
+      without('custommodelinstances'),
     ]);
     return written[3][0]!;
   },
@@ -261,14 +302,6 @@ export const procedures = {
     return { score: scores.length ? scores.reduce((sum, score) => sum + score, 0) / scores.length : 0 };
   },
 } satisfies ProcedureTable;
-
-function sharedWithoutCaller({ sharedWith, sharedWithUsersRef }: EntityBase, { userId }: Caller) {
-  const pairs = (sharedWith ?? []) as [EntityBase, unknown][];
-  return {
-    sharedWith: pairs.filter(([user]) => user._id !== userId),
-    sharedWithUsersRef: ((sharedWithUsersRef ?? []) as string[]).filter((id) => id !== userId),
-  };
-}
 
 function checkUnfinished(mission: EntityBase): void {
   if (mission['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished already');

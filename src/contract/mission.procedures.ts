@@ -8,13 +8,19 @@ type Answers = Record<string, unknown>;
  */
 interface Repeatable {
   submissionId?: string;
+  /**
+   * Earlier submissions of the same work that may have arrived, since their answers got lost. Where one of them has, this one
+   * corrects it, until somebody has gone on from there.
+   */
+  replaces?: string[];
 }
 
 /** What people do with missions. Names of refusals: `MissionRefusal`. */
 export interface MissionProcedures {
   /**
    * Answers the mission with its `description`, pages included, and with `originalData` when there is an earlier mission of
-   * the same campaign and store. A poll, or a mission that renews itself on booking, stays open: then it is a copy.
+   * the same campaign and store. A poll, or a mission that renews itself on booking, stays open: then it is a copy. Most
+   * polls take one answer of each person.
    */
   missionBook: {
     params: {
@@ -39,7 +45,8 @@ export interface MissionProcedures {
   missionSaveData: { params: { id: string; missiondata: Answers } & Repeatable; data: EntityBase };
   /**
    * Keeps a draft. Answers that are not sent stay as they are. `progress` says how much is filled in, in percent. With
-   * `isPartDone` the mission is no longer shared with the caller.
+   * `isPartDone` the mission is no longer shared with the caller; a part that comes after the mission was finished adds the
+   * answers that it lacks.
    */
   missionSaveRawData: {
     params: { id: string; missiondata: Answers; workflowState?: unknown; progress?: number; isPartDone?: boolean } & Repeatable;
@@ -98,6 +105,7 @@ export type MissionRefusal =
   | 'MISSIONDOESNOTEXIST'
   | 'MISSIONALREADYBOOKED'
   | 'MISSIONNOTBOOKABLE'
+  | 'POLLANSWERED'
   | 'CANNOT_FINISH_FINISHED'
   | 'CANNOT_SAVERAW_FINISHED_MISSION'
   | 'WORKFLOWCHANGED';

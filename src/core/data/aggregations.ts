@@ -132,9 +132,9 @@ function withLocalRows(answer: unknown, localRows: unknown[], collectionName: st
   const rows = localRows.filter((row) => !isOfflineEntity(row as object) || !known.has(finalIdOf((row as EntityBase)._id)));
   if (Array.isArray(answer)) return [...rows, ...(answer as unknown[])];
   const { count, data } = answer as PagedResult<unknown>;
-  if (count === undefined) return answer;
   const all = [...rows, ...data];
-  if (collectionName !== 'memos') return { count, data: all };
+  // Some lists are counted on their own.
+  if (count === undefined || collectionName !== 'memos') return { ...(answer as object), data: all };
   const byId = new Map<string, unknown>();
   for (const row of all) {
     const id = JSON.stringify((row as EntityBase)._id);

@@ -35,7 +35,8 @@ export class CustomModelsService {
   async registerModelsForClient(tenantId = this.session.tenant?._id, isExternal = this.session.isExternal): Promise<void> {
     const owner = `${tenantId ?? ''}/${isExternal ? '' : (this.session.userId ?? '')}`;
     this.owner = owner;
-    const known = await firstValueFrom(this.cache.get<CustomModel[]>(BUCKET, owner));
+    // Where the local database does not open the first answer is waited for, and nothing else.
+    const known = (await this.cache.isAtHand()) ? await firstValueFrom(this.cache.get<CustomModel[]>(BUCKET, owner)) : null;
     await this.replaceAll(known ?? [], owner);
     if (this.network.isOffline()) return;
     const reading = this.read(tenantId, owner).then((datasets) => this.replaceAll(datasets, owner));
@@ -78,7 +79,7 @@ export class CustomModelsService {
     const customFilter = tenantId ? { _tenantRef: tenantId } : null;
     const options = { collectionName: 'custommodels', customFilter, sorts: [], limit: -1 };
     const datasets = await firstValueFrom(this.broker.getAll<CustomModel>({ ...options, noCount: true }));
-    await this.cache.add(BUCKET, owner, datasets);
+    this.cache.add(BUCKET, owner, datasets).catch((error: unknown) => this.log.error('The datasets are not kept.', error));
     return datasets;
   }
 

@@ -9,9 +9,9 @@ import type { Mission } from '@models/mission.model';
 import type { Photo } from '@models/photo.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { rowsOf } from '@shell/pages/live-rows';
+import { doneRows, rowsOf } from '@shell/pages/live-rows';
 import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
-import { filter, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { Inbox, type InboxView } from './inbox';
 
 @Directive()
@@ -63,9 +63,8 @@ export abstract class ActivityPage extends TabbedListPage {
       sorts: missions.getMissionFinishedSorts(),
       advancedFiltersFields: missions.getMissionFinishedAdvancedFiltersFields(),
     };
-    const polls = utils.pollFinished$.pipe(filter(({ status }) => status === 'finished'));
     const liveRows = [
-      ...[utils.missionFinished$, polls].map((event) => rowsOf(event, 'insert')),
+      ...[utils.missionFinished$, utils.pollFinished$].map(doneRows),
       rowsOf(utils.missionValidationChanged$, 'update'),
     ];
     const onSelected = (mission: Mission) => utils.showMissionDetail({ mission });

@@ -16,7 +16,7 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, map } from 'rxjs';
 
 const DONE = ['finished', 'archived'];
 
@@ -83,7 +83,7 @@ export class AisleDetailPageComponent extends BasePage {
     ]);
     this.initSelectedTab();
     const { missionFinished$, missionBooked$, workflowUpdated$ } = this.utils;
-    for (const event of [missionFinished$, missionBooked$, workflowUpdated$]) {
+    for (const event of [missionFinished$.pipe(map(({ item }) => item)), missionBooked$, workflowUpdated$]) {
       this.addSubscription(event, (mission) => this.onMissionChanged(mission as Mission));
     }
     const context = this.gridContext();

@@ -152,8 +152,9 @@ export class BookingFlows {
   bookEmit(mission: Mission, booked: Mission): void {
     const { missionBooked$, pollBooked$, serviceBooked$ } = this.utils;
     const event = mission.type === 'poll' ? pollBooked$ : mission.type === 'service' ? serviceBooked$ : missionBooked$;
-    // Booked without a network it has another id: lists show it once.
-    if (isBookedOffline(booked._id) && booked._id !== mission._id) this.unbookEmit(mission, null);
+    // Lists show it once: booked without a network it has another id, and most polls take one answer.
+    const takesOne = mission.type === 'poll' && (booked.description as { allowMultiple?: boolean } | undefined)?.allowMultiple !== true; // prettier-ignore
+    if ((isBookedOffline(booked._id) || takesOne) && booked._id !== mission._id) this.unbookEmit(mission, null);
     event.emit(booked as unknown as EntityBase);
   }
 
@@ -173,8 +174,10 @@ export class BookingFlows {
     return undefined;
   }
 
-  private async book(mission: Mission, starts: boolean, withAnswers?: boolean): Promise<BookingAnswer> {
+  private async book(shown: Mission, starts: boolean, withAnswers?: boolean): Promise<BookingAnswer> {
     const isOffline = this.network.isOffline();
+    // What a list shows may be older than what the user has done with it.
+    const mission = (isOffline && (await this.keeper.getOwnMission(shown))) || shown;
     const steps = mission.hasWorkflow ? mission.description?.workflow?.steps : undefined;
     const isParallel = steps?.some(({ _id, type }) => _id === mission.workflowState?.['stepId'] && type === 'parallel') ?? false;
     const isOpen = mission.status !== 'pending' && (mission.status !== 'booked' || mission.needsRebooking === true);
@@ -189,7 +192,7 @@ export class BookingFlows {
       await this.keeper.addMissionToCache(booked);
       const { description } = booked;
       if (description?._id && description.slides?.length) await this.keeper.addMissionDescriptionToCache(description);
-      if (!isParallel) this.bookEmit(mission, booked);
+      if (!isParallel) this.bookEmit(shown, booked);
     }
     if (starts) await this.utils.showMissionForm(await firstValueFrom(this.missions.getWithSlides(booked)));
     return undefined;

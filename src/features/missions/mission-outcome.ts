@@ -6,6 +6,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import type { Mission } from '@models/mission.model';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
+import type { MissionEnd } from '@shell/utils/event-hub';
 import { UtilsService } from '@shell/utils/utils.service';
 
 /** Named by the key of the caller, or by the error itself. */
@@ -14,6 +15,9 @@ const EXPLAINED = {
   NOT_FOUND_ERR: 'MISSIONPHOTONOTFOUNDERROR',
   AuthorizationRequired: 'MISSIONNOTALLOWED',
 };
+
+/** What becomes of a mission whose answers were taken. */
+export const END_OF = { finish: 'finished', review: 'inReview', part: 'partDone' } as const;
 
 export interface Refused {
   mission: Mission;
@@ -54,12 +58,12 @@ export class MissionOutcome {
     await this.dialog.alert(null, escapeMarkup(this.translate.polyglot(key)), 'check', 'app-color');
   }
 
-  /** Lists of polls and of requests hear of their own. */
-  announceFinished(mission: Mission): void {
+  /** Lists of polls and of requests hear of their own. `formerId` is the id that the mission had on the device. */
+  announceEnd(mission: Mission, outcome: MissionEnd['outcome'], formerId?: string): void {
     const { missionFinished$, pollFinished$, serviceFinished$ } = this.utils;
-    const record = mission as Mission & EntityBase;
-    (mission.type === 'poll' ? pollFinished$ : missionFinished$).emit(record);
-    if (mission.type === 'service') serviceFinished$.emit(record);
+    const item = mission as Mission & EntityBase;
+    (mission.type === 'poll' ? pollFinished$ : missionFinished$).emit({ item, outcome, formerId });
+    if (mission.type === 'service') serviceFinished$.emit(item);
   }
 
   /** Shows a toast with the progress of a work until it has ended. */

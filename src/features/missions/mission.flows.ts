@@ -125,6 +125,24 @@ export class MissionFlows {
     return this.showMissionFormComponent({ data, cssClass: 'fullscreen', ...animationsOf(undefined, 'Y') });
   }
 
+  /** What was open when the client ended, as the camera does on small phones. It stays open beyond this. */
+  async reopenMission(): Promise<boolean> {
+    const { selectedMission, selectedMissionDescription } = this.session;
+    const [mission, form] = [selectedMission as Mission | null, selectedMissionDescription as MissionDescription | null];
+    if (mission?.type === 'todo') void this.showMissionDetail({ mission });
+    else if (mission && (await this.isStillBooked(mission))) void this.utils.bookMission('start', mission);
+    else if (form?.type === 'service') void this.utils.afterShowServiceCreate(form);
+    else return false;
+    return true;
+  }
+
+  /** It may have been sent just before the end, or by others since. */
+  private async isStillBooked({ _id, status }: Mission): Promise<boolean> {
+    if (status !== 'booked') return false;
+    const now = await firstValueFrom(this.broker.getById<Mission>('missions', _id, ['status'])).catch(() => null);
+    return !now || now.status === 'booked';
+  }
+
   async showMissionDetailByMissionDescription(
     descriptionId: string,
     extraFilter?: Condition,
@@ -186,7 +204,7 @@ export class MissionFlows {
     await store({ score: mission.score, extraScores: mission.extraScores, validated: mission.validated });
     try {
       const saved = (await firstValueFrom(this.broker.upsert('missiondatas', answers))) as unknown as MissionData;
-      this.utils.missionFinished$.emit(mission as unknown as EntityBase);
+      this.utils.missionFinished$.emit({ item: mission as unknown as EntityBase, outcome: 'finished' });
       return { ...saved, missiondescription: description } as MissionData;
     } catch (error) {
       Object.assign(mission, { score, extraScores, validated });

@@ -14,6 +14,7 @@ const flows = {
       'showMissionFormComponent',
       'showMissionForm',
       'showUserMissions',
+      'reopenMission',
     ] as const),
     ...(['showMissionDetailByMissionDescription', 'showPollDetailByMissionDescription', 'editMissionData'] as const),
     ...(['validateMission', 'rejectMission', 'validateMissions', 'rejectMissions'] as const),
@@ -48,6 +49,7 @@ export const missionsFeature: Feature = {
   homeWidgets: missionWidgets,
   frame: {
     connect: (utils) => loadAhead(() => utils.supplyMissions()),
+    reopen: (utils) => utils.reopenMission(),
     unsentWork: {
       position: 1,
       message: 'SYNCINGMISSIONS',

@@ -1,11 +1,14 @@
 import { Injectable, inject } from '@angular/core';
+import type { SubQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { runtime } from '@core/platform/runtime';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
+import type { Filters } from '@models';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
+import { MissionSubmissions } from './submission/mission-submissions.service';
 
 const MOST = 200;
 type Condition = ReturnType<typeof is>;
@@ -17,16 +20,23 @@ export class SupplyFlows {
   private readonly broker = inject(BrokerService);
   private readonly keeper = inject(MissionKeeper);
   private readonly missions = inject(MissionsService);
+  private readonly submissions = inject(MissionSubmissions);
 
   async supplyMissions(): Promise<void> {
+    await this.submissions.showRefused();
     if (runtime.layout === 'web') return;
     const { missions } = this;
-    const filters = [
-      ...[...missions.getMissionOngoingFilters(), ...missions.getPollFilters(), ...missions.getActionPlanOngoingFilters()],
+    const read = (filters: Filters, subQuery?: SubQuery) => {
+      const query = { collectionName: 'missions', filters, subQuery, sorts: missions.getMissionSorts(), limit: MOST };
+      return firstValueFrom(this.broker.getAll<Mission>({ ...query, noCount: true }));
+    };
+    const work = [
+      ...[...missions.getMissionOngoingFilters(), ...missions.getActionPlanOngoingFilters()],
       ...[...missions.getRequestFilters(null, true), ...missions.getRequestFilters(null, false)],
     ];
-    const query = { collectionName: 'missions', filters, sorts: missions.getMissionSorts(), limit: MOST, noCount: true as const };
-    await this.keeper.supplyMissions(await firstValueFrom(this.broker.getAll<Mission>(query)));
+    // The device does not know what was answered before.
+    const open = await Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]);
+    await this.keeper.supplyMissions(open.flat());
     const ask = (fields: string[], ...more: Condition[]) =>
       firstValueFrom(
         this.broker.getAll<MissionDescription>({

@@ -6,7 +6,8 @@ import { BaseMenuPage } from './base-menu.page';
 export abstract class BaseMobileMenuPage extends BaseMenuPage {
   /** The first feature with something unfinished opens it again; else there is nothing to come back to. */
   protected override async onReopenMissionSession(): Promise<void> {
-    if (await this.anyHook('reopen')) return;
+    const { selectedMission, selectedMissionDescription } = this.session;
+    if ((selectedMission ?? selectedMissionDescription) && (await this.anyHook('reopen'))) return;
     this.session.selectedMission = this.session.selectedMissionPage = this.session.selectedMissionDescription = null;
   }
 

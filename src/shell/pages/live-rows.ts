@@ -1,11 +1,12 @@
 /**
  * Lists stay current by the events of the client: each changes one row, and nothing is read again.
  *
- *     keepCurrent(() => grid, [rowsOf(utils.pollFinished$, 'remove'), ...missionRows(utils, 'todo')])
+ *     keepCurrent(() => grid, [endedRows(utils.pollFinished$), ...missionRows(utils, 'todo')])
  */
 import type { AnyRecord } from '@contract/wire';
 import type { Mission } from '@models/mission.model';
-import { type Observable, type Subscription, filter, map, merge } from 'rxjs';
+import { type Observable, type Subscription, filter, map, merge, mergeMap } from 'rxjs';
+import type { MissionEnd } from '../utils/event-hub';
 import type { UtilsService } from '../utils/utils.service';
 
 /** "insert" replaces a row in its place or puts a new one at the top; "update" adds nothing. */
@@ -28,11 +29,26 @@ export const rowsOf = <Row extends AnyRecord>(
 export const releasedRows = (event: Observable<{ item: Mission; remove: boolean }>): Observable<RowUpdate<Mission>> =>
   event.pipe(map(({ item, remove }) => ({ item, change: remove ? 'remove' : 'insert' })));
 
+/** Open work leaves its lists when it has ended, however it has. */
+export const endedRows = (event: Observable<MissionEnd>): Observable<RowUpdate<Mission>> =>
+  event.pipe(mergeMap(({ item, formerId }) => [rowWith(item, 'remove'), ...withoutFormer(item, formerId)]));
+
+/** Lists of what was done take in what is done, and nothing else. */
+export const doneRows = (event: Observable<MissionEnd>): Observable<RowUpdate<Mission>> =>
+  event.pipe(
+    filter(({ outcome }) => outcome === 'finished'),
+    mergeMap(({ item, formerId }) => [...withoutFormer(item, formerId), rowWith(item, 'insert')]),
+  );
+
+const rowWith = (item: Mission, change: RowChange): RowUpdate<Mission> => ({ item, change });
+const withoutFormer = (item: Mission, _id?: string): RowUpdate<Mission>[] =>
+  _id && _id !== item._id ? [rowWith({ ...item, _id }, 'remove')] : [];
+
 /** Of open missions: all, or those of one type. */
 export function missionRows(utils: UtilsService, type?: 'mission' | 'todo'): Observable<RowUpdate<Mission>>[] {
   const { missionFinished$, missionFinishedOffline$, missionBooked$, missionScheduled$, missionUnbooked$ } = utils;
   const inserting = [missionFinishedOffline$, missionBooked$, missionScheduled$].map((event) => rowsOf(event, 'insert'));
-  const all = [rowsOf(missionFinished$, 'remove'), ...inserting, releasedRows(missionUnbooked$)];
+  const all = [endedRows(missionFinished$), ...inserting, releasedRows(missionUnbooked$)];
   return type ? all.map((event) => event.pipe(filter(({ item }) => item.type === type))) : all;
 }
 

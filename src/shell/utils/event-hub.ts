@@ -30,6 +30,17 @@ interface Released {
   remove: boolean;
 }
 
+/**
+ * How a mission has ended for whoever had it: it is done, went to whoever had assigned it, the user has done his part of a shared
+ * one, or others have closed or deleted it.
+ */
+export interface MissionEnd {
+  item: Mission;
+  outcome: 'finished' | 'inReview' | 'partDone' | 'gone';
+  /** Lists may still know it by the id that it had on the device. */
+  formerId?: string;
+}
+
 /** Several dashboards may be open: the id of the definition tells which chart is meant. */
 interface KpiChange {
   definitionId?: string;
@@ -83,7 +94,7 @@ export abstract class EventHub {
   readonly broadcastDeleted$ = stream<AnyRecord>();
 
   // Missions, and what is a mission of a kind
-  readonly missionFinished$ = stream<Mission>();
+  readonly missionFinished$ = stream<MissionEnd>();
   readonly missionFinishedOffline$ = stream<Mission>();
   readonly missionBooked$ = stream<Mission>();
   readonly missionUnbooked$ = stream<Released>();
@@ -91,7 +102,7 @@ export abstract class EventHub {
   readonly missionValidationChanged$ = stream<Mission>();
   readonly missionBookMultiple$ = stream<object>();
   readonly todoUpdated$ = stream<Mission>();
-  readonly pollFinished$ = stream<Mission>();
+  readonly pollFinished$ = stream<MissionEnd>();
   readonly pollBooked$ = stream<Mission>();
   readonly pollUnbooked$ = stream<Released>();
   readonly serviceCreated$ = stream<Mission>();

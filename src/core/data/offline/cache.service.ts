@@ -81,10 +81,18 @@ export class CacheService extends OfflineFiles {
   }
 
   async cleanupDeletedDatabaseCollection(name: string, ids: readonly string[]): Promise<void> {
+    await this.removeRows(name, ids, () => true);
+  }
+
+  /** Takes off copies that nobody needs any more. What a person has written there stays until it is sent. */
+  async dropCopies(name: string, ids: readonly string[]): Promise<void> {
+    await this.removeRows(name, ids, ({ unsent }) => !unsent);
+  }
+
+  private async removeRows(name: string, ids: readonly string[], isFree: (row: Row) => boolean): Promise<void> {
     const gone = new Set(ids);
-    await this.records.change(name, (rows) =>
-      rows.some(({ entity }) => gone.has(entity._id)) ? rows.filter(({ entity }) => !gone.has(entity._id)) : rows,
-    );
+    const goes = (row: Row): boolean => gone.has(row.entity._id) && isFree(row);
+    await this.records.change(name, (rows) => (rows.some(goes) ? rows.filter((row) => !goes(row)) : rows));
   }
 
   // The broker's part

@@ -6,7 +6,7 @@ import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { CacheService } from './cache.service';
 import { LocalRecords } from './local-records';
-import { statusOf } from './sync-failures';
+import { concernsAll, statusOf } from './sync-failures';
 
 @Injectable({ providedIn: 'root' })
 export class SyncedFiles {
@@ -37,7 +37,7 @@ export class SyncedFiles {
     goOn();
     this.log.log('Caching images and videos');
     const failures = [...(await this.cache.cacheFilesForOffline(missing, goOn))];
-    const refused = failures.filter(([, failure]) => isAnswered(failure));
+    const refused = failures.filter(([, failure]) => isGone(failure));
     for (const [url] of refused) this.gone.add(url);
     return refused.length === failures.length;
   }
@@ -55,9 +55,11 @@ export class SyncedFiles {
   }
 }
 
-/** The server has no such file. Any other failure may pass. A device tells the answer under a name of its own. */
-const isAnswered = (failure: unknown): boolean =>
-  !!(statusOf(failure) ?? (failure as { data?: { httpStatus?: number } }).data?.httpStatus);
+/** The host has no such file for this user. Any other failure may pass. A device tells the answer under a name of its own. */
+export function isGone(failure: unknown): boolean {
+  const status = statusOf(failure) ?? (failure as { data?: { httpStatus?: number } }).data?.httpStatus ?? 0;
+  return status >= 400 && status < 500 && !concernsAll({ status });
+}
 
 /** A field holds an address, the record of a file, or a list of either. */
 const addressesOf = (value: unknown): string[] =>

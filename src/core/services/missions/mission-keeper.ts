@@ -25,8 +25,17 @@ export const isBookedOffline = (id: string | null | undefined): boolean => isOff
 export const isCreatedOffline = (id: string | null | undefined): boolean =>
   isOfflineId(id) && id.length > OFFLINE_PREFIX.length + ID_LENGTH;
 
+/** By which a mission is known, whatever id it has at the moment: it gets another when it is sent. */
+export const missionKey = (id: string): string => finalIdOf(id);
+/** All ids that a mission may have on the device. */
+const idsOf = (id: string): string[] => [...new Set([id, finalIdOf(id), OFFLINE_PREFIX + finalIdOf(id)])];
+
 /** Answers as they were kept; by `cacheDate` the form sees whether the backend has later ones. */
 export type KeptAnswers = MissionData & { cacheDate?: Date | string };
+
+const BELONGING = ['missions', 'missiondatas', 'missionprogress', 'missionhistory'];
+
+type KeptMission = Mission & { [AHEAD]?: boolean; bookedFromRef?: string };
 
 interface Kept {
   _id: string;
@@ -42,7 +51,7 @@ export class MissionKeeper {
 
   /** The form is kept once for its campaign. `isAhead`: the user has not begun with the mission. */
   async addMissionToCache(mission: Mission, isAhead = false): Promise<void> {
-    const { description, [AHEAD]: _, ...record } = mission as Mission & { [AHEAD]?: boolean };
+    const { description, [AHEAD]: _, ...record } = mission as KeptMission;
     const { slides: __, ...campaign } = description ?? {};
     // It stands there once.
     if (isBookedOffline(mission._id)) await this.cache.removeFromDatabaseCollection('missions', finalIdOf(mission._id));
@@ -52,6 +61,32 @@ export class MissionKeeper {
 
   getAllMissionsFromCache(): Promise<Mission[]> {
     return this.cache.getDatabaseCollection<Mission>('missions');
+  }
+
+  /** What the user does of it already, or waits to be sent. A copy knows from which mission it was booked. */
+  async getOwnMission({ _id, type }: Mission): Promise<Mission | undefined> {
+    const key = missionKey(_id);
+    const own = ((await this.getAllMissionsFromCache()) as KeptMission[]).filter((mission) => !mission[AHEAD]);
+    const isCopy = ({ bookedFromRef, status }: KeptMission) =>
+      bookedFromRef === key && (status === 'booked' || (type === 'poll' && status === 'pending'));
+    return own.find((mission) => missionKey(mission._id) === key) ?? own.find(isCopy);
+  }
+
+  /**
+   * The backend no longer gives the mission to the user: from now on it is one of the device, as if it had been booked here.
+   * Lists show it, and it can be opened, sent again or thrown away. Answers the id that it has now.
+   */
+  async keepHere(id: string): Promise<string> {
+    if (isBookedOffline(id)) return id;
+    const here = getBookedOfflineId(id);
+    for (const list of BELONGING) {
+      for (const suffix of ['', OPENED]) {
+        const row = await this.cache.getByIdFromDatabaseCollection(list, id + suffix);
+        if (row) await this.cache.upsertInDatabaseCollection(list, { ...row, _id: here + suffix });
+        if (row) await this.cache.removeFromDatabaseCollection(list, id + suffix);
+      }
+    }
+    return here;
   }
 
   /** Finished here, and not yet at the backend. */
@@ -169,14 +204,18 @@ export class MissionKeeper {
     if (gone.length) await this.cache.cleanupDeletedDatabaseCollection(FORMS, gone.map(({ _id }) => _id)); // prettier-ignore
   }
 
-  /** Missions that can be begun without a network. What the user does already stays as it is here. */
+  /**
+   * Missions that can be begun without a network. What the user does already stays as it is here, and so does what was written
+   * here and is not sent yet.
+   */
   async supplyMissions(missions: readonly Mission[]): Promise<void> {
-    const kept = (await this.getAllMissionsFromCache()) as (Mission & { [AHEAD]?: boolean })[];
-    const own = new Set(kept.flatMap((mission) => (mission[AHEAD] ? [] : finalIdOf(mission._id))));
-    const supplied = missions.filter(({ _id }) => !own.has(_id));
+    const kept = (await this.getAllMissionsFromCache()) as KeptMission[];
+    const own = new Set(kept.flatMap((mission) => (mission[AHEAD] ? [] : missionKey(mission._id))));
+    // Lists also hold what only this device knows.
+    const supplied = missions.filter(({ _id }) => !isBookedOffline(_id) && !own.has(_id));
     const ids = new Set(supplied.map(({ _id }) => _id));
     const gone = kept.filter((mission) => mission[AHEAD] && !ids.has(mission._id)).map(({ _id }) => _id);
-    if (gone.length) await this.cache.cleanupDeletedDatabaseCollection('missions', gone);
+    if (gone.length) await this.cache.dropCopies('missions', gone);
     await this.cache.updateDatabaseCollection(
       'missions',
       supplied.map((mission) => ({ ...mission, [AHEAD]: true })),
@@ -194,8 +233,8 @@ export class MissionKeeper {
 
   /** Forgets the form too when no other mission on the device has it, and answers whether it did. */
   async cleanupMissionCacheById(missionId: string, descriptionRef?: string | null): Promise<boolean> {
-    for (const list of ['missions', 'missiondatas', 'missionprogress', 'missionhistory'])
-      await this.cache.cleanupDeletedDatabaseCollection(list, [missionId, missionId + OPENED]);
+    const ids = idsOf(missionId).flatMap((id) => [id, id + OPENED]);
+    for (const list of BELONGING) await this.cache.cleanupDeletedDatabaseCollection(list, ids);
     if (!descriptionRef) return false;
     const others = await this.getAllMissionsFromCache();
     if (others.some((mission) => mission.descriptionRef === descriptionRef)) return false;

@@ -67,7 +67,10 @@ export class MissionsService extends MissionFilters {
 
   // Booking
 
-  /** With its form, and on the device the answers with which it begins. The caller keeps the mission there. */
+  /**
+   * With its form, and on the device the answers with which it begins. The caller keeps the mission there. Without a network
+   * the user goes on with what he has of it already, whatever a list still shows.
+   */
   book(mission: Mission): Observable<Mission> {
     return defer(() => (this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission)));
   }
@@ -81,11 +84,12 @@ export class MissionsService extends MissionFilters {
   /** Null when the mission is gone. */
   unbook(mission: Mission): Observable<Mission | null> {
     return defer(async () => {
-      const { _id, descriptionRef } = mission;
+      const { _id, descriptionRef, refusal, type } = mission;
       const isHere = isBookedOffline(_id);
-      const answer = isHere
-        ? mission
-        : ((await firstValueFrom(this.procedures.call('missionUnbook', { id: _id }))) as Mission | null);
+      const release = () => firstValueFrom(this.procedures.call('missionUnbook', { id: finalIdOf(_id) }));
+      // It may have been booked before the backend refused what was done with it.
+      if (isHere && refusal && type !== 'service' && !this.network.isOffline()) await release().catch(() => undefined);
+      const answer = isHere ? mission : ((await release()) as Mission | null);
       await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
       for (const name of ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith'] as const) delete mission[name];
       // Without a network it is free to be booked again.
@@ -270,8 +274,10 @@ export class MissionsService extends MissionFilters {
 
   private async bookHere(mission: Mission): Promise<Mission> {
     const { user, userId } = this.session;
-    const form = await firstValueFrom(this.getWithSlides({ ...mission })).catch(() => mission);
+    const own = await this.keeper.getOwnMission(mission);
+    const form = await firstValueFrom(this.getWithSlides({ ...(own ?? mission) })).catch(() => mission);
     if (!form.description?.slides?.length) throw new Error(this.translate.get('MISSIONFORMMISSING'));
+    if (own) return { ...own, description: form.description };
     const booked = { ...mission, description: form.description, status: 'booked', owner: user, ownerRef: userId };
     return { ...booked, _id: getBookedOfflineId(mission._id) } as unknown as Mission;
   }

@@ -1,6 +1,7 @@
 /** Stores what people do with the tasks of a to-do. Several may work on one at once, also offline. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { CacheService } from '@core/data/offline/cache.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -12,6 +13,7 @@ import { MissionCreatorService } from './creation/mission-creator.service';
 @Injectable({ providedIn: 'root' })
 export class TodosService {
   private readonly broker = inject(BrokerService);
+  private readonly cache = inject(CacheService);
   private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
   private readonly missionCreator = inject(MissionCreatorService);
@@ -30,8 +32,9 @@ export class TodosService {
 
   private async save({ _id, todo, status, title, creatorRef, type }: Mission, values: TodoTask[]): Promise<Mission> {
     if (!this.network.isOffline()) await this.broker.uploadEntityFiles({ entity: { todo: { values } } });
-    // What waits to be sent keeps the tasks from which it began.
-    const known = await firstValueFrom(this.broker.getById<Mission>('missions', _id, ['todo'])).catch(() => null);
+    // What waits to be sent keeps the tasks from which it began, also while the backend does not answer.
+    const read = this.broker.getById<Mission>('missions', _id, ['todo']);
+    const known = await firstValueFrom(read).catch(() => this.cache.getByIdFromDatabaseCollection<Mission>('missions', _id));
     const changedFrom = known?.todo?.['changedFrom'] ?? todo?.['values'] ?? [];
     const progress = todoProgress(values);
     const isDone = progress === 100;

@@ -2,7 +2,7 @@
 import { Directive, Input, type OnInit, ViewChild, inject, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
-import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissionKeeper, missionKey } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { VersionService } from '@core/services/version.service';
@@ -80,6 +80,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private readonly advanced$ = new Subject<void>();
   private pausedAt = 0;
   private letGo?: () => void;
+  /** The mission that was left last, by its key. */
+  private static lastLeft = '';
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -104,6 +106,14 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.letGo?.();
+    const { session, mission, missionDescription } = this;
+    // Only what is open when the client ends is opened again.
+    if (mission && session.selectedMission?._id === mission._id) {
+      MissionFormBase.lastLeft = missionKey(mission._id);
+      session.selectedMission = null;
+    }
+    if (this.mode === 'service' && session.selectedMissionDescription?._id === missionDescription?._id)
+      session.selectedMissionDescription = null;
   }
 
   protected get title(): string {
@@ -118,7 +128,10 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   async initForm(): Promise<void> {
     this.session.selectedLocation = null;
-    if (this.mission?._id) this.letGo = await this.submissions.openForm(this.mission._id);
+    if (this.mission?._id) {
+      this.letGo = await this.submissions.openForm(this.mission._id);
+      if (!this.letGo) return this.giveUp('MISSIONSENTALREADY');
+    }
     if (this.loadSlides && this.mission?._id) await this.loadMission(this.mission);
     const definition = this.mode === 'service' ? this.missionDescription : this.mission?.description;
     if (!definition?.slides) return this.giveUp(this.network.isOffline() ? 'MISSIONFORMMISSING' : 'MISSIONDOESNOTEXIST');
@@ -160,12 +173,20 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       // Whoever has made the request has answered these.
       for (const page of this.slides) if (page.service) for (const item of page.items) item.readonly = true;
     }
-    if (!this.isQuickview()) this.session.selectedMission = mission as never;
+    if (!this.isQuickview()) this.select(mission);
     this.isSharingMode = Boolean(mission.sharedWith) && mission.ownerRef !== this.session.userId;
     const pages = this.isSharingMode ? pagesFor(mission, this.session.userId) : this.slides;
     // One page sums itself up.
     this.showRecap &&= pages.length > 1;
     this.initScoring(description);
+  }
+
+  /** Only the mission that was left last opens where it was left. */
+  private select(mission: Mission): void {
+    const { session } = this;
+    const last = session.selectedMission ? missionKey(session.selectedMission._id) : MissionFormBase.lastLeft;
+    if (last !== missionKey(mission._id)) session.selectedMissionPage = null;
+    session.selectedMission = mission as never;
   }
 
   /** What was changed here, and all else as the backend has it by now. */
@@ -217,8 +238,9 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.showRecap = false;
       if (isNew) this.currentWorkflowStep = description.workflow?.steps[0];
     }
-    const unsent = this.session.selectedMissionDescriptionData as { descriptionRef?: string; data?: FormData } | null;
-    this.data = deepCopy(this.mission?.serviceData ?? (unsent?.descriptionRef === description._id ? unsent.data : null) ?? {});
+    const unsent = await this.getUnsentRequest(description);
+    if (!unsent) this.session.selectedMissionPage = null;
+    this.data = deepCopy(this.mission?.serviceData ?? unsent ?? {});
     const { skipLocation, forceAisle, aislesTags } = description as MissionDescription & {
       skipLocation?: boolean;
       forceAisle?: boolean;
@@ -229,6 +251,19 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       await this.place.ask(this.slides, this.data, given);
     }
     this.session.selectedMissionDescription = description as never;
+  }
+
+  /** A request has no record before it is sent: its answers are found by its form, also after the client was ended. */
+  private async getUnsentRequest({ _id }: MissionDescription): Promise<FormData | undefined> {
+    const unsent = this.session.selectedMissionDescriptionData as { descriptionRef?: string; data?: FormData } | null;
+    if (unsent?.descriptionRef === _id) return unsent.data;
+    return (await firstValueFrom(this.keeper.getMissionDataFromCache(_id))) as FormData | undefined;
+  }
+
+  protected async forgetUnsentRequest(): Promise<void> {
+    this.session.selectedMissionDescriptionData = null;
+    const { missionDescription: form } = this;
+    if (form) await firstValueFrom(this.keeper.removeMissionDataFromCache(form._id));
   }
 
   private initScoring({ scoring = [] }: MissionDescription): void {
@@ -261,6 +296,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (this.mode === 'service') {
       const descriptionRef = this.missionDescription?._id;
       this.session.selectedMissionDescriptionData = { descriptionRef, data: this.data } as never;
+      if (descriptionRef) await this.keeper.addMissionDataToCache({ _id: descriptionRef }, this.answers);
       return;
     }
     const { mission } = this;

@@ -16,11 +16,11 @@ import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
-import { MissionOutcome } from '../mission-outcome';
+import { END_OF, MissionOutcome } from '../mission-outcome';
 import { MissionFormBase } from './mission-form.base';
 
 /** The mission is closed for good: nothing can be sent any more. */
-const CLOSED = ['MISSIONDOESNOTEXIST', 'CANNOT_FINISH_FINISHED', 'CANNOT_SAVERAW_FINISHED_MISSION'];
+const CLOSED = ['MISSIONDOESNOTEXIST', 'CANNOT_FINISH_FINISHED', 'CANNOT_SAVERAW_FINISHED_MISSION', 'POLLANSWERED'];
 const AFTER_CLOSING = 300;
 
 @Component({
@@ -102,7 +102,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     } else {
       await this.outcome.showMissionSavingSuccess(sent, 'MISSIONSAVEDSUCCESS');
       this.utils.workflowUpdated$.emit(asRecord(sent));
-      if (sent.status === 'finished') this.outcome.announceFinished(sent);
+      if (sent.status === 'finished') this.outcome.announceEnd(sent, 'finished', mission._id);
     }
     this.missionSubmitted.emit(answers);
     await this.onClose(sent);
@@ -137,7 +137,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (!this.isSharingMode) {
       await this.outcome.showMissionSavingSuccess(finished, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
     }
-    this.outcome.announceFinished(finished);
+    this.outcome.announceEnd(finished, END_OF[kind], mission._id);
     this.missionSubmitted.emit(answers);
     await this.onClose(finished);
   }
@@ -150,7 +150,7 @@ export class MissionFormPageComponent extends MissionFormBase {
       this.submissions.submitRequest(missionDescription, answers, this.requestId, progress),
     );
     if (!request) return;
-    this.session.selectedMissionDescriptionData = null;
+    await this.forgetUnsentRequest();
     await this.onClose(request);
     if (former) this.utils.serviceFinished$.emit(asRecord(former));
     this.utils.serviceCreated$.emit(asRecord(request));
@@ -167,7 +167,10 @@ export class MissionFormPageComponent extends MissionFormBase {
     work: Parameters<typeof this.outcome.withProgress<Mission>>[1],
   ): Promise<Mission | undefined> {
     try {
-      return this.network.isOffline() ? await work(null as never) : await this.outcome.withProgress(message, work);
+      const sent = await (this.network.isOffline() ? work(null as never) : this.outcome.withProgress(message, work));
+      // There is nothing to come back to, also while the user still reads that it has arrived.
+      this.session.selectedMission = this.session.selectedMissionPage = this.session.selectedMissionDescription = null;
+      return sent;
     } catch (error) {
       this.log.error('A mission is not sent.', error);
       await this.outcome.showMissionSavingError(mission, error);
@@ -206,7 +209,10 @@ export class MissionFormPageComponent extends MissionFormBase {
 
   async onCancel(): Promise<void> {
     if (this.isSavingMission()) return;
-    if (!this.form || !(await this.form.isDirty())) return this.onClose();
+    if (!this.form || !(await this.form.isDirty())) {
+      if (this.mode === 'service') await this.forgetUnsentRequest();
+      return this.onClose();
+    }
     const mayLeave = await (this.mode === 'service' ? this.keepRequest() : this.keepMission());
     if (mayLeave) await this.onClose();
   }
@@ -224,7 +230,7 @@ export class MissionFormPageComponent extends MissionFormBase {
       if (this.progress) await this.keeper.addMissionProgressToCache(draft, this.progress);
       this.utils.serviceCreated$.emit(asRecord(draft));
     } else await this.submissions.forget(this.requestId);
-    this.session.selectedMissionDescriptionData = null;
+    await this.forgetUnsentRequest();
     return true;
   }
 
@@ -262,9 +268,9 @@ export class MissionFormPageComponent extends MissionFormBase {
   private async leaveWhenClosed(error: unknown): Promise<void> {
     const { mission } = this;
     if (!mission || !CLOSED.includes(serverErrorOf(error).name ?? '')) return;
-    await this.submissions.forget(mission._id);
+    await this.submissions.leave(mission._id);
     await this.keeper.cleanupMissionCache(mission);
-    this.outcome.announceFinished(mission);
+    this.outcome.announceEnd(mission, 'gone');
     await this.onClose(mission);
   }
 

@@ -172,9 +172,9 @@ export class MissionResultsPageComponent extends MissionPage {
     this.setLoading(true);
     try {
       const finished = await this.outcome.withProgress(isPoll ? 'POLLSAVING' : 'MISSIONSAVING', (progress) =>
-        this.submissions.submit('finish', mission, this.answers() as unknown as MissionData, progress),
+        this.submissions.submit('finish', mission, this.answers() as unknown as MissionData, undefined, progress),
       );
-      this.utils.missionFinished$.emit(finished as never);
+      this.outcome.announceEnd(finished, 'finished');
       await this.close();
       await this.outcome.showMissionSavingSuccess(mission, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
     } catch (error) {

@@ -78,6 +78,11 @@ export class MissionTodoPageComponent extends MissionPage {
     void this.load(mission).then(() => setTimeout(() => this.openWantedComments()));
   }
 
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    if (this.session.selectedMission?._id === this.shown()?._id) this.session.selectedMission = null;
+  }
+
   protected async judge(verdict: Verdict): Promise<void> {
     const judged = await this.utils[verdict](this.shown() as Mission);
     if (judged) this.shown.update((mission) => ({ ...(mission as Mission), ...judged }));

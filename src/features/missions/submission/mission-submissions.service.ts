@@ -10,7 +10,7 @@ import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
-import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
+import { MissionKeeper, isBookedOffline, missionKey } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
@@ -45,6 +45,10 @@ export interface Submission {
   isShared?: boolean;
   /** It may have arrived: other answers need another submission. */
   isTried?: boolean;
+  /** Earlier versions that may have arrived: this one takes their place. */
+  replaces?: string[];
+  /** The backend has the mission, and lacks some of its to-dos. */
+  isDelivered?: boolean;
   /** Why the backend does not take it; it then waits for its user. */
   refusal?: string;
 }
@@ -70,7 +74,7 @@ export class MissionSubmissions {
   private readonly uploads = inject(EntityUploads);
   private readonly workflow = inject(WorkflowSender);
   private replay?: Promise<Replayed>;
-  /** Missions whose forms are open: their answers may still change. */
+  /** Missions whose forms are open, by their keys: their answers may still change. */
   private readonly open = new Set<string>();
 
   /**
@@ -88,8 +92,9 @@ export class MissionSubmissions {
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
     const former = await this.formerOf(mission._id);
     const isShared = kind === 'part' || Boolean(mission.hasBeenShared || mission.sharedWith?.length);
+    const kept = { ...record, _id: bookedIdOf(mission, former), description: campaignOf(description) };
     const submission = {
-      ...{ kind, mission: { ...record, description: campaignOf(description) }, keptId: mission._id, isShared },
+      ...{ kind, mission: kept, keptId: mission._id, isShared },
       answers: isShared ? (this.missionDatas.changedAnswers(answers, opened) as unknown as MissionData) : answers,
       todos: former?.todos ?? [],
     };
@@ -105,7 +110,7 @@ export class MissionSubmissions {
     const former = await this.formerOf(mission._id);
     const hasTodos = move.type === 'submit' || move.type === 'reject';
     const todos = hasTodos ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
-    const kept = { ...record, description: campaignOf(description) };
+    const kept = { ...record, _id: bookedIdOf(mission, former), description: campaignOf(description) };
     return this.start({ kind: 'move', mission: kept, answers, move, keptId: mission._id, todos }, former, progress);
   }
 
@@ -138,17 +143,48 @@ export class MissionSubmissions {
     return draft;
   }
 
-  /** While a form is open nothing else sends its mission. Waits for one that is on its way, and resolves with what lets it go. */
-  async openForm(missionId: string): Promise<() => void> {
+  /**
+   * While a form is open nothing else sends its mission. Waits for one that is on its way, and resolves with what lets it go;
+   * with nothing when the mission has been sent by then.
+   */
+  async openForm(missionId: string): Promise<(() => void) | undefined> {
+    const wasOnItsWay = this.replay && (await this.formerOf(missionId));
     await this.replay?.catch(() => undefined);
-    this.open.add(missionId);
-    return () => this.open.delete(missionId);
+    if (wasOnItsWay && !(await this.formerOf(missionId))) return undefined;
+    const key = missionKey(missionId);
+    this.open.add(key);
+    return () => {
+      if (this.open.delete(key)) void this.showRefused().catch((error: unknown) => this.log.error('A refused mission', error));
+    };
+  }
+
+  /** What the backend does not take is a mission of this device from now on, and lists show it. */
+  async showRefused(): Promise<void> {
+    for (const submission of await this.waiting()) {
+      const { refusal, kind, keptId } = submission;
+      if (!refusal || kind === 'request' || isBookedOffline(keptId) || this.open.has(missionKey(keptId))) continue;
+      await this.keep({ ...submission, keptId: await this.keeper.keepHere(keptId) });
+    }
   }
 
   /** The user has thrown the answers away. */
   async forget(missionId: string): Promise<void> {
     const former = await this.formerOf(missionId);
     if (former) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
+  }
+
+  /** Nobody takes the answers any more. An earlier version may have arrived all the same: its to-dos are still to be made. */
+  async leave(missionId: string): Promise<void> {
+    const former = await this.formerOf(missionId);
+    const { replaces = [], todos = [], mission } = former ?? {};
+    if (former && mission && replaces.length && todos.length) {
+      const there = await firstValueFrom(this.broker.getById<{ submissionIds?: string[] }>('missions', mission._id));
+      if (there?.submissionIds?.some((id) => replaces.includes(id))) {
+        await this.sendTodos(former, mission, true);
+        return this.cleanUp(former, mission);
+      }
+    }
+    await this.forget(missionId);
   }
 
   /** Keeps what has changed since the answers were opened; others may fill in the same mission. Answers all that is there by now. */
@@ -169,7 +205,8 @@ export class MissionSubmissions {
   }
 
   private async start(given: Omit<Submission, '_id'>, former?: Submission, progress?: ProgressEmitter): Promise<Mission> {
-    const submission = { _id: former && !former.isTried ? former._id : generateUniqueId(), ...given };
+    const submission: Submission = { _id: former && !former.isTried ? former._id : generateUniqueId(), ...given };
+    if (former) submission.replaces = [...(former.replaces ?? []), ...(former.isTried ? [former._id] : [])];
     await this.keep(submission);
     // Its photos may be others now.
     if (former) await firstValueFrom(this.keeper.removeMissionProgressFromCache(former._id));
@@ -213,8 +250,10 @@ export class MissionSubmissions {
     Object.assign(answers, this.missionDatas.changedAnswers(all, before));
   }
 
-  private async formerOf(keptId: string): Promise<Submission | undefined> {
-    return (await this.waiting()).find((waiting) => waiting.keptId === keptId);
+  /** What waits to be sent of the same mission, whichever id it had then. */
+  private async formerOf(missionId: string): Promise<Submission | undefined> {
+    const key = missionKey(missionId);
+    return (await this.waiting()).find(({ keptId, isDelivered }) => !isDelivered && missionKey(keptId) === key);
   }
 
   waiting(): Promise<Submission[]> {
@@ -229,15 +268,16 @@ export class MissionSubmissions {
 
   private async sendWaiting(progress?: ProgressEmitter): Promise<Replayed> {
     const { userId } = this.session;
-    const all = (await this.waiting()).filter(({ refusal, keptId }) => !refusal && !this.open.has(keptId));
+    const all = (await this.waiting()).filter(({ refusal, keptId }) => !refusal && !this.open.has(missionKey(keptId)));
     const replayed: Replayed = { sent: [], refused: [] };
     const cleaning: Promise<void>[] = [];
     for (const [done, submission] of all.entries()) {
       if (this.session.userId !== userId) break;
       const part = { emit: (percentage: number) => progress?.emit((done * 100 + percentage) / all.length) };
       try {
+        const isNews = !submission.isDelivered;
         const mission = await this.send(submission, part);
-        replayed.sent.push({ kind: submission.kind, mission, keptId: submission.keptId });
+        if (isNews) replayed.sent.push({ kind: submission.kind, mission, keptId: submission.keptId });
         // The next one is on its way meanwhile.
         cleaning.push(this.cleanUp(submission, mission));
       } catch (error) {
@@ -247,39 +287,63 @@ export class MissionSubmissions {
       part.emit(100);
     }
     await Promise.all(cleaning);
+    await this.showRefused();
     return replayed;
   }
 
   private async send(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
     progress?.emit(0);
+    let saved = submission.mission;
+    const mayHaveTodos = submission.isDelivered === true;
+    if (!submission.isDelivered) {
+      try {
+        saved = await this.deliver(submission, progress);
+      } catch (error) {
+        if (!concernsAll(error)) await this.refuse(submission, reasonOf(error));
+        throw error;
+      }
+    }
+    await this.sendTodos(submission, saved, mayHaveTodos);
+    progress?.emit(100);
+    return saved;
+  }
+
+  /** The mission has arrived, whatever becomes of its to-dos now: those that are left wait for the next time. */
+  private async sendTodos(submission: Submission, { _id }: Mission, mayBeThere: boolean): Promise<void> {
+    if (!submission.todos.length) return;
     try {
-      const saved = await this.deliver(submission, progress);
+      submission.isDelivered = true;
+      await this.keep(submission);
       for (const todo of [...submission.todos]) {
-        await this.creator.saveTodo(todo);
+        // Its owner may have begun with it since the answer got lost.
+        const isThere = mayBeThere && (await firstValueFrom(this.broker.getById('missions', todo._id, ['_id'])));
+        if (!isThere) await this.creator.saveTodo({ ...todo, originalMissionId: _id });
         submission.todos = submission.todos.filter((other) => other !== todo);
         await this.keep(submission);
       }
-      progress?.emit(100);
-      return saved;
     } catch (error) {
-      if (!concernsAll(error)) await this.refuse(submission, reasonOf(error));
-      throw error;
+      this.log.error('A to-do of a mission waits.', error);
     }
   }
 
-  /** The mission has arrived, whatever goes wrong here. */
-  private async cleanUp({ _id, keptId }: Submission, saved: Mission): Promise<void> {
+  /** The mission has arrived, whatever goes wrong here. The submission goes last: sent again, it is taken once. */
+  private async cleanUp(submission: Submission, saved: Mission): Promise<void> {
+    const { _id, keptId, todos } = submission;
+    const { type, bookedFromRef, allowMultiple } = saved as Mission & { bookedFromRef?: string; allowMultiple?: boolean };
+    const answered = type === 'poll' && !allowMultiple ? bookedFromRef : undefined;
     try {
+      for (const id of new Set([keptId, saved._id, ...(answered ? [answered] : [])]))
+        await this.keeper.cleanupMissionCache({ ...saved, _id: id });
+      if (todos.length) return await this.keep({ ...submission, mission: saved, answers: {} as MissionData });
       await this.cache.removeFromDatabaseCollection(WAITING, _id);
       await firstValueFrom(this.keeper.removeMissionProgressFromCache(_id));
-      for (const id of new Set([keptId, saved._id])) await this.keeper.cleanupMissionCache({ ...saved, _id: id });
     } catch (error) {
       this.log.error('A mission that was sent is still on this device', error);
     }
   }
 
   private async deliver(submission: Submission, progress?: ProgressEmitter): Promise<Mission> {
-    const { kind, answers, move, _id: submissionId } = submission;
+    const { kind, answers, move, _id: submissionId, replaces } = submission;
     if (kind !== 'request' && isBookedOffline(submission.mission._id)) {
       const { _id } = await firstValueFrom(this.missions.bookFromOffline(submission.mission));
       submission.mission = { ...submission.mission, _id };
@@ -292,13 +356,13 @@ export class MissionSubmissions {
     await this.keep(submission);
     const { score, extraScores, validated } = submission.mission;
     const missiondata = { ...answers } as Record<string, unknown>;
-    const params = { id, submissionId, missiondata };
+    const params = { id, submissionId, replaces, missiondata };
     if (move) return this.workflow.send(submissionId, id, answers, move);
     if (kind === 'request') {
       const { description, ...mission } = submission.mission;
       const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
       await firstValueFrom(
-        this.procedures.call('missionSaveServiceData', { mission: request as never, missiondata, submissionId }),
+        this.procedures.call('missionSaveServiceData', { mission: request as never, missiondata, submissionId, replaces }),
       );
       if (request.hasWorkflow) this.creator.notifyWorkflow(request);
       else this.creator.announceRequest(request);
@@ -333,12 +397,13 @@ export class MissionSubmissions {
     await noting;
   }
 
-  /** The mission says why, and its user opens it, mends it and sends it again. */
+  /** The mission says why, and its user opens it, mends it and sends it again, or throws it away. */
   private async refuse(submission: Submission, refusal: string): Promise<void> {
+    const { keptId } = submission;
     await this.keep({ ...submission, refusal });
-    const kept = (await this.keeper.getAllMissionsFromCache()).find(({ _id }) => _id === submission.keptId);
-    if (kept)
-      await this.keeper.addMissionToCache({ ...kept, status: submission.kind === 'request' ? 'draft' : 'booked', refusal });
+    const kept = (await this.keeper.getAllMissionsFromCache()).find(({ _id }) => missionKey(_id) === missionKey(keptId));
+    const status = submission.kind === 'request' ? 'draft' : 'booked';
+    if (kept) await this.keeper.addMissionToCache({ ...kept, status, refusal });
   }
 
   private async wait({ kind, mission, keptId, answers }: Submission): Promise<Mission> {
@@ -347,7 +412,7 @@ export class MissionSubmissions {
     else pending.progress = { value: 100 };
     await this.keeper.savePending(pending);
     // The network may return before its form has closed.
-    this.open.delete(keptId);
+    this.open.delete(missionKey(keptId));
     return pending;
   }
 
@@ -355,6 +420,10 @@ export class MissionSubmissions {
     await this.cache.upsertInDatabaseCollection(WAITING, submission);
   }
 }
+
+/** A mission that was booked in an earlier try is not booked again, unless it was refused since. */
+const bookedIdOf = ({ _id }: Mission, former?: Submission): string =>
+  former && (!former.refusal || former.kind === 'part') ? former.mission._id : _id;
 
 /** Lists show missions by their campaign, whose pages are kept elsewhere. */
 const campaignOf = (description?: MissionDescription): MissionDescription | undefined =>

@@ -4,7 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import type { Mission } from '@models/mission.model';
 import { UtilsService } from '@shell/utils/utils.service';
-import { MissionOutcome } from '../mission-outcome';
+import { END_OF, MissionOutcome } from '../mission-outcome';
 import { MissionSubmissions, type Replayed } from './mission-submissions.service';
 
 @Injectable({ providedIn: 'root' })
@@ -20,15 +20,15 @@ export class WaitingFlows {
   }
 
   private announce({ kind, mission, keptId }: Replayed['sent'][number]): void {
-    const { serviceCreated$, serviceFinished$ } = this.utils;
+    const { serviceCreated$, serviceFinished$, workflowUpdated$ } = this.utils;
     const record = mission as Mission & EntityBase;
     if (kind === 'request') {
       serviceFinished$.emit({ ...record, _id: keptId });
       serviceCreated$.emit(record);
       return;
     }
-    this.outcome.announceFinished(mission);
-    // Lists may still know it by the id that it had on the device.
-    if (keptId !== mission._id) this.outcome.announceFinished({ ...mission, _id: keptId });
+    if (kind === 'move') workflowUpdated$.emit(record);
+    if (kind !== 'move' || mission.status === 'finished')
+      this.outcome.announceEnd(mission, kind === 'move' ? 'finished' : END_OF[kind], keptId);
   }
 }

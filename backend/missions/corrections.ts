@@ -1,0 +1,75 @@
+/**
+ * What comes after a mission has gone on. An answer got lost, and its user has changed something since and sends it again: that
+ * is a correction. Or somebody has done his part of a shared mission in a cellar, and its leader was faster.
+ */
+import type { EntityBase } from '@contract/wire';
+import type { Backend, Caller } from '../backend';
+import { isObject } from '../query/paths';
+import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from './mission-answers';
+import { refusal } from './mission-rights';
+import { isCorrected, remembering } from './submissions';
+
+const isIn = (list: unknown, id: string): boolean => Array.isArray(list) && list.includes(id);
+
+/** Until somebody has judged what the caller has finished. */
+export const correctsFinished = (caller: Caller, mission: EntityBase, replaces?: readonly string[]): boolean =>
+  mission['status'] === 'finished' &&
+  mission['ownerRef'] === caller.userId &&
+  !mission['validatedByRef'] &&
+  isCorrected(mission, replaces);
+
+/** Until whoever assigned the mission has gone on with it. */
+export const correctsReviewed = (caller: Caller, mission: EntityBase, replaces?: readonly string[]): boolean =>
+  mission['needsRebooking'] === true && mission['assigneeOwnerRef'] === caller.userId && isCorrected(mission, replaces);
+
+export const correctsPart = (caller: Caller, mission: EntityBase, replaces?: readonly string[]): boolean =>
+  isIn(mission['partsDoneByRef'], caller.userId) && isCorrected(mission, replaces);
+
+export const isSharedWith = ({ userId }: Caller, mission: EntityBase): boolean => isIn(mission['sharedWithUsersRef'], userId);
+
+/** Whoever has done his part has no more to do with the mission. */
+export function withPartDone({ sharedWith, sharedWithUsersRef, partsDoneByRef }: EntityBase, { userId }: Caller) {
+  const pairs = (sharedWith ?? []) as [EntityBase, unknown][];
+  return {
+    sharedWith: pairs.filter(([user]) => user._id !== userId),
+    sharedWithUsersRef: ((sharedWithUsersRef ?? []) as string[]).filter((id) => id !== userId),
+    partsDoneByRef: [...new Set([...((partsDoneByRef ?? []) as string[]), userId])],
+  };
+}
+
+const isEmpty = (value: unknown): boolean =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && value.length === 0);
+const isUnanswered = (answer: unknown): boolean =>
+  isObject(answer) ? Object.entries(answer).every(([name, value]) => name === 'fieldType' || isEmpty(value)) : isEmpty(answer);
+
+/** The answers of a part join a finished mission where it has none. */
+export async function joinLatePart(
+  backend: Backend,
+  caller: Caller,
+  mission: EntityBase,
+  { missiondata, submissionId }: { missiondata: Record<string, unknown>; submissionId?: string },
+): Promise<EntityBase> {
+  const { database } = backend;
+  const known = answersOf(database, mission._id);
+  const missing = Object.fromEntries(Object.entries(missiondata).filter(([name]) => isUnanswered(known?.[name])));
+  const answers = finishedAnswers(withAnswers(backend, caller, mission, missing), mission);
+  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const added = { ...missing, _id: answers._id, userRef: answers['userRef'] } as EntityBase;
+  const by = { userId: caller.userId, operation: 'missionSaveRawData' };
+  const joined = { ...mission, ...withPartDone(mission, caller), ...remembering(mission, submissionId) };
+  const written = await Promise.all([
+    database.collection('missiondatas').put([answers], by),
+    database.collection('photos').put(photoRows(form, added, mission), by),
+    database.collection('custommodelinstances').put(datasetRows(database, form, added, mission), by),
+    database.collection('missions').put([joined], by),
+  ]);
+  return written[3][0]!;
+}
+
+/** A request keeps what others have done with it since its first version arrived. */
+export function correctedRequest(known: EntityBase, sent: Partial<EntityBase>): EntityBase {
+  const lengthOf = (request: Partial<EntityBase>): number => ((request['workflowHistory'] as unknown[] | undefined) ?? []).length;
+  if (known['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This request is answered already');
+  if (lengthOf(known) > lengthOf(sent)) throw refusal('WORKFLOWCHANGED', 'Somebody else has gone on with this request');
+  return { ...known, ...sent };
+}
