@@ -17,12 +17,11 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import type { Tile } from '@models/tile.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { UtilsService } from '@shell/utils/utils.service';
 
 /** Draws tiles; the feature of custom pages brings it. */
 interface TilesComponent {
-  itemClicked: OutputRef<{ tile: Tile; item?: unknown }>;
+  itemClicked: OutputRef<Parameters<UtilsService['onTileClicked']>[0]>;
   refresh(): Promise<void>;
 }
 
@@ -50,7 +49,6 @@ export class CustomHomeComponent {
   protected readonly hasFailed = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private readonly utils = inject(UtilsService);
-  private readonly directory = inject(FeatureDirectory);
   private readonly log = inject(LogService);
 
   constructor() {
@@ -76,7 +74,7 @@ export class CustomHomeComponent {
       if (!component) throw new Error('Nothing draws tiles.');
       this.slot().clear();
       const drawn = this.slot().createComponent(component) as ComponentRef<TilesComponent>;
-      drawn.instance.itemClicked.subscribe((click) => void this.directory.call('onTileClicked', click));
+      drawn.instance.itemClicked.subscribe((click) => void this.utils.onTileClicked(click));
       this.drawn.set(drawn);
     } catch (error) {
       this.log.error('The tiles do not show.', error);

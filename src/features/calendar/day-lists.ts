@@ -15,7 +15,6 @@ import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Filters } from '@models';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { EventActions } from '@shell/pages/event-actions';
 import type { LiveList } from '@shell/pages/live-list.component';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
@@ -51,7 +50,6 @@ export class DayLists {
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
   private readonly utils = inject(UtilsService);
-  private readonly directory = inject(FeatureDirectory);
   private readonly missionActions = inject(MissionRowActions);
   private readonly translate = inject(TranslateService);
   private readonly answers = inject(EventActions);
@@ -77,7 +75,7 @@ export class DayLists {
         ...more.settings,
       },
     });
-    const showMission = (mission: Mission) => this.directory.call('showMissionDetail', { mission, modalClass });
+    const showMission = (mission: Mission) => utils.showMissionDetail({ mission, modalClass });
     return [
       ...(canViewCalendar
         ? [

@@ -11,7 +11,6 @@ import type { FilterField, Filters } from '@models';
 import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
@@ -94,7 +93,6 @@ export class SchedulerPageComponent extends BasePage {
 
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
-  private readonly directory = inject(FeatureDirectory);
   private readonly source = viewChild<AppGridComponent>('source');
   private readonly planned = viewChild.required<AppGridComponent>('planned');
 
@@ -128,11 +126,11 @@ export class SchedulerPageComponent extends BasePage {
 
   protected onMissionSelect(mission: EntityBase | EntityBase[] | undefined): void {
     if (Array.isArray(mission)) return this.chosen.set(mission as Mission[]);
-    if (mission) void this.directory.call('showMissionDetail', { mission, modalClass: this.getWebQuickviewModalClass() });
+    if (mission) void this.utils.showMissionDetail({ mission, modalClass: this.getWebQuickviewModalClass() });
   }
 
   protected async onScheduleChosen(): Promise<void> {
-    const scheduled = (await this.directory.call('scheduleMissions', this.chosen())) as Mission[] | null;
+    const scheduled = await this.utils.scheduleMissions(this.chosen());
     if (scheduled?.length) this.chosen.set([]);
   }
 

@@ -24,7 +24,6 @@ import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { Location } from '@models/location.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
@@ -83,7 +82,6 @@ export class LocationDetailPageComponent extends BasePage {
   private readonly locations = inject(LocationsService);
   private readonly customModels = inject(CustomModelsService);
   private readonly storeSections = inject(StoreSections);
-  private readonly directory = inject(FeatureDirectory);
 
   constructor() {
     super();
@@ -147,7 +145,7 @@ export class LocationDetailPageComponent extends BasePage {
 
   private onMissionSelect(mission: EntityBase): void {
     const place = { modalClass: this.getWebQuickviewModalClass(), host: this.menuPageEl };
-    void this.directory.call('showMissionDetail', { mission, ...place });
+    void this.utils.showMissionDetail({ mission, ...place });
   }
 
   /** Lists know a part of the store, links no more than its id. False for one that is gone, or not for the user. */

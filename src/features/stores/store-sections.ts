@@ -12,7 +12,6 @@ import type { Mission } from '@models/mission.model';
 import type { Note } from '@models/note.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import type { LiveList } from '@shell/pages/live-list.component';
 import { type RowUpdate, missionRows, rowsOf } from '@shell/pages/live-rows';
 import { type MissionActionName, MissionRowActions } from '@shell/pages/mission-row-actions';
@@ -43,7 +42,6 @@ export class StoreSections {
   private readonly authentication = inject(AuthenticationService);
   private readonly utils = inject(UtilsService);
   private readonly actions = inject(MissionRowActions);
-  private readonly directory = inject(FeatureDirectory);
   private readonly formThenSave = inject(FormThenSave);
 
   get(store: Location, place: SectionPlace): StoreSection[] {
@@ -83,8 +81,7 @@ export class StoreSections {
     const booking: MissionActionName[] = ['assign', 'schedule', 'unbook'];
     const { serviceCreated$, serviceBooked$, serviceUnbooked$, serviceFinished$, missionValidationChanged$ } = this.utils;
     const leaving = [rowsOf(serviceUnbooked$, 'remove'), rowsOf(serviceFinished$, 'remove')];
-    const canAsk = canCreateService && this.directory.canCall('showServiceCreate');
-    const ask = () => this.directory.call('showServiceCreate', store._id);
+    const ask = () => this.utils.showServiceCreate(store._id);
     const requests = { advancedFiltersFields: missions.getRequestAdvancedFiltersFields(true), emptyState: 'request' };
     const onHeadingClicked = () => place.clearRequestsBadge();
     return [
@@ -140,10 +137,10 @@ export class StoreSections {
                 missions.getRequestFilters(null, true, store._id),
                 ['assign', 'schedule', 'delete'],
                 [rowsOf(serviceCreated$, 'insert'), rowsOf(serviceBooked$, 'update'), ...leaving],
-                { ...requests, ...onWeb, ...(canAsk && { emptyStateButtonText: 'STARTNOW', emptyStateHandler: ask }) },
+                { ...requests, ...onWeb, emptyStateButtonText: 'STARTNOW', emptyStateHandler: ask },
               ),
               onHeadingClicked,
-              ...(canAsk && { create: { text: 'NEWREQUEST', handler: ask } }),
+              create: { text: 'NEWREQUEST', handler: ask },
             },
           ]
         : []),

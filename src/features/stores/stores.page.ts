@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { Location } from '@models/location.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 
 /** All stores that the user may see; one opens beside the list. */
@@ -15,7 +14,6 @@ import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage
 export class LocationsPageComponent extends TabbedListPage {
   protected readonly title = 'LOCATIONPLURAL';
   private readonly locations = inject(LocationsService);
-  private readonly directory = inject(FeatureDirectory);
   /** Master data is kept by those who manage. */
   protected override readonly create = ['manager', 'clientadmin', 'admin'].some((role) => this.authentication.hasRole(role))
     ? { text: 'IMPORTSTORES', handler: () => this.onImport() }
@@ -23,12 +21,12 @@ export class LocationsPageComponent extends TabbedListPage {
 
   protected getLists(): ListTab[] {
     loadAhead(() => import('./location-detail.page'));
-    const { locations, directory, translate } = this;
+    const { locations, translate } = this;
     const visit = {
       ...{ actionType: 'visit', icon: 'visit', iconColor: 'light-to-dark', cssClass: 'bg-stable light-to-dark' },
       text: () => translate.get('CREATEVISIT'),
-      isVisible: () => this.permissions.canCreateVisit && directory.canCall('showVisitUpsert'),
-      handler: ({ _id }: Location) => directory.call('showVisitUpsert', _id),
+      isVisible: () => this.permissions.canCreateVisit,
+      handler: ({ _id }: Location) => this.utils.showVisitUpsert(_id),
     };
     const settings = {
       ...{

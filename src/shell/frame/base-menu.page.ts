@@ -121,7 +121,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(timer(PATIENCE), () => this.onInitSuccessfull());
 
     if (authentication.isImpersonateTenantAdminRequired() && authentication.isAdmin() && !authentication.isImpersonating())
-      void this.directory.call('impersonateTenantAdmin');
+      void this.utils.impersonateTenantAdmin();
     void this.setLogo();
     utils.applyCustomUI();
     this.updateCommonWebItems();

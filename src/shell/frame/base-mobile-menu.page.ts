@@ -12,6 +12,6 @@ export abstract class BaseMobileMenuPage extends BaseMenuPage {
   }
 
   protected async showBarcodeScanner(): Promise<void> {
-    await this.directory.call('showBarcodeScanner');
+    await this.utils.showBarcodeScanner();
   }
 }

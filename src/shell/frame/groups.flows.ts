@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { FeatureDirectory } from '../menus/feature-directory';
+import { UtilsService } from '../utils/utils.service';
 
 interface Grouped {
   group?: string[] | null;
@@ -8,13 +8,13 @@ interface Grouped {
 
 @Injectable({ providedIn: 'root' })
 export class GroupFlows {
-  private readonly directory = inject(FeatureDirectory);
+  private readonly utils = inject(UtilsService);
 
   /** Lists the groups that a record is for. */
   async onShowGroupEntityPage({ group, unvalidatedGroup }: Grouped): Promise<void> {
     const ids = group?.length ? group : unvalidatedGroup;
     if (!ids) return;
-    await this.directory.call('showEntityGrid', {
+    await this.utils.showEntityGrid({
       collectionName: 'groups',
       title: 'GROUPS',
       filters: [[{ field: '_id', operator: { _id: 'inq' }, value: ids }]],

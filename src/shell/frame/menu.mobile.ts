@@ -90,7 +90,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     return [
       ...this.topPages('right'),
       ...(this.showCalendar() && directory.canOpen('calendar') ? [calendar] : []),
-      ...(!this.hideSearch() && directory.canCall('showSearchPage') ? [search] : []),
+      ...(this.hideSearch() ? [] : [search]),
       ...(this.canChatSingleOrMultiple() && !this.hideChat() && directory.canOpen('chats') ? [chat] : []),
     ];
   });
@@ -159,7 +159,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     if (this.session.isProductBatchAisleOpened) return this.utils.zebranScanned$.emit(code);
     if (this.isZebraScanning) return;
     this.isZebraScanning = true;
-    await this.attempt(() => this.directory.call('onCheckProductBatch', code));
+    await this.attempt(() => this.utils.onCheckProductBatch(code));
     this.isZebraScanning = false;
   }
 
@@ -240,7 +240,6 @@ export class MenuPageComponent extends BaseMobileMenuPage {
 
   private get canScan(): boolean {
     const { hasWorkflow, canViewWaitlist, canViewProductBatch, hasQuelm } = this.permissions();
-    const isUseful = hasWorkflow || canViewWaitlist || canViewProductBatch || hasQuelm;
-    return isUseful && this.directory.canCall('showBarcodeScanner');
+    return hasWorkflow || canViewWaitlist || canViewProductBatch || hasQuelm;
   }
 }

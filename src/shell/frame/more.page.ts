@@ -6,7 +6,7 @@ import '@design-system/widgets/overlays/zux-mobile-tabbar-more';
 import '@design-system/widgets/overlays/zux-modal';
 import type { MoreCategory, MoreEntry } from '@design-system/widgets/overlays/zux-mobile-tabbar-more';
 import '@design-system/widgets/zux-ion-content';
-import { FeatureDirectory } from '../menus/feature-directory';
+import type { Tile } from '@models/tile.model';
 import { MenusService } from '../menus/menus.service';
 import { BasePage } from '../pages/base.page';
 
@@ -30,7 +30,6 @@ export class MorePageComponent extends BasePage {
   protected readonly items = signal<MoreEntry[]>([]);
   protected readonly tiles = signal<MoreEntry[]>([]);
   private readonly menus = inject(MenusService);
-  private readonly directory = inject(FeatureDirectory);
 
   constructor() {
     super();
@@ -47,7 +46,7 @@ export class MorePageComponent extends BasePage {
 
   protected onItemClicked(item: MoreEntry): void {
     if (typeof item['name'] === 'string') this.goTo(item['name']);
-    else void this.directory.call('onTileClicked', item);
+    else void this.utils.onTileClicked(item as unknown as Tile);
   }
 
   /** One part alone, in a page of its own. */

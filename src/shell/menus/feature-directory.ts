@@ -6,7 +6,11 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FEATURES, type ModuleKey, rowsOf } from '../utils/feature';
+import type { Flows } from '../utils/flows';
 import { UtilsService } from '../utils/utils.service';
+
+/** The name of a flow that no feature brings yet. One that is there is called on `UtilsService`, which knows what it takes. */
+type Missing<Name extends string> = Name extends keyof Flows ? never : Name;
 
 @Injectable({ providedIn: 'root' })
 export class FeatureDirectory {
@@ -29,7 +33,7 @@ export class FeatureDirectory {
   }
 
   /** A flow of `UtilsService`. */
-  canCall(flow: string): boolean {
+  canCall<Name extends string>(flow: Missing<Name>): boolean {
     return this.isDevelopment || flow in this.utils;
   }
 
@@ -37,7 +41,7 @@ export class FeatureDirectory {
     return this.isDevelopment || module in rowsOf(this.features, 'modules');
   }
 
-  async call(flow: string, ...args: unknown[]): Promise<unknown> {
+  async call<Name extends string>(flow: Missing<Name>, ...args: unknown[]): Promise<unknown> {
     const known = (this.utils as unknown as Record<string, ((...given: unknown[]) => unknown) | undefined>)[flow];
     return known ? known.apply(this.utils, args) : this.tellMissing();
   }

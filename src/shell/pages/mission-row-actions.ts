@@ -6,7 +6,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { Mission } from '@models/mission.model';
-import { FeatureDirectory } from '../menus/feature-directory';
+import { UtilsService } from '../utils/utils.service';
 
 type MissionAction = EntityAction<Mission>;
 export type MissionActionName = 'assign' | 'schedule' | 'unbook' | 'delete';
@@ -17,37 +17,34 @@ export class MissionRowActions {
   private readonly network = inject(NetworkService);
   private readonly translate = inject(TranslateService);
   private readonly authentication = inject(AuthenticationService);
-  private readonly directory = inject(FeatureDirectory);
+  private readonly utils = inject(UtilsService);
 
   /** `list` takes in what was scheduled. */
   get(list: () => { insert(item: Mission): unknown } | undefined, ...names: MissionActionName[]): MissionAction[] {
-    const { missions, directory } = this;
+    const { missions, utils } = this;
     const { canAssign } = this.authentication.getPermissions();
     const all: Record<MissionActionName, MissionAction> = {
-      assign: this.action('assign', ['ASSIGN', 'assign'], 'bg-stable light-to-dark', ['assignMission'], (mission) =>
+      assign: this.action('assign', ['ASSIGN', 'assign'], 'bg-stable light-to-dark', utils.assignMission, (mission) =>
         Boolean(canAssign && missions.isAssignable(mission)),
       ),
-      schedule: {
-        ...this.action(
-          'schedule',
-          ['SCHEDULE', 'alarm'],
-          'bg-dark-to-light light-to-dark',
-          ['scheduleMission'],
-          missions.isSchedulable,
-        ),
-        handler: async (mission) => {
-          const scheduled = (await directory.call('scheduleMission', mission)) as Mission | null | undefined;
+      schedule: this.action(
+        'schedule',
+        ['SCHEDULE', 'alarm'],
+        'bg-dark-to-light light-to-dark',
+        async (mission) => {
+          const scheduled = await utils.scheduleMission(mission);
           if (scheduled?._id) list()?.insert(scheduled);
         },
-      },
+        missions.isSchedulable,
+      ),
       unbook: this.action(
         'unbook',
         ['UNBOOK', 'unbook'],
         'bg-danger light-to-dark',
-        ['bookMission', 'unbook'],
+        (mission) => utils.bookMission('unbook', mission),
         (mission) => missions.isUnbookable(mission) && !this.network.isOffline(),
       ),
-      delete: this.action('delete', ['DELETE', 'delete'], 'bg-danger light-to-dark', ['deleteService'], missions.isDeletable),
+      delete: this.action('delete', ['DELETE', 'delete'], 'bg-danger light-to-dark', utils.deleteService, missions.isDeletable),
     };
     return names.map((name) => all[name]);
   }
@@ -56,14 +53,14 @@ export class MissionRowActions {
     actionType: MissionActionName,
     [text, icon]: [text: string, icon: string],
     cssClass: string,
-    [flow, ...args]: [flow: string, ...args: unknown[]],
+    handler: (mission: Mission) => unknown,
     isVisible: (mission: Mission) => boolean,
   ): MissionAction {
     return {
       ...{ actionType, icon, cssClass, iconColor: 'light-to-dark' },
       text: () => this.translate.get(text),
-      isVisible: (mission) => this.directory.canCall(flow) && isVisible(mission),
-      handler: (mission) => this.directory.call(flow, ...args, mission),
+      isVisible,
+      handler,
     };
   }
 }

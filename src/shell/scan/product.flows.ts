@@ -11,7 +11,6 @@ import type { ProductBatch } from '@models/product-batch.model';
 import type { Product } from '@models/product.model';
 import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
-import { FeatureDirectory } from '../menus/feature-directory';
 import { UtilsService } from '../utils/utils.service';
 
 interface BatchAnswers {
@@ -26,7 +25,6 @@ export class ProductFlows {
   private readonly batches = inject(ProductBatchesService);
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
-  private readonly directory = inject(FeatureDirectory);
   private readonly formThenSave = inject(FormThenSave);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
@@ -79,7 +77,7 @@ export class ProductFlows {
       ...{ multiple: false, readonly: true, closeOnSelection: true, saveText: 'ZUVEXAOK', extraClass: 'show-aisle' },
     });
     const batch = picked?.data as ProductBatch | undefined;
-    return batch?.aisleRef ? this.directory.call('showProductBatchPage', batch.aisleRef, batch._id) : undefined;
+    return batch?.aisleRef ? this.utils.showProductBatchPage(batch.aisleRef, batch._id) : undefined;
   }
 
   private async createProduct(reference: string): Promise<unknown> {

@@ -18,6 +18,6 @@ export abstract class MissionWidget extends HomeGridWidgetBase {
   }
 
   protected override onSelected(mission: Mission): unknown {
-    return this.directory.call('showMissionDetail', { mission, modalClass: this.getWebQuickviewModalClass() });
+    return this.utils.showMissionDetail({ mission, modalClass: this.getWebQuickviewModalClass() });
   }
 }

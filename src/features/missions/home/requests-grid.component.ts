@@ -20,7 +20,7 @@ export class RequestsGridComponent extends MissionWidget {
   override async init(): Promise<void> {
     const { missions } = this;
     const [canCreate, isRaised] = [this.canCreate(), this.includeRaised()];
-    const canStart = canCreate && this.permissions.canCreateService && this.directory.canCall('showServiceCreate');
+    const canStart = canCreate && this.permissions.canCreateService;
     this.createText.set(canStart ? 'NEWREQUEST' : undefined);
     this.list.set({
       heading: this.isManager ? (isRaised ? 'REQUESTRAISEDS' : 'REQUESTRECEIVEDS') : 'REQUESTS',
@@ -34,7 +34,7 @@ export class RequestsGridComponent extends MissionWidget {
   }
 
   override onCreate(): unknown {
-    return this.directory.call('showServiceCreate');
+    return this.utils.showServiceCreate();
   }
 
   protected override getLiveRows(): Observable<RowUpdate>[] {

@@ -26,7 +26,7 @@ export class ServicesGridComponent extends MissionWidget {
     this.isStarting = true;
     this.utils.loading$.emit(true);
     try {
-      await this.directory.call('onServiceSelect', form, this.isDevice);
+      await this.utils.onServiceSelect(form, this.isDevice);
     } finally {
       this.utils.loading$.emit(false);
       this.isStarting = false;
@@ -34,7 +34,7 @@ export class ServicesGridComponent extends MissionWidget {
   }
 
   private async onChooseForm(): Promise<void> {
-    await this.directory.call('showServiceCreate', this.session.user?.locationRef);
+    await this.utils.showServiceCreate(this.session.user?.locationRef);
     await this.refresh();
   }
 }

@@ -29,7 +29,7 @@ export class TodosGridComponent extends MissionWidget {
   }
 
   protected override onSelected(mission: Mission): unknown {
-    return this.directory.call('showMissionDetail', { mission });
+    return this.utils.showMissionDetail({ mission });
   }
 
   protected override onHeadingClicked(): void {

@@ -21,8 +21,8 @@ export class VisitsValidateGridComponent extends MissionWidget {
       sorts: [{ colId: '_ect', sort: 'desc' }],
       advancedFiltersFields: missions.getVisitToValidateAdvancedFiltersFields(),
       secondaryActions: [
-        this.verdict('DECLINE', 'bg-danger light-to-dark', 'rejectMission'),
-        this.verdict('APPROVE', 'bg-app-color light-to-dark', 'validateMission'),
+        this.verdict('DECLINE', 'bg-danger light-to-dark', (visit) => this.utils.rejectMission(visit)),
+        this.verdict('APPROVE', 'bg-app-color light-to-dark', (visit) => this.utils.validateMission(visit)),
       ],
       ...{ hideIfEmpty: this.isFramed(), progressCss: 'success', emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
     });
@@ -36,10 +36,7 @@ export class VisitsValidateGridComponent extends MissionWidget {
     this.clearInAppBadge(['available', 'requests']);
   }
 
-  private verdict(text: string, cssClass: string, flow: string): EntityAction<Mission> {
-    return {
-      ...{ text: () => this.translate.get(text), cssClass, isVisible: () => this.directory.canCall(flow) },
-      handler: (visit) => this.directory.call(flow, visit),
-    };
+  private verdict(text: string, cssClass: string, handler: (visit: Mission) => unknown): EntityAction<Mission> {
+    return { text: () => this.translate.get(text), cssClass, handler };
   }
 }

@@ -130,45 +130,21 @@ export class MissionDetailPageComponent extends MissionPage {
 
   private actionsFor(mission?: Mission): ButtonConfig[] {
     if (!mission) return [];
-    const { missions, directory } = this;
-    const offer = (
-      text: string,
-      description: string,
-      icon: string,
-      flow: string,
-      isVisible: boolean,
-      after?: (answer: unknown) => unknown,
-    ) =>
-      isVisible && directory.canCall(flow)
-        ? [
-            {
-              ...{ text: this.translate.get(text), description: this.translate.get(description), icon },
-              handler: async () => after?.(await directory.call(flow, mission)),
-            },
-          ]
-        : [];
-    const { canAssign } = this.utils.getPermissions();
+    const { missions, utils } = this;
+    const offer = (text: string, description: string, icon: string, isVisible: boolean, handler: () => unknown) =>
+      isVisible ? [{ text: this.translate.get(text), description: this.translate.get(description), icon, handler }] : [];
+    const isAssignable = Boolean(utils.getPermissions().canAssign) && missions.isAssignable(mission);
     const isDeletable = mission.type === 'service' && missions.isDeletable(mission);
     return [
-      ...offer('PREVIEW', 'PREVIEWDESCRIPTION', 'eye', 'showMissionPreview', missions.isPreviewable(mission)),
-      ...offer(
-        'ASSIGN',
-        'MISSIONASSIGNDESCRIPTION',
-        'assign',
-        'assignMission',
-        Boolean(canAssign) && missions.isAssignable(mission),
-      ),
-      ...offer(
-        'SCHEDULE',
-        'MISSIONSCHEDULEDESCRIPTION',
-        'alarm',
-        'scheduleMission',
-        missions.isSchedulable(mission),
-        (scheduled) => {
-          if ((scheduled as Mission | null)?._id) this.shown.set(scheduled as Mission);
-        },
-      ),
-      ...offer('DELETE', 'MISSIONDELETEDESCRIPTION', 'delete', 'deleteService', isDeletable, () => this.close()),
+      ...offer('PREVIEW', 'PREVIEWDESCRIPTION', 'eye', missions.isPreviewable(mission), () => utils.showMissionPreview(mission)),
+      ...offer('ASSIGN', 'MISSIONASSIGNDESCRIPTION', 'assign', isAssignable, () => utils.assignMission(mission)),
+      ...offer('SCHEDULE', 'MISSIONSCHEDULEDESCRIPTION', 'alarm', missions.isSchedulable(mission), async () => {
+        const scheduled = await utils.scheduleMission(mission);
+        if (scheduled?._id) this.shown.set(scheduled);
+      }),
+      ...offer('DELETE', 'MISSIONDELETEDESCRIPTION', 'delete', isDeletable, async () => {
+        if (await utils.deleteService(mission)) await this.close();
+      }),
     ];
   }
 

@@ -17,7 +17,6 @@ import { stepFor } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage } from '@shell/pages/base.page';
 import { Subject, firstValueFrom, merge, throttleTime } from 'rxjs';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
@@ -75,7 +74,6 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   protected readonly submissions = inject(MissionSubmissions);
   private readonly version = inject(VersionService);
   private readonly place = inject(RequestPlace);
-  private readonly directory = inject(FeatureDirectory);
   private readonly typed$ = new Subject<void>();
   private readonly advanced$ = new Subject<void>();
   private pausedAt = 0;
@@ -331,12 +329,12 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       },
       {
         ...{ text: 'VIEWCOMMENTS', description: 'VIEWCOMMENTSFIELDDESCRIPTION', icon: 'comment' },
-        isVisible: Boolean(mission && this.directory.canCall('showEntityComments')),
-        handler: () => this.directory.call('showEntityComments', 'missions', mission?._id, true),
+        isVisible: Boolean(mission),
+        handler: () => mission && this.utils.showEntityComments('missions', mission._id, true),
       },
       {
         ...{ text: 'SHARE', description: 'SHAREMISSION', icon: 'share' },
-        isVisible: Boolean(isSharable && !this.network.isOffline() && isOwn && this.directory.canCall('showMissionShare')),
+        isVisible: Boolean(isSharable && !this.network.isOffline() && isOwn),
         handler: () => this.share(mission as Mission),
       },
     ]
@@ -348,7 +346,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   }
 
   private async share(mission: Mission): Promise<void> {
-    const shared = (await this.directory.call('showMissionShare', mission)) as Mission | null | undefined;
+    const shared = await this.utils.showMissionShare(mission);
     if (!shared) return;
     this.mission = { ...mission, ...shared };
     const count = shared.sharedWith?.length ?? 0;
