@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type Permissions, permissionsOf } from './permissions';
+import { type Permissions, permissionsOf } from '@contract/permissions';
 import { SessionService } from './session.service';
 
 /** The tenant of the service's own people, who look after all the others. */

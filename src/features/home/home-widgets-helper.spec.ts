@@ -1,4 +1,4 @@
-import type { Permissions } from '@core/session/permissions';
+import type { Permissions } from '@contract/permissions';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
 import { type HomeWidgetEntry, HomeWidgetsHelper, type KeptWidgets, arrangedWidgets } from './home-widgets-helper';
 

@@ -3,7 +3,7 @@
  * a widget that is new enters it near its place among all widgets.
  */
 import { Injectable } from '@angular/core';
-import type { Permissions } from '@core/session/permissions';
+import type { Permissions } from '@contract/permissions';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
 
 export type HomeWidgetEntry = Pick<HomeWidgetDefinition, 'name' | 'icon' | 'locked'>;

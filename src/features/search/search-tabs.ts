@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { LocalStorageService } from '@core/services/local-storage.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
-import type { Permission } from '@core/session/permissions';
+import type { Permission } from '@contract/permissions';
 import { SessionService } from '@core/session/session.service';
 import type { EntitySearchTab } from '@grid/search/zux-entity-search';
 import { UtilsService } from '@shell/utils/utils.service';

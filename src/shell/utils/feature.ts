@@ -5,7 +5,7 @@
 import { InjectionToken, type Type } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { runtime } from '@core/platform/runtime';
-import type { Permission, Permissions } from '@core/session/permissions';
+import type { Permission, Permissions } from '@contract/permissions';
 import type { UserRights } from '@core/session/user-rights';
 import type { FrameHooks } from '../frame/frame-hooks';
 import type { HomeGridWidgetBase } from '../pages/home-grid-widget';

@@ -4,7 +4,7 @@
  */
 import { Injectable, Injector, type Type, inject } from '@angular/core';
 import { AuthenticationService } from '@core/session/authentication.service';
-import type { Permissions } from '@core/session/permissions';
+import type { Permissions } from '@contract/permissions';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';

@@ -4,7 +4,7 @@ import type { EntityBase, PipelineStage, SubQuery, Where } from '@contract/wire'
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
-import type { Permissions } from '@core/session/permissions';
+import type { Permissions } from '@contract/permissions';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';

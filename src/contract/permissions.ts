@@ -1,6 +1,6 @@
 /**
- * What users may do in the client, by the roles that their access role brings. It only shows or hides: the backend checks
- * every call itself.
+ * What users may do, by the roles that their access role brings. The client shows and hides by it, and the backend asks the
+ * same table where a call depends on one of these permissions.
  */
 
 /** Anybody with one of the roles has the permission; administrators have them all. */
@@ -110,11 +110,15 @@ const BY_CONTRACT = {
 export type Permission = keyof typeof BY_ROLE | keyof typeof BY_CONTRACT;
 export type Permissions = Record<Permission, boolean>;
 
+const has = (roles: readonly string[], wanted: readonly string[]): boolean => wanted.some((role) => roles.includes(role));
+
+export function hasPermission(roles: readonly string[], name: keyof typeof BY_ROLE): boolean {
+  return roles.includes('admin') || has(roles, BY_ROLE[name]);
+}
+
 export function permissionsOf(roles: readonly string[]): Permissions {
-  const isAdmin = roles.includes('admin');
-  const has = (wanted: readonly string[]): boolean => wanted.some((role) => roles.includes(role));
   return Object.fromEntries([
-    ...Object.entries(BY_ROLE).map(([name, wanted]) => [name, isAdmin || has(wanted)]),
-    ...Object.entries(BY_CONTRACT).map(([name, wanted]) => [name, has(wanted)]),
+    ...Object.keys(BY_ROLE).map((name) => [name, hasPermission(roles, name as keyof typeof BY_ROLE)]),
+    ...Object.entries(BY_CONTRACT).map(([name, wanted]) => [name, has(roles, wanted)]),
   ]) as Permissions;
 }
