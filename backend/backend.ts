@@ -146,7 +146,13 @@ export interface Records {
   find(caller: Caller, collectionName: string, query: Partial<EntityQuery>): EntityBase[];
   count(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): number;
   get(caller: Caller, collectionName: string, id: string, query?: Partial<EntityQuery>): EntityBase | undefined;
-  create(caller: Caller, collectionName: string, records: EntityInput[]): Promise<EntityBase[]>;
+  /** `complete` adds what the backend itself sets, after everything that the caller sent was checked. */
+  create(
+    caller: Caller,
+    collectionName: string,
+    records: EntityInput[],
+    complete?: (record: EntityInput) => EntityInput,
+  ): Promise<EntityBase[]>;
   patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase>;
   delete(caller: Caller, collectionName: string, ids: string[]): Promise<number>;
   /** Adds fields that are worked out when a record is read, such as a folder's number of subfolders. */

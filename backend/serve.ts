@@ -8,10 +8,14 @@ import type { Backend, Caller, RouteHandler } from './backend';
 import { reviveDates } from './database/dates';
 import { forbidden, Refusal } from './errors';
 
+/** Nobody knows who sends it, and some of it is remembered. */
+const LARGEST_PUBLIC_BODY = 16 * 1024;
+
 export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts, route: R, handler: RouteHandler<R>): void {
   backend.app.route({
     method: route.method,
     url: `/${route.path}`,
+    ...(route.access === 'public' && { bodyLimit: route.largestBody ?? LARGEST_PUBLIC_BODY }),
     handler: async (request, reply) => {
       const caller = await findCaller(accounts, route.access, request, reply);
       const params = (request.params ?? {}) as Record<string, string>;

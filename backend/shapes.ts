@@ -5,9 +5,14 @@
 import { invalid } from './errors';
 import { isObject } from './query/paths';
 
-const isText = (value: unknown) => typeof value === 'string';
+const isText = (value: unknown): value is string => typeof value === 'string';
+/** No name, address or password of a person is longer. */
+const LONGEST_NAME = 320;
+
 const KINDS = {
   text: isText,
+  /** What is remembered, searched for or looked at by a pattern. */
+  name: (value: unknown) => isText(value) && value.length <= LONGEST_NAME,
   /** Moments in the text of a body have become dates by now. */
   date: (value: unknown) => value instanceof Date || isText(value),
   texts: (value: unknown) => Array.isArray(value) && value.every(isText),

@@ -19,7 +19,7 @@ export function accountProcedures(accounts: LocalAccounts) {
 
   return {
     passwordChange: async (params, { caller, reply, backend }) => {
-      checkShape(params, { oldPassword: 'text', newPassword: 'text' });
+      checkShape(params, { oldPassword: 'name', newPassword: 'name' });
       checkPassword(params.newPassword);
       await patience.wait(caller.userId);
       if (!(await accounts.credentials.isPassword(caller.userId, params.oldPassword))) throw invalid('INCORRECTPASSWORD');

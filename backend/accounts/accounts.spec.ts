@@ -198,7 +198,7 @@ describe('accounts', () => {
     const own = { _tenantRef: 'garden' };
     const done = { ...own, status: 'finished', locationRef: 'lyon', descriptionRef: 'open' };
     await backend.fill({
-      locations: [{ _id: 'lyon', ...own }],
+      locations: [{ _id: 'lyon', externalAllowDetail: true, ...own }],
       missiondescriptions: [{ _id: 'open', isExternal: true, ...own }, { _id: 'inner', ...own }], // prettier-ignore
       missions: [
         { ...done, _id: 'shown' },

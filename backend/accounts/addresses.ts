@@ -2,10 +2,13 @@
 import type { FastifyRequest } from 'fastify';
 import type { Settings } from '../settings';
 
-const LOCAL_HOST = /^((.+\.)?localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/;
+/** What else stands before it, such as a slash, would make the rest a part of another host's address. */
+const LOCAL_HOST = /^(([a-z\d-]+\.)*localhost|127(\.\d{1,3}){3}|\[::1\])(:\d{1,5})?$/i;
+const LONGEST_HOST = 300;
 
-export const isOwnHost = (host: string, { publicHosts }: Settings): boolean =>
-  LOCAL_HOST.test(host) || publicHosts.includes(host);
+export const isLocalHost = (host: string): boolean => host.length <= LONGEST_HOST && LOCAL_HOST.test(host);
+
+export const isOwnHost = (host: string, { publicHosts }: Settings): boolean => isLocalHost(host) || publicHosts.includes(host);
 
 /** Where the caller's client is served, such as "http://tolvarin.localhost:4200"; a forged host gets the first own one. */
 export function clientAddress({ protocol, host }: Pick<FastifyRequest, 'protocol' | 'host'>, settings: Settings): string {

@@ -109,14 +109,10 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
         throw forbidden('Only administrators make administrators');
       }
       const ids = params.users.map((user) => user._id);
-      if (
-        !isOwnInvitation(
-          caller,
-          role,
-          ids.map((id) => users.get(id)),
-        )
-      )
-        administered(caller, ids);
+      const invited = ids.map((id) => users.get(id));
+      if (!isOwnInvitation(caller, role, invited)) administered(caller, ids);
+      else if (!caller.isAdmin && !rolesOf(database, { aclRoleRef: role._id }).every((name) => caller.roles.includes(name)))
+        throw forbidden('Nobody gives others more rights than the own ones');
       await giveRole(database, caller, role, ids);
       const assigned = database.collection('aclRole').get(role._id) ?? role;
       return new Joiner(database, caller).join(assigned, ['users']);

@@ -29,16 +29,19 @@ export class CredentialStore {
     return isPassword(password, userId === undefined ? undefined : this.of(userId).hash);
   }
 
-  /** Ends all sessions of the user. */
+  /** Ends all sessions of the user, and the links that were mailed. */
   async setPassword(userId: string, password: string): Promise<void> {
     const hash = await hashPassword(password);
     const { generation } = this.of(userId);
-    await this.credentials.put([{ _id: userId, hash, generation: generation + 1 }]);
+    await Promise.all([this.credentials.put([{ _id: userId, hash, generation: generation + 1 }]), this.forgetLinks(userId)]);
   }
 
   async endSessions(userId: string): Promise<void> {
     const credentials = this.of(userId);
-    await this.credentials.put([{ ...credentials, generation: credentials.generation + 1 }]);
+    await Promise.all([
+      this.credentials.put([{ ...credentials, generation: credentials.generation + 1 }]),
+      this.forgetLinks(userId),
+    ]);
   }
 
   /** The secret of a link; only its digest is kept. */
@@ -57,6 +60,11 @@ export class CredentialStore {
     if (link?.['purpose'] !== purpose) return undefined;
     const [used] = await this.links.delete([link._id]);
     return used && Number(used['expires']) >= Date.now() ? String(used['userId']) : undefined;
+  }
+
+  /** Whoever could read the mailbox before has no way back in. */
+  private async forgetLinks(userId: string): Promise<void> {
+    await this.links.delete(this.links.find({ userId }).map(({ _id }) => _id));
   }
 
   private of(userId: string): Credentials {

@@ -3,6 +3,7 @@ import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
+import { isMailAddress } from '../outbox/mail-address';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';
@@ -42,7 +43,7 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
   if (users.length > MAX_USERS) throw invalid(`Not more than ${MAX_USERS} people at once`);
   if (password) checkPassword(password);
   const emails = users.map(({ email }) => (typeof email === 'string' ? email.trim().toLowerCase() : ''));
-  if (!emails.every((email) => /^\S+@\S+\.\S+$/.test(email)) || new Set(emails).size !== emails.length) {
+  if (!emails.every(isMailAddress) || new Set(emails).size !== emails.length) {
     throw invalid('Every invited person needs an e-mail address');
   }
   if (emails.some((email) => accounts.userNamed(email))) throw invalid('EXISTINGUSER');

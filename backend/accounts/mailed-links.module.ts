@@ -1,5 +1,6 @@
 /** Password reset and magic link: mails with a link that works once and not for long. */
 import { accountRoutes } from '@contract/routes';
+import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { Refusal } from '../errors';
 import { checkShape } from '../shapes';
@@ -7,6 +8,7 @@ import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';
 import { checkPassword } from './password-rules';
 import { Patience } from './patience';
+import { refused } from './sign-in.module';
 
 const RESET_MINUTES = 60;
 const MAGIC_LINK_MINUTES = 15;
@@ -17,10 +19,11 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
     const patience = new Patience();
 
     serve(accountRoutes.passwordReset, async (body, { request, backend }) => {
-      checkShape(body, { email: 'text', magicLink: 'flag?' });
+      checkShape(body, { email: 'name', magicLink: 'flag?' });
       await patience.wait(request.ip);
       const user = accounts.userNamed(body.email);
       if (!user) throw new Refusal(400, 'UserNotFound', 'USERDOESNTEXISTS');
+      if (body.magicLink && isSignInElsewhere(accounts, user)) throw refused('OnlySsoLoginAllowed');
       const address = clientAddress(request, backend.settings);
       const language = typeof user['language'] === 'string' ? user['language'] : 'en';
       const mail = body.magicLink
@@ -31,7 +34,7 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
     });
 
     serve(accountRoutes.passwordResetConfirm, async (body) => {
-      checkShape(body, { token: 'text', password: 'text' });
+      checkShape(body, { token: 'name', password: 'name' });
       checkPassword(body.password);
       const userId = await accounts.credentials.useLink(body.token, 'passwordReset');
       if (userId === undefined) throw new Refusal(400, 'LinkExpired', 'LINKEXPIRED');
@@ -68,5 +71,9 @@ async function followMagicLink(accounts: LocalAccounts, { params, request, reply
   const userId = await accounts.credentials.useLink(params['secret'] ?? '', 'magicLink');
   const user = userId === undefined ? undefined : backend.database.collection('user').get(userId);
   if (!user) return reply.redirect(`${address}/#/login?error=LINKEXPIRED`, 303);
+  if (isSignInElsewhere(accounts, user)) return reply.redirect(`${address}/#/login?error=OnlySsoLoginAllowed`, 303);
   return reply.redirect(`${address}/#/login/${await accounts.signIn(user)}`, 303);
 }
+
+/** Such a company's people prove who they are to its own identity provider. */
+const isSignInElsewhere = (accounts: LocalAccounts, user: EntityBase): boolean => accounts.tenantOf(user)?.['ssoOnly'] === true;

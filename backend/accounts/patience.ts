@@ -2,28 +2,67 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { Refusal } from '../errors';
 
-const FREE_ATTEMPTS = 4;
+/** Before anybody waits: for one name from one address, for a name from anywhere, for any names from one address. */
+const FREE_ATTEMPTS = { own: 4, name: 20, address: 60 };
 const LONGEST_PAUSE = 60_000;
 /** Whoever would have to wait longer is told to come back. */
 const LONGEST_WAIT = 4_000;
 const FORGET_AFTER = 15 * 60_000;
+const MOST_REMEMBERED = 50_000;
+
+type Scope = keyof typeof FREE_ATTEMPTS;
+type Key = [scope: Scope, who: string];
 
 export class Patience {
+  /** The one that was tried last stands last. */
   private readonly attempts = new Map<string, { count: number; latest: number }>();
 
   /** Counts an attempt before it is made, so that many at once do not slip through. */
-  async wait(key: string): Promise<void> {
+  async wait(who: string): Promise<void> {
+    await this.waitFor([['own', who]]);
+  }
+
+  /** Answers what forgives the attempt when the password was right. */
+  async waitForSignIn(username: string, address: string): Promise<() => void> {
+    const name = username.trim().toLowerCase();
+    await this.waitFor([['own', `${name} ${address}`], ['name', name], ['address', address]]); // prettier-ignore
+    return () => {
+      this.succeeded(`${name} ${address}`);
+      this.attempts.delete(`name ${name}`);
+      const ofAddress = this.attempts.get(`address ${address}`);
+      if (ofAddress) ofAddress.count--;
+    };
+  }
+
+  succeeded(who: string): void {
+    this.attempts.delete(`own ${who}`);
+  }
+
+  private async waitFor(keys: Key[]): Promise<void> {
     const now = Date.now();
-    for (const [other, { latest }] of this.attempts) if (latest + FORGET_AFTER < now) this.attempts.delete(other);
-    const { count, latest } = this.attempts.get(key) ?? { count: 0, latest: 0 };
-    const delay = count < FREE_ATTEMPTS ? 0 : Math.min(LONGEST_PAUSE, 500 * 2 ** (count - FREE_ATTEMPTS));
-    const start = Math.max(now, latest + delay);
+    this.forget(now);
+    const start = Math.max(...keys.map((key) => this.startOf(key, now)));
     if (start - now > LONGEST_WAIT) throw new Refusal(429, 'TooManyRequests', 'TooManyRequests');
-    this.attempts.set(key, { count: count + 1, latest: start });
+    for (const [scope, who] of keys) {
+      const key = `${scope} ${who}`;
+      const { count } = this.attempts.get(key) ?? { count: 0 };
+      this.attempts.delete(key);
+      this.attempts.set(key, { count: count + 1, latest: start });
+    }
     if (start > now) await pause(start - now);
   }
 
-  succeeded(key: string): void {
-    this.attempts.delete(key);
+  private startOf([scope, who]: Key, now: number): number {
+    const { count, latest } = this.attempts.get(`${scope} ${who}`) ?? { count: 0, latest: 0 };
+    const free = FREE_ATTEMPTS[scope];
+    const delay = count < free ? 0 : Math.min(LONGEST_PAUSE, 500 * 2 ** (count - free));
+    return Math.max(now, latest + delay);
+  }
+
+  private forget(now: number): void {
+    for (const [key, { latest }] of this.attempts) {
+      if (latest + FORGET_AFTER >= now && this.attempts.size <= MOST_REMEMBERED) return;
+      this.attempts.delete(key);
+    }
   }
 }

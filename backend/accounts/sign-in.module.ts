@@ -11,7 +11,7 @@ import type { LocalAccounts } from './accounts';
 import { Patience } from './patience';
 
 /** The client shows the message translated, so it is a key too. */
-const refused = (name: 'InvalidCredentials' | 'OnlySsoLoginAllowed') =>
+export const refused = (name: 'InvalidCredentials' | 'OnlySsoLoginAllowed') =>
   new Refusal(401, name, name === 'OnlySsoLoginAllowed' ? 'Only SSO login allowed' : name);
 
 export const signInModule = (accounts: LocalAccounts): BackendModule => ({
@@ -20,9 +20,8 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
     const patience = new Patience();
 
     serve(accountRoutes.login, async (body, { request }) => {
-      checkShape(body, { username: 'text', password: 'text' });
-      const attempt = `${body.username.trim().toLowerCase()} ${request.ip}`;
-      await patience.wait(attempt);
+      checkShape(body, { username: 'name', password: 'name' });
+      const forgive = await patience.waitForSignIn(body.username, request.ip);
       const user = accounts.userNamed(body.username);
       const tenant = user && accounts.tenantOf(user);
       if (
@@ -34,7 +33,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
         throw refused('InvalidCredentials');
       }
       if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
-      patience.succeeded(attempt);
+      forgive();
       const caller = accounts.callerOfUser(user._id);
       return { token: await accounts.signIn(user), user: caller ? profileOf(database, caller) : user, tenant };
     });

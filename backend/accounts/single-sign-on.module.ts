@@ -49,16 +49,15 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
     );
 
     serve(developmentRoutes.identityProviderSignIn, async (body, { request }) => {
-      checkShape(body, { state: 'text', username: 'text', password: 'text' });
+      checkShape(body, { state: 'text', username: 'name', password: 'name' });
       const { tenantId, address } = await readState(body.state, key);
-      const attempt = `${body.username.trim().toLowerCase()} ${request.ip}`;
-      await patience.wait(attempt);
+      const forgive = await patience.waitForSignIn(body.username, request.ip);
       const user = accounts.userNamed(body.username);
       const isKnown = await accounts.credentials.isPassword(user?._id, body.password);
       if (!isKnown || user?._tenantRef !== tenantId) {
         throw new Refusal(401, 'InvalidCredentials', 'E-mail or password is wrong');
       }
-      patience.succeeded(attempt);
+      forgive();
       const { issuer } = singleSignOnSettings(database, tenantId);
       const answer = { issuer, nameId: user['username'], issuedAt: new Date() };
       await database

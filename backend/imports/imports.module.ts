@@ -1,13 +1,14 @@
 /** Records from sheets: the file arrives whole, then the work goes on whether or not the client still listens. */
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
-import { isFilled, readSheetRows } from '@contract/sheet-rows';
+import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { invalid, notFound } from '../errors';
 import { columnsOf } from './import-columns';
 import { importRows } from './import-rows';
 import { readFile } from './read-file';
+import { readSheet } from './sheet-reader';
 
 export const importsModule: BackendModule = {
   name: 'imports',
@@ -16,10 +17,7 @@ export const importsModule: BackendModule = {
       const target = targetOf(call);
       const bytes = await readFile(call);
       return backend.jobs.start(call.caller, async (report) => {
-        const rows = await readSheetRows(bytes).then(
-          ([first = []]) => first,
-          (error: Error) => error.message,
-        );
+        const rows = await readSheet(bytes).catch((error: Error) => error.message);
         if (typeof rows === 'string') return { errors: [{ details: { key: rows } }] };
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
         return { errors: await importRows(backend, call.caller, { ...target, rows }, report) };

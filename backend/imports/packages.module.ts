@@ -1,12 +1,16 @@
 /** Stands in for the service that plays courses made elsewhere: it takes their packages and knows what they are called. */
 import { serviceRoutes } from '@contract/routes';
-import { unzipSync, strFromU8 } from 'fflate';
+import { type UnzipFileInfo, strFromU8, unzipSync } from 'fflate';
 import type { BackendModule } from '../backend';
 import { newId } from '../database/ids';
 import { notFound } from '../errors';
 import { readFile } from './read-file';
 
 const MANIFEST = 'imsmanifest.xml';
+/** In bytes. A file that says less of itself than it holds unpacks no further than what is packed allows. */
+const LARGEST_MANIFEST = 1024 ** 2;
+const LARGEST_PACKED = 64 * 1024;
+const LONGEST_TITLE = 300;
 const KEPT_MS = 60 * 60 * 1000;
 
 interface Status {
@@ -37,9 +41,11 @@ export const packagesModule: BackendModule = {
 
 function statusOf(bytes: Uint8Array): Status {
   try {
-    const manifest = unzipSync(bytes, { filter: ({ name }) => name === MANIFEST })[MANIFEST];
+    const isManifest = ({ name, size, originalSize }: UnzipFileInfo): boolean =>
+      name === MANIFEST && size <= LARGEST_PACKED && originalSize <= LARGEST_MANIFEST;
+    const manifest = unzipSync(bytes, { filter: isManifest })[MANIFEST];
     if (!manifest) return { status: 'ERROR', message: `The package has no ${MANIFEST}` };
-    const title = /<title>\s*([^<]*?)\s*<\/title>/i.exec(strFromU8(manifest))?.[1];
+    const title = /<title>([^<]*)<\/title>/i.exec(strFromU8(manifest))?.[1]?.trim().slice(0, LONGEST_TITLE);
     return { status: 'COMPLETE', importResult: { course: { _id: newId(), title: title || 'Course' } } };
   } catch {
     return { status: 'ERROR', message: 'The package is damaged' };

@@ -22,8 +22,8 @@ export const mediaModule: BackendModule = {
     });
     backend.serve(routes.upload, (_body, call) => {
       const { link } = call.caller;
-      if (link?.collectionName === 'missions' && !isOpenedBy(call.caller, backend.database.collection('missions').get(link.id)))
-        throw forbidden('This link only shows a mission');
+      if (link && !isOpenedBy(call.caller, backend.database.collection('missions').get(link.id)))
+        throw forbidden('This link fills in no mission');
       return receive(store, call);
     });
     backend.serve(routes.media, (_body, call) => deliver(store, call));

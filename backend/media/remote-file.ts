@@ -2,6 +2,7 @@
 import { lookup } from 'node:dns';
 import { type ClientRequest, get as getPlain, type IncomingMessage } from 'node:http';
 import { get as getSecure } from 'node:https';
+import { networkInterfaces } from 'node:os';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
 import { Readable } from 'node:stream';
 import { invalid, Refusal } from '../errors';
@@ -16,7 +17,8 @@ for (const [net, bits] of [
   ['192.0.0.0', 24], ['192.168.0.0', 16], ['198.18.0.0', 15], ['224.0.0.0', 3],
 ] as const) inside.addSubnet(net, bits); // prettier-ignore
 for (const [net, bits] of [
-  ['::', 127],
+  ['::', 96],
+  ['2002::', 16],
   ['fc00::', 7],
   ['fe80::', 10],
   ['ff00::', 8],
@@ -26,7 +28,16 @@ for (const [net, bits] of [
 }
 
 export function isInside(address: string): boolean {
-  return inside.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4');
+  const family = isIP(address) === 6 ? 'ipv6' : 'ipv4';
+  return inside.check(address, family) || ownAddresses().check(address, family);
+}
+
+/** Under which this machine is reached from outside; they may change while it runs. */
+function ownAddresses(): BlockList {
+  const own = new BlockList();
+  for (const { address, family } of Object.values(networkInterfaces()).flatMap((list) => list ?? []))
+    own.addAddress(address, family === 'IPv6' ? 'ipv6' : 'ipv4');
+  return own;
 }
 
 /** Looked at when the connection is made: a name may lead elsewhere a moment later. */

@@ -1,5 +1,6 @@
 /** Who may do what with a mission, beyond reading it. */
 import type { MissionRefusal } from '@contract/mission.procedures';
+import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Workflow } from '@models/form-definition/definition';
 import { isWorkflowOpenTo, type WorkflowMission } from '@models/form-definition/workflow-place';
@@ -11,9 +12,6 @@ export const refusal = (name: MissionRefusal, message: string) => new Refusal(40
 
 const textsOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string' && entry !== '') : [];
-
-const hasRole = ({ isAdmin, roles }: Caller, allowed: readonly string[]) =>
-  isAdmin || allowed.some((role) => roles.includes(role));
 
 /** A mission that the caller may see. */
 export function readableMission({ records }: Backend, caller: Caller, id: string): EntityBase {
@@ -57,22 +55,22 @@ export function checkMayFillIn(caller: Caller, mission: EntityBase): void {
   if (!caller.isAdmin && !mayFillIn(caller, mission)) throw forbidden('Somebody else fills this mission in');
 }
 
-const JUDGES = ['clientadmin', 'creator', 'manager', 'storemanager'];
-const JUDGES_OF_VISITS = ['clientadmin', 'manager'];
+/** Visits are judged by fewer people than other missions. */
+export const mayJudge = ({ isAdmin, roles }: Caller, mission?: Partial<EntityBase>): boolean =>
+  isAdmin || hasPermission(roles, mission?.['type'] === 'visit' ? 'canValidateVisit' : 'canValidate');
 
 export function checkMayValidate(caller: Caller, mission: EntityBase): void {
-  if (!hasRole(caller, mission['type'] === 'visit' ? JUDGES_OF_VISITS : JUDGES)) throw forbidden();
+  if (!mayJudge(caller, mission)) throw forbidden();
 }
 
 /** Those who may judge missions write on their photos, and whoever took them. */
 export function checkMayAnnotate(caller: Caller, mission: EntityBase): void {
-  if (mission['ownerRef'] !== caller.userId && !hasRole(caller, JUDGES)) throw forbidden();
+  if (mission['ownerRef'] !== caller.userId && !mayJudge(caller)) throw forbidden();
 }
 
-/** Those who may judge missions also give them to people. */
 export function checkMayAssign(database: Database, caller: Caller, mission: EntityBase): void {
   checkMeantFor(database, caller, mission);
-  if (!hasRole(caller, JUDGES)) throw forbidden();
+  if (!caller.isAdmin && !hasPermission(caller.roles, 'canAssign')) throw forbidden();
 }
 
 export function displayNameOf(database: Database, userId: string): string {

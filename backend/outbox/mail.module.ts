@@ -3,8 +3,8 @@ import { type MailContent, serviceRoutes } from '@contract/routes';
 import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { checkShape } from '../shapes';
+import { isMailAddress } from './mail-address';
 
-const ADDRESS = /^[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+$/;
 const MOST_ADDRESSES = 200;
 
 export const mailModule: BackendModule = {
@@ -31,9 +31,9 @@ async function send(body: { to: string | string[]; content: MailContent }, { bac
   const { title, body: text, actionURL } = body.content;
   checkShape(body.content, { title: 'text', body: 'text?', actionURL: 'text?', actionText: 'text?', thankyou: 'text?' });
   const to = [...new Set([body.to].flat())];
-  const wrong = to.find((address) => typeof address !== 'string' || !ADDRESS.test(address));
-  if (wrong !== undefined || !to.length) throw invalid(`There is no address "${String(wrong ?? '')}"`);
   if (to.length > MOST_ADDRESSES) throw invalid(`A mail goes to ${MOST_ADDRESSES} people at most`);
+  const wrong = to.find((address) => !isMailAddress(address));
+  if (wrong !== undefined || !to.length) throw invalid(`There is no address "${String(wrong ?? '').slice(0, 100)}"`);
   const blocked = backend.database.collection('emailSuppressionList').find({ email: { inq: to } }, caller.tenantId);
   const results = to.filter((address) => !blocked.some((entry) => entry['email'] === address));
   if (results.length) {

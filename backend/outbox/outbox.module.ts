@@ -2,6 +2,7 @@
 import { developmentRoutes, type OutboxItem } from '@contract/routes';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isLocalHost } from '../accounts/addresses';
 import type { BackendModule, Call } from '../backend';
 import { forbidden } from '../errors';
 import { checkShape } from '../shapes';
@@ -50,8 +51,7 @@ export const outboxModule: BackendModule = {
 
 /** The page shows links that sign people in, so it opens on this machine alone. */
 function checkOwnMachine({ request, backend }: Call): void {
-  const isOwnName = /^(localhost|.+\.localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/.test(request.host);
   const isOwnMachine = /^(::ffff:)?127\.|^::1$/.test(request.ip);
-  if (!backend.settings.allowDemoAnywhere && !(isOwnName && isOwnMachine))
+  if (!backend.settings.allowDemoAnywhere && !(isLocalHost(request.host) && isOwnMachine))
     throw forbidden('The outbox opens on its own machine only');
 }

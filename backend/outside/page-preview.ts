@@ -9,6 +9,8 @@ export interface PagePreview {
 
 /** What a page says of itself stands at its beginning. */
 const ENOUGH = 512 * 1024;
+/** What is said in more is no title. */
+const LONGEST_TAG = 4_000;
 
 export async function readBeginning(content: Readable): Promise<string> {
   const chunks: Buffer[] = [];
@@ -23,12 +25,13 @@ export async function readBeginning(content: Readable): Promise<string> {
 
 export function previewOf(page: string, url: string): PagePreview {
   const tags = new Map<string, string>();
-  for (const [tag] of page.matchAll(/<meta\b[^>]*>/gi)) {
+  for (const [tag] of page.matchAll(/<meta\b[^<>]*>/gi)) {
+    if (tag.length > LONGEST_TAG) continue;
     const name = attributeOf(tag, 'property') ?? attributeOf(tag, 'name');
     const content = attributeOf(tag, 'content');
     if (name && content && !tags.has(name.toLowerCase())) tags.set(name.toLowerCase(), content);
   }
-  const named = /<title\b[^>]*>([^<]*)/i.exec(page)?.[1];
+  const named = /<title\b[^<>]*>([^<]*)/i.exec(page)?.[1];
   const title = tags.get('og:title') ?? tags.get('twitter:title') ?? (named && decode(named));
   const image = tags.get('og:image') ?? tags.get('twitter:image');
   const picture = image && URL.canParse(image, url) ? new URL(image, url) : undefined;

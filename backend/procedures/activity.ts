@@ -1,11 +1,14 @@
 /** Keeps what people do with records: one row for each person, record and action, however often they tap. */
+import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, ProcedureTable } from '../backend';
 import { stableId } from '../database/ids';
-import { notFound } from '../errors';
+import { invalid, notFound } from '../errors';
 import { isObject } from '../query/paths';
 import { checkShape } from '../shapes';
 
+/** What people are invited to, and the posts that tell of it. */
+const INVITING = ['calendarEvents', 'feeds'];
 /** The answers to an invitation: each takes the place of the one before. */
 const PARTICIPATIONS = ['join', 'decline', 'maybe'];
 const TAKEN_BACK = /^un(?=[a-z])/;
@@ -22,6 +25,7 @@ export const procedures = {
     const isTakenBack = action !== actionType;
     const isAnswer = PARTICIPATIONS.includes(action);
     const by = { userId, operation: actionType };
+    if (isAnswer && !INVITING.includes(pluralCollectionName(entityName))) throw invalid('Nobody is invited to this');
 
     const about = { entityName, entityRef };
     const own = activity.find({ ...about, userRef: userId, action: { inq: isAnswer ? PARTICIPATIONS : [action] } }, tenantId);

@@ -1,6 +1,6 @@
 /** Missions are booked, filled in, sent and judged. Everything may be sent twice, since answers get lost on the way. */
 import type { EntityBase, Where } from '@contract/wire';
-import type { Backend, Caller, ProcedureTable } from '../backend';
+import type { Backend, Caller, EntityInput, ProcedureTable } from '../backend';
 import { nextNumber } from '../campaigns/publication';
 import { newId, stableId } from '../database/ids';
 import { forbidden, invalid } from '../errors';
@@ -25,6 +25,8 @@ import {
   refusal,
 } from '../missions/mission-rights';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
+import { begunMission } from '../missions/workflow-moves';
+import { isMailAddress } from '../outbox/mail-address';
 import { businessCard } from '../records/joiner';
 import { checkShape } from '../shapes';
 
@@ -144,7 +146,7 @@ export const procedures = {
     checkShape(params, { id: 'text', emails: 'texts', comment: 'text?' });
     const mission = readableMission(backend, caller, params.id);
     const to = [...new Set(params.emails.map((address) => address.trim()).filter(Boolean))];
-    if (!to.length || !to.every((address) => /^[^\s@]+@[^\s@]+$/.test(address))) throw invalid('These are no mail addresses');
+    if (!to.length || !to.every(isMailAddress)) throw invalid('These are no mail addresses');
     const { title, score, finishedDate } = mission;
     const content = { comment: params.comment ?? '', missionId: mission._id, title, score, finishedDate };
     await backend.outbox.send({ kind: 'mail', to, subject: String(title ?? ''), content, links: [] });
@@ -202,7 +204,11 @@ export const procedures = {
       ...remembering(known ?? (params.mission as EntityBase), params.submissionId),
       ...(!known && nextNumber(backend, form)),
     };
-    const [mission] = await records.create(caller, 'missions', [record]);
+    // A correction begins it anew, since nobody else has gone on with it.
+    const isBegun = (!known || corrected) && (record as EntityInput)['hasWorkflow'] === true;
+    const begin = ({ _id = newId(), ...rest }: EntityInput): EntityInput =>
+      begunMission(database, caller, { ...rest, _id }, params.missiondata);
+    const [mission] = await records.create(caller, 'missions', [record], isBegun ? begin : undefined);
     const userRef = (!corrected && mission!['ownerRef']) || caller.userId;
     const answers = { ...withAnswers(backend, caller, mission!, params.missiondata), userRef };
     const by = { userId: caller.userId, operation: 'missionSaveServiceData' };
@@ -339,9 +345,10 @@ async function store(
 /** A mission as its form opens it. Whoever may fill it in gets the form, whatever the campaign's own access list says. */
 function withForm({ database, records }: Backend, caller: Caller, mission: EntityBase): EntityBase {
   const joined = records.get(caller, 'missions', mission._id, { include: ['location', 'owner'] }) ?? mission;
-  const description = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
-  const original = database.collection('missions').get(String(mission['originalId']));
-  const isSame = (['_tenantRef', 'descriptionRef', 'locationRef'] as const).every((name) => original?.[name] === mission[name]);
+  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const description = form?._tenantRef === caller.tenantId ? form : undefined;
+  const original = mission['originalId'] ? records.get(caller, 'missions', String(mission['originalId'])) : undefined;
+  const isSame = (['descriptionRef', 'locationRef'] as const).every((name) => original?.[name] === mission[name]);
   // Without a store anybody's would fit.
   const fits = original && isSame && (mission['locationRef'] || original['ownerRef'] === caller.userId);
   const originalData = fits ? answersOf(database, original._id) : undefined;

@@ -1,9 +1,9 @@
 /** Pays people for their missions. No money moves here: what would be paid lies in the outbox. */
 import type { ProcedureTable } from '../backend';
 import { forbidden, invalid, notFound, Refusal } from '../errors';
+import { isMailAddress } from '../outbox/mail-address';
 import { checkShape } from '../shapes';
 
-const ADDRESS = /^[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+$/;
 const SUCCESS = { details: 'Success' };
 /** Who is being paid: a second call finds nothing left. */
 const underWay = new Set<string>();
@@ -47,7 +47,7 @@ export const procedures = {
     checkShape(params, { userId: 'text', paypalEmail: 'text' });
     const { userId, paypalEmail } = params;
     if (userId !== caller.userId) throw forbidden('Everybody verifies the own address');
-    if (!ADDRESS.test(paypalEmail)) throw invalid('This is no address');
+    if (!isMailAddress(paypalEmail)) throw invalid('This is no address');
     const user = database.collection('user').get(userId);
     if (!user) throw notFound('There is no such user');
     await database.collection('user').put([{ ...user, paypalEmail }], { userId, operation: 'verifyPaypalEmail' });

@@ -5,14 +5,11 @@ import { forbidden } from '../errors';
 import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from '../missions/mission-answers';
 import { displayNameOf, mayMove, readableMission, refusal } from '../missions/mission-rights';
 import { isTaken, remembering } from '../missions/submissions';
+import { movedMission } from '../missions/workflow-moves';
 import { checkShape } from '../shapes';
 
-/** What a move changes. All else stays as it was, whatever is sent. */
-const MOVED = [
-  ...['workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
-  ...['status', 'ownerRef', 'finishedDate', 'validated', 'validatedByRef'],
-  ...['title', 'locationRef', 'address', '_geoloc', 'vip'],
-];
+/** What answers may change beside: where the mission is done, and what it is called. */
+const OF_ANSWERS = ['title', 'locationRef', 'address', '_geoloc', 'vip'];
 
 export const procedures = {
   missionWorkflowSaveWithData: async (params, { backend, caller }) => {
@@ -27,12 +24,11 @@ export const procedures = {
     if (!mayMove(database, caller, before)) throw forbidden('Somebody else goes on with this mission');
 
     const { mission: sent } = params;
+    const answered = { ...answersOf(database, before._id), ...params.missiondata };
     const moved = {
-      ...before,
-      ...Object.fromEntries(MOVED.filter((name) => name in sent).map((name) => [name, sent[name] ?? undefined])),
+      ...movedMission(database, caller, before, sent, answered),
+      ...Object.fromEntries(OF_ANSWERS.filter((name) => name in sent).map((name) => [name, sent[name] ?? undefined])),
       ...remembering(before, params.submissionId),
-      // Nobody loses the right to read what they have worked on.
-      _acl: withReaders(before._acl, sent._acl),
     } as EntityBase;
     moved['ownerDisplayName'] = moved['ownerRef'] ? displayNameOf(database, String(moved['ownerRef'])) : undefined;
     const isFinished = moved['status'] === 'finished';
@@ -49,12 +45,6 @@ export const procedures = {
     return joined(backend, caller, moved._id);
   },
 } satisfies ProcedureTable;
-
-function withReaders(before: EntityBase['_acl'], sent: EntityBase['_acl']): EntityBase['_acl'] {
-  const added = (sent?.groups.r ?? []).filter((id) => typeof id === 'string');
-  const { groups, creator = null } = before ?? {};
-  return { groups: { r: [...new Set([...(groups?.r ?? []), ...added])], w: groups?.w ?? [] }, creator };
-}
 
 function joined({ database, records }: Backend, caller: Caller, id: string) {
   const include = ['location', 'owner', 'creator', 'description'];

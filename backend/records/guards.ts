@@ -4,35 +4,19 @@ import type { Acl, EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, invalid } from '../errors';
+import { guardMission } from '../missions/mission-guard';
+import { mayJudge } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
-import { hasAcl, hasTenant, moderatorsOf, sharedListOf } from '../rights/collection-rights';
+import { hasAcl, hasTenant, rightsOf, type Setter } from '../rights/collection-rights';
 import { readTest, subjectOf } from '../rights/rights';
 import { withOwnEntries } from './shared-lists';
 
 /** A course names who assigned it, which need not be who saves it. */
 const FREE_CREATOR = ['courses'];
 
-/** The fields that say who speaks. */
-const AUTHORS = new Map([
-  ...['activity', 'broadcasts', 'comments', 'feeds', 'feedsComments', 'questions', 'questionsAnswers'].map(
-    (name) => [name, 'userRef'] as const,
-  ),
-  ['notifications', 'senderRef'],
-]);
-
-/** Nobody gives these to themselves. */
-// prettier-ignore
-const RIGHTS_OF_USERS = [
-  '_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'managerGroups', 'isBlocked', 'archived',
-];
-
 /** Who may change them can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
-
-/** Campaigns, courses and dashboards are shared by their owner alone. */
-const SHARED = ['missiondescriptions', 'plans', 'dashboards'];
-const SHARING = ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'];
 
 /** Contacts and notes are read by whoever reads their store. */
 const OF_STORES = new Map([
@@ -63,19 +47,43 @@ export function guarded(
   if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
-  if (!caller.isAdmin && !moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) {
+  const { moderators = [] } = rightsOf(collectionName);
+  if (!caller.isAdmin && !moderators.some((role) => caller.roles.includes(role))) {
     guardWords(database, caller, collectionName, record, before);
   }
   if (before && collectionName === 'missiondescriptions') guardForm(caller, record, before);
-  if (before && SHARED.includes(collectionName) && !caller.isAdmin && ownerOf(before) !== caller.userId) {
-    for (const field of SHARING) record[field] = before[field];
-  }
-  // The operator's tenant is known by its name: others cannot take it.
-  if (collectionName === 'tenants' && before && !caller.isOperator) record['name'] = before['name'];
+  guardFields(database, caller, collectionName, record, before);
+  if (collectionName === 'missions') guardMission(database, caller, record, before);
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
 }
+
+/** What only some may set stays as it was. Nothing is refused: clients send whole records, also those that others have judged since. */
+function guardFields(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  record: EntityInput,
+  before: EntityBase | undefined,
+): void {
+  const { fields = {} } = rightsOf(collectionName);
+  const maySet: Record<Setter, () => boolean> = {
+    judges: () => mayJudge(caller, before ?? record) || isCard(database, collectionName, record),
+    owner: () => !before || caller.isAdmin || ownerOf(before) === caller.userId,
+    once: () => !before,
+    administrators: () => caller.isAdmin,
+    operator: () => caller.isOperator,
+    backend: () => false,
+  };
+  for (const [setter, names] of Object.entries(fields)) {
+    if (!maySet[setter as Setter]()) for (const name of names) record[name] = before?.[name];
+  }
+}
+
+/** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
+const isCard = (database: Database, collectionName: string, { missionRef }: EntityInput) =>
+  collectionName === 'missiondatas' && database.collection('missions').get(String(missionRef))?.['type'] === 'kanban';
 
 /** Whoever publishes a campaign, but is no author of it, says when it runs and in which languages, and nothing else. */
 const OF_PUBLISHERS = ['languages', 'active', 'recurring', 'archived', 'publishedDate'];
@@ -99,14 +107,13 @@ function guardWords(
   record: EntityInput,
   before: EntityBase | undefined,
 ): void {
-  const author = AUTHORS.get(collectionName);
+  const { author, sharedList: list } = rightsOf(collectionName);
   if (author && before) record[author] = before[author];
   else if (author && author in record) {
     // The post of an event is its creator's, whoever shares it.
     const event = database.collection('calendarEvents').get(String(record['eventRef']));
     if (!event || event['creatorRef'] !== record[author]) record[author] = caller.userId;
   }
-  const list = sharedListOf(collectionName);
   if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId);
 }
 
@@ -126,10 +133,9 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
   };
 }
 
-/** A comment stays with its record. The groups that read that one also see who likes the comment. */
+/** The groups that read the record of a comment also see who likes the comment. */
 function openToReaders(database: Database, record: EntityInput, before: EntityBase | undefined): void {
-  for (const field of before ? ['entityType', 'entityRef', 'parentRef'] : []) record[field] = before?.[field];
-  const groups = subjectOf(database, record)?._acl?.groups;
+  const groups = subjectOf(database, before ?? record)?._acl?.groups;
   const acl = record._acl as EntityBase['_acl'];
   record._acl = { creator: null, ...acl, groups: { r: texts([...(groups?.r ?? []), ...(groups?.w ?? [])]), w: [] } };
 }
@@ -146,8 +152,7 @@ function openToStore(database: Database, caller: Caller, record: EntityInput, st
 
 function guardUser(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
   if (!caller.isAdmin) {
-    const isOwn = before?._id === caller.userId;
-    for (const field of [...RIGHTS_OF_USERS, ...(isOwn ? [] : SIGN_IN_NAMES)]) record[field] = before?.[field];
+    for (const field of before?._id === caller.userId ? [] : SIGN_IN_NAMES) record[field] = before?.[field];
   } else if (!caller.roles.includes('admin') && rolesOf(database, record).includes('admin')) {
     throw forbidden('Only administrators make administrators');
   }

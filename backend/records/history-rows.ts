@@ -6,19 +6,26 @@ import type { EntityBase, Where } from '@contract/wire';
 import type { Collection, HistoryRow } from '../backend';
 import { wantedIds } from '../query/where';
 
-export function historyMatches(
-  collection: Collection,
-  where: Where | undefined,
-  [mayRead, ...fits]: ((record: EntityBase) => boolean)[],
-): EntityBase[] {
+type Test = (record: EntityBase) => boolean;
+
+/** Whoever may read the record now reads those versions that were open to him already. */
+export function historyMatches(collection: Collection, where: Where | undefined, mayRead: Test, fits: Test[]): EntityBase[] {
   const ids = wantedIds(where);
   const rows = ids ? ids.flatMap((id) => collection.history(id)) : collection.history();
-  // The latest row of a record comes first. Its access list holds for all of them when the record is gone.
-  const latest = new Map<string, EntityBase>();
-  for (const { doc } of rows) if (!latest.has(doc._id)) latest.set(doc._id, collection.get(doc._id) ?? doc);
-  return rows.filter(
-    (row) => mayRead?.(latest.get(row.doc._id) ?? row.doc) === true && fits.every((test) => test(asRecord(row))),
-  );
+  // The latest row of a record comes first. Its access list holds when the record is gone.
+  const isOpen = new Map<string, boolean>();
+  for (const { doc } of rows) if (!isOpen.has(doc._id)) isOpen.set(doc._id, mayRead(collection.get(doc._id) ?? doc));
+  return rows
+    .filter(({ doc }) => isOpen.get(doc._id) === true && mayRead(doc))
+    .map((row) => withoutHidden(row, mayRead))
+    .filter((row) => fits.every((test) => test(asRecord(row))));
+}
+
+/** The values that a write has replaced belong to the version before. */
+function withoutHidden(row: HistoryRow, mayRead: Test): HistoryRow {
+  const replaced = JSON.parse(row.operation.currentInstance) as Partial<EntityBase> | null;
+  if (!replaced || mayRead({ ...row.doc, ...replaced })) return row;
+  return { ...row, operation: { ...row.operation, currentInstance: '{}' } };
 }
 
 const asRecord = (row: HistoryRow): EntityBase => ({ ...row.doc, doc: row.doc, operation: row.operation, _lmt: row._lmt ?? '' });

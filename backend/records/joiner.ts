@@ -4,6 +4,7 @@ import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
+import { publicPart } from '../rights/public-links';
 import { readTest } from '../rights/rights';
 import { type Relation, relationOf } from './relations';
 
@@ -45,7 +46,7 @@ export class Joiner {
     const record =
       this.database.collection(collectionName).get(id) ?? this.database.collection(archiveName(collectionName)).get(id);
     if (!record) return undefined;
-    if (this.mayRead(collectionName, record)) return record;
+    if (this.mayRead(collectionName, record)) return publicPart(this.caller, collectionName)?.(record) ?? record;
     const isColleague = collectionName === 'user' && record._tenantRef === this.caller.tenantId;
     return isColleague ? businessCard(record) : undefined;
   }

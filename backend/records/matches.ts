@@ -3,10 +3,11 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase, EntityQuery, SubQuery } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { type CollectionName, parseCollectionName } from '../database/names';
-import { invalid, notFound } from '../errors';
+import { forbidden, invalid, notFound } from '../errors';
 import { isObject, reader } from '../query/paths';
 import { type RecordTest, whereTest } from '../query/where';
-import { hasTenant } from '../rights/collection-rights';
+import { hasTenant, isOpen } from '../rights/collection-rights';
+import { publicPart } from '../rights/public-links';
 import { readTest } from '../rights/rights';
 import { historyMatches } from './history-rows';
 import { Joiner } from './joiner';
@@ -16,6 +17,7 @@ export type Selection = Partial<Pick<EntityQuery, 'where' | 'subQuery'>>;
 export function knownCollection(given: unknown): CollectionName {
   const parsed = typeof given === 'string' ? parseCollectionName(given) : undefined;
   if (!parsed || !COLLECTION_NAMES.includes(parsed.base)) throw notFound(`There is no collection "${String(given)}"`);
+  if (!isOpen(parsed.base)) throw forbidden(`"collection-rights.ts" does not say yet who reads and writes "${parsed.base}"`);
   return parsed;
 }
 
@@ -31,13 +33,16 @@ export function matches(
   const { where } = selection;
   const joiner = new Joiner(database, caller);
   const mayRead = readTest(database, caller, base);
-  const tests = [isWanted, mayRead, whereTest(where, joiner.relate), ...subQueryTests(database, caller, selection.subQuery)];
+  const fits = [isWanted, whereTest(where, joiner.relate), ...subQueryTests(database, caller, selection.subQuery)];
   const collection = database.collection(name);
-  if (kind === 'history') return historyMatches(collection, where, tests);
+  if (kind === 'history') return historyMatches(collection, where, mayRead, fits);
+  // Most records are left out by the conditions, which are quicker to ask.
+  const tests = [...fits, mayRead];
   const found: EntityBase[] = [];
-  for (const record of collection.candidates(where, hasTenant(base) ? caller.tenantId : undefined)) {
-    if (tests.every((test) => test(record))) found.push(record);
-  }
+  const candidates = collection.candidates(where, hasTenant(base) ? caller.tenantId : undefined);
+  const show = publicPart(caller, base);
+  if (show) return [...candidates].filter(mayRead).map(show).filter((record) => fits.every((test) => test(record))); // prettier-ignore
+  for (const record of candidates) if (tests.every((test) => test(record))) found.push(record);
   return found;
 }
 

@@ -55,8 +55,13 @@ export class LocalRecords implements Records {
     return found && this.complete(caller, collectionName, [found], query)[0];
   }
 
-  async create(caller: Caller, collectionName: string, records: EntityInput[]): Promise<EntityBase[]> {
-    return this.writer.save(caller, collectionName, records);
+  async create(
+    caller: Caller,
+    collectionName: string,
+    records: EntityInput[],
+    complete?: (record: EntityInput) => EntityInput,
+  ): Promise<EntityBase[]> {
+    return this.writer.save(caller, collectionName, records, 'create', complete);
   }
 
   async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {
@@ -84,7 +89,8 @@ export class LocalRecords implements Records {
     if (kind === 'history') return rows;
     const { include = [], fields } = query;
     const joiner = new Joiner(this.database, caller);
-    const computes = this.computed.get(base) ?? [];
+    // Visitors see none of the figures.
+    const computes = caller.link ? [] : (this.computed.get(base) ?? []);
     const included = new Set(include.map((item) => (typeof item === 'string' ? item : item.relation)));
     /** "users._id" asks for the users even when they are not included by name. */
     const implied = [...new Set(fields?.flatMap((field) => (field.includes('.') ? field.slice(0, field.lastIndexOf('.')) : [])))];

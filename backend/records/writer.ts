@@ -10,7 +10,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { withTicks } from '../missions/todo-tasks';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
-import { sharedListOf } from '../rights/collection-rights';
+import { rightsOf } from '../rights/collection-rights';
 import { mayCreate, mayDelete, mayWrite } from '../rights/rights';
 import { guarded, isNameTaken } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
@@ -23,7 +23,13 @@ export class Writer {
   ) {}
 
   /** Creates records, and replaces those whose id exists, so that the same request may come twice. */
-  async save(caller: Caller, collectionName: string, inputs: EntityInput[], operation = 'create'): Promise<EntityBase[]> {
+  async save(
+    caller: Caller,
+    collectionName: string,
+    inputs: EntityInput[],
+    operation = 'create',
+    complete = (record: EntityInput): EntityInput => record,
+  ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
     const collection = this.database.collection(name);
     const elsewhere = this.database.collection(name === base ? archiveName(base) : base);
@@ -36,7 +42,7 @@ export class Writer {
       const former = known ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
       if (!known && !mayCreate(this.database, caller, base, input)) throw forbidden();
-      return guarded(this.database, caller, base, input, before);
+      return complete(guarded(this.database, caller, base, input, before));
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
     if (name === 'user') checkAccounts(inputs, records);
@@ -139,7 +145,7 @@ export class Writer {
       const merged = base === 'missions' ? withTicks(this.database, caller, before, after) : after;
       return guarded(this.database, caller, base, merged, before);
     }
-    const list = sharedListOf(base);
+    const { sharedList: list } = rightsOf(base);
     if (!list || caller.link) throw forbidden();
     return { ...before, [list]: withOwnEntries(before, after, list, caller.userId) };
   }

@@ -1,63 +1,171 @@
 /**
- * Who may write in which collection. The access list of a record decides who reads it; most records are changed only
- * by whoever is responsible for them, some are common work.
+ * Who reads and writes which collection, and which of its fields are not everybody's to set. A collection without a row is
+ * closed. Whatever comes from outside obeys: `rights.ts` asks for the record, `records/guards.ts` for its fields.
  */
 import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT } from '@contract/collections';
+
+/**
+ * - `listed`: whom the record's access list names; without a list everybody of the tenant.
+ * - `subject`: whoever reads the record that it is about.
+ * - `mission`: also whoever reads its mission.
+ * - `members`: whom a chat names; `chats.ts` says who else lets people in and out.
+ */
+type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'administrators' | 'nobody';
 
 /**
  * - `readers`: common work; whoever may read a record may change it.
  * - `owners`: creator, owner, listed editors and the groups with write access.
  * - `managers`: master data of the tenant, kept by managers.
- * - `administrators`: accounts, rights and settings.
+ * - `administrators`: accounts and settings; `admin`: rights, which those who run a tenant leave to the role "admin".
+ * - `operator`: what all tenants share.
+ * - `backend`: nobody from outside.
  */
-export type Writers = 'readers' | 'owners' | 'managers' | 'administrators';
+export type Writers = 'readers' | 'owners' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
+
+/**
+ * Who sets a field. For everybody else it stays as it was, and a new record lacks it.
+ * - `judges`: those who may validate missions.
+ * - `owner`: whoever the record belongs to; in a new one everybody.
+ * - `once`: whoever makes the record, and nobody later.
+ */
+export type Setter = 'judges' | 'owner' | 'once' | 'administrators' | 'operator' | 'backend';
+
+interface CollectionRights {
+  read: Readers;
+  write: Writers;
+  /** Who takes away what is not his own, where others decide than those who write. */
+  remove?: 'judges' | 'administrators';
+  /** Roles that keep the collection in order: they may change and delete what others have written. */
+  moderators?: readonly string[];
+  /** The field that says who speaks. */
+  author?: string;
+  /** A list inside the record to which every reader adds entries of the own, such as the replies to a comment. */
+  sharedList?: string;
+  fields?: Partial<Record<Setter, readonly string[]>>;
+}
+
+const VERDICT = ['validated', 'validatedByRef'];
+const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
 // prettier-ignore
-const WRITERS: Record<Exclude<Writers, 'owners'>, string[]> = {
-  readers: [
-    'aisles', 'calendarEvents', 'channel', 'channels', 'contacts', 'custommodelinstances', 'liveshoppings', 'memos',
-    'photos', 'productbatch', 'productbatchdailydata', 'timesheets', 'waitlistZuvexaCustomers', 'waitlistZuvexaVisits',
-  ],
-  managers: [
-    'armodel', 'badges', 'campaignfilters', 'catalogs', 'coursecategories', 'geofilters', 'locations',
-    'locations_geocode', 'locationtypes', 'missioncategories', 'salesdata', 'tagGroups', 'translations',
-  ],
-  administrators: [
-    'aclPermissionList', 'customapps', 'custommodels', 'emailSuppressionList', 'hierarchy', 'htmltemplates',
-    'internalIssues', 'payments', 'pointtransactions', 'user', 'userPasswordChange',
-    ...COLLECTIONS_WITHOUT_ACL,
-  ],
+const RIGHTS: Record<string, CollectionRights> = {
+  aclPermission:               { read: 'listed', write: 'operator' },
+  aclPermissionList:           { read: 'listed', write: 'admin' },
+  aclRole:                     { read: 'listed', write: 'admin' },
+  activity:                    { read: 'listed', write: 'owners', author: 'userRef' },
+  aisles:                      { read: 'listed', write: 'readers' },
+  algorithmResults:            { read: 'listed', write: 'owners' },
+  arexperience:                { read: 'listed', write: 'owners' },
+  armodel:                     { read: 'listed', write: 'managers' },
+  autorenewConfig:             { read: 'listed', write: 'owners' },
+  badges:                      { read: 'listed', write: 'managers' },
+  battledescriptions:          { read: 'listed', write: 'owners' },
+  broadcasts:                  { read: 'listed', write: 'owners', author: 'userRef' },
+  calendarEvents:              { read: 'listed', write: 'owners' },
+  campaignfilters:             { read: 'listed', write: 'managers' },
+  catalogs:                    { read: 'listed', write: 'managers' },
+  channel:                     { read: 'members', write: 'readers' },
+  channels:                    { read: 'members', write: 'readers' },
+  chartdefinitions:            { read: 'listed', write: 'owners' },
+  comments:                    { read: 'subject', write: 'owners', author: 'userRef', fields: { once: ['entityType', 'entityRef', 'parentRef'] } },
+  contacts:                    { read: 'listed', write: 'readers' },
+  coursecategories:            { read: 'listed', write: 'managers' },
+  courses:                     { read: 'listed', write: 'owners' },
+  currencies:                  { read: 'listed', write: 'operator' },
+  customFormFields:            { read: 'listed', write: 'owners' },
+  customapps:                  { read: 'listed', write: 'administrators' },
+  custommodelinstances:        { read: 'listed', write: 'readers' },
+  custommodels:                { read: 'listed', write: 'administrators', moderators: ['creator'] },
+  customviews:                 { read: 'listed', write: 'owners' },
+  dashboards:                  { read: 'listed', write: 'owners', fields: SHARING },
+  deep_learning_json_files:    { read: 'listed', write: 'owners' },
+  emailEvents:                 { read: 'administrators', write: 'administrators' },
+  emailSuppressionList:        { read: 'administrators', write: 'administrators' },
+  feeds:                       { read: 'listed', write: 'owners', author: 'userRef' },
+  feedsComments:               { read: 'listed', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ['quelm_manager'] },
+  files:                       { read: 'listed', write: 'owners' },
+  filesFolders:                { read: 'listed', write: 'owners' },
+  folders:                     { read: 'listed', write: 'owners' },
+  geofilters:                  { read: 'listed', write: 'managers' },
+  gridstate:                   { read: 'listed', write: 'owners' },
+  groups:                      { read: 'listed', write: 'administrators' },
+  hashtags:                    { read: 'listed', write: 'owners' },
+  hierarchy:                   { read: 'listed', write: 'administrators' },
+  htmltemplates:               { read: 'listed', write: 'administrators' },
+  incentives:                  { read: 'listed', write: 'owners' },
+  incentivesKpi:               { read: 'listed', write: 'owners' },
+  internalIssues:              { read: 'administrators', write: 'administrators' },
+  language:                    { read: 'listed', write: 'operator' },
+  lessondatas:                 { read: 'listed', write: 'owners' },
+  lessons:                     { read: 'listed', write: 'owners' },
+  liveshoppings:               { read: 'listed', write: 'readers' },
+  locations:                   { read: 'listed', write: 'managers' },
+  locations_geocode:           { read: 'listed', write: 'managers' },
+  locationtypes:               { read: 'listed', write: 'managers' },
+  memos:                       { read: 'listed', write: 'readers' },
+  messages:                    { read: 'listed', write: 'owners' },
+  mirrordata:                  { read: 'listed', write: 'owners' },
+  missioncategories:           { read: 'listed', write: 'managers' },
+  missiondatas: {
+    read: 'mission', write: 'owners',
+    fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef'] },
+  },
+  missiondescriptions:         { read: 'listed', write: 'owners', fields: SHARING },
+  missiondescriptiontemplates: { read: 'listed', write: 'owners' },
+  missions: {
+    read: 'listed', write: 'owners',
+    fields: {
+      judges: [
+        ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'price',
+        'skipValidation',
+      ],
+      once: ['hasWorkflow', 'descriptionRef'],
+      backend: ['workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
+    },
+  },
+  notes:                       { read: 'listed', write: 'owners' },
+  notifications:               { read: 'listed', write: 'owners', author: 'senderRef' },
+  operation:                   { read: 'administrators', write: 'backend' },
+  payments:                    { read: 'listed', write: 'administrators' },
+  photos:                      { read: 'listed', write: 'readers', remove: 'judges', fields: { judges: VERDICT } },
+  plans:                       { read: 'listed', write: 'owners', fields: SHARING },
+  plans_recommendations:       { read: 'listed', write: 'owners' },
+  pointtransactions:           { read: 'listed', write: 'administrators' },
+  productbatch:                { read: 'listed', write: 'readers' },
+  productbatchdailydata:       { read: 'listed', write: 'readers' },
+  products:                    { read: 'listed', write: 'owners' },
+  publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },
+  questions:                   { read: 'listed', write: 'owners', author: 'userRef', moderators: ['quelm_manager'] },
+  questionsAnswers:            { read: 'listed', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ['quelm_manager'] },
+  salesairecommandation:       { read: 'listed', write: 'owners' },
+  salesairecommandationstopsku:   { read: 'listed', write: 'owners' },
+  salesairecommandationstopstore: { read: 'listed', write: 'owners' },
+  salesdata:                   { read: 'listed', write: 'managers' },
+  samlResponse:                { read: 'administrators', write: 'backend', remove: 'administrators' },
+  scorms:                      { read: 'listed', write: 'owners' },
+  tagGroups:                   { read: 'listed', write: 'managers' },
+  tags:                        { read: 'listed', write: 'owners' },
+  tenants:                     { read: 'listed', write: 'administrators', fields: { operator: ['name', 'userLimit', 'isBlocked', 'protected'] } },
+  timesheets:                  { read: 'listed', write: 'readers' },
+  translations:                { read: 'listed', write: 'managers' },
+  user: {
+    read: 'listed', write: 'administrators',
+    fields: {
+      administrators: ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'managerGroups', 'isBlocked', 'archived'],
+    },
+  },
+  userPasswordChange:          { read: 'administrators', write: 'administrators' },
+  violet:                      { read: 'listed', write: 'owners' },
+  waitlistZuvexaCustomers:     { read: 'listed', write: 'readers' },
+  waitlistZuvexaVisits:        { read: 'listed', write: 'readers' },
 };
 
-const writers = new Map<string, Writers>();
-for (const [who, names] of Object.entries(WRITERS)) for (const name of names) writers.set(name, who as Writers);
+const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };
+const rights = new Map(Object.entries(RIGHTS));
 
-/** Roles that keep a collection in order: they may change and delete what others have written. */
-const MODERATORS: Record<string, string[]> = {
-  custommodels: ['creator'],
-  feedsComments: ['quelm_manager'],
-  questions: ['quelm_manager'],
-  questionsAnswers: ['quelm_manager'],
-};
-export const moderatorsOf = (collectionName: string): string[] => MODERATORS[collectionName] ?? [];
-
-/** Lists inside a record to which every reader adds entries of the own, such as the replies to a comment. */
-const SHARED_LISTS: Record<string, string> = { feedsComments: 'comments', questionsAnswers: 'comments' };
-export const sharedListOf = (collectionName: string): string | undefined => SHARED_LISTS[collectionName];
-
-export const writersOf = (collectionName: string): Writers => writers.get(collectionName) ?? 'owners';
-
-/** Only administrators read these. */
-const READ_BY_ADMINISTRATORS = new Set([
-  'emailEvents',
-  'emailSuppressionList',
-  'internalIssues',
-  'operation',
-  'publicAPITokens',
-  'samlResponse',
-  'userPasswordChange',
-]);
-export const isForAdministrators = (collectionName: string): boolean => READ_BY_ADMINISTRATORS.has(collectionName);
+/** By the plain name of the collection. */
+export const rightsOf = (collectionName: string): CollectionRights => rights.get(collectionName) ?? CLOSED;
+export const isOpen = (collectionName: string): boolean => rights.has(collectionName);
 
 const withoutTenant = new Set(COLLECTIONS_WITHOUT_TENANT);
 const withoutAcl = new Set(COLLECTIONS_WITHOUT_ACL);

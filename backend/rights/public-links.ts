@@ -1,6 +1,6 @@
 /** What the bearer of a public link may read: the record that it opens, and what is needed to show it. */
 import type { EntityBase } from '@contract/wire';
-import type { Database } from '../backend';
+import type { Caller, Database } from '../backend';
 
 type Opened = (record: EntityBase, opened: EntityBase, database: Database) => boolean;
 
@@ -15,6 +15,13 @@ const inHistory: Opened = ({ status, locationRef, descriptionRef }, store, datab
   status === 'finished' &&
   locationRef === store._id &&
   database.collection('missiondescriptions').get(String(descriptionRef))?.['isExternal'] === true;
+/** Answers are for those whom the store, or the aisle where the mission was done, lets look closer. */
+const inDetail: Opened = ({ missionRef }, store, database) => {
+  const mission = database.collection('missions').get(String(missionRef));
+  const aisle = database.collection('aisles').get(String(mission?.['aisleRef']));
+  const allowsDetail = (aisle ?? store)['externalAllowDetail'] === true;
+  return allowsDetail && mission !== undefined && inHistory(mission, store, database);
+};
 const texts = { translations: everything, custommodels: everything };
 
 const READABLE: Record<string, Record<string, Opened>> = {
@@ -31,13 +38,36 @@ const READABLE: Record<string, Record<string, Opened>> = {
     aisles: (record, store) => record['locationRef'] === store._id,
     missions: inHistory,
     missiondescriptions: ({ isExternal }) => isExternal === true,
-    missiondatas: ({ missionRef }, store, database) => {
-      const mission = database.collection('missions').get(String(missionRef));
-      return mission !== undefined && inHistory(mission, store, database);
-    },
+    missiondatas: inDetail,
   },
   tenants: { ...texts, locations: everything, locationtypes: everything },
 };
+
+/** Whom to call in a store, what is noted of it and what a company adds to it stay inside. */
+// prettier-ignore
+const OF_STORES = [
+  '_geoloc', 'title', 'publicTitle', 'address', 'type', 'typeRef', 'tags', 'imageData', 'logoUrl', 'imagePortraitUrl', 'openingHours',
+  'externalInfo', 'externalInfoAfter', 'externalAllowDetail',
+  'activateWaitlist', 'activateBooking', 'activateCallAndCollect', 'activateBookingCallAndCollect', 'activateVideoCall',
+  'activatePhoneCall', 'maxServingActive', 'maxServing', 'defaultServeDuration', 'bookingTimeSlotIncr', 'maxPartySize', 'wait',
+  'numWaiting', 'numBookedToday', 'numServing', 'numNotRegisteredServing', 'isOpen', 'isServingFull', 'isWaitlistFull',
+  'waitlistUrl', 'waitlistWhitelabel', 'waitlistWhitelabelColor', 'waitlistWhitelabelFont', 'waitlistButtonsOrder',
+];
+/** What was done in a store, without what it cost and why it was sent back. */
+// prettier-ignore
+const OF_HISTORY = [
+  '_geoloc', 'title', 'type', 'status', 'descriptionRef', 'locationRef', 'aisleRef', 'address', 'finishedDate', 'ownerDisplayName',
+  'score', 'extraScores', 'validated',
+];
+const OF_ALL = ['_id', '_tenantRef', '_ect', '_lmt'];
+
+/** The part of a record that the bearer of a link sees, and can search. */
+export function publicPart({ link }: Caller, collectionName: string): ((record: EntityBase) => EntityBase) | undefined {
+  const isHistory = collectionName === 'missions' && link?.collectionName === 'locations';
+  if (!link || (collectionName !== 'locations' && !isHistory)) return undefined;
+  const shown = new Set([...OF_ALL, ...(isHistory ? OF_HISTORY : OF_STORES)]);
+  return (record) => Object.fromEntries(Object.entries(record).filter(([name]) => shown.has(name))) as EntityBase;
+}
 
 export function linkTest(
   database: Database,

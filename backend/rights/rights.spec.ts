@@ -32,7 +32,7 @@ describe('who may do what', () => {
     ['the own account',           'user', garden({ _id: 'seller', _acl: acl(['north-1']) }),        'admin office seller', 'admin office seller'],
     ['an administrator',          'user', garden({ _id: 'other', roles: ['admin'], _acl: acl([]) }), 'admin office', 'admin'],
     ['the own tenant',            'tenants', { _id: 'garden' },                                     'admin office manager seller operator', 'admin office operator'],
-    ['a language',                'language', { _id: 'en' },                                        'admin office manager seller stranger operator', 'admin stranger operator'],
+    ['a language',                'language', { _id: 'en' },                                        'admin office manager seller stranger operator', 'operator'],
   ])('%s', (_, collectionName, record, readers, writers) => {
     const { database } = backend;
     const those = (may: (name: PersonName) => boolean) => PEOPLE.filter(may).join(' ');

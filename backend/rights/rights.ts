@@ -4,13 +4,11 @@ import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
 import { parseCollectionName } from '../database/names';
-import { mayFillIn } from '../missions/mission-rights';
+import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
-import { hasAcl, hasTenant, isForAdministrators, moderatorsOf, writersOf } from './collection-rights';
+import { hasAcl, hasTenant, rightsOf } from './collection-rights';
 import { linkTest } from './public-links';
 
-/** Rights and the accounts of administrators are in the hands of administrators, not of those who run a tenant. */
-const RIGHTS = ['aclPermission', 'aclPermissionList', 'aclRole'];
 const TRANSLATED = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels', 'customforms', 'plans'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
@@ -19,7 +17,8 @@ const holds = (list: unknown, ids: ReadonlySet<string>) =>
 
 /** Made once for a query, then asked for each record. `collectionName` is the plain name, also for archives. */
 export function readTest(database: Database, caller: Caller, collectionName: string): (record: EntityBase) => boolean {
-  if (!caller.tenantId) return () => false;
+  const { read } = rightsOf(collectionName);
+  if (!caller.tenantId || read === 'nobody') return () => false;
   if (collectionName === 'tenants') {
     return (record) => caller.isOperator || record._id === caller.tenantId;
   }
@@ -29,17 +28,17 @@ export function readTest(database: Database, caller: Caller, collectionName: str
     return (record) => ofTenant(record) && opens(record);
   }
   if (caller.isAdmin) return ofTenant;
-  if (isForAdministrators(collectionName)) return () => false;
+  if (read === 'administrators') return () => false;
   if (!hasAcl(collectionName)) return ofTenant;
-  if (collectionName === 'comments') {
+  if (read === 'subject') {
     const isHeard = subjectTest(database, caller);
     return (record) => ofTenant(record) && isHeard(record);
   }
   // Whoever has left still stands in the access list.
-  if (isChatRecord(collectionName)) return (record) => ofTenant(record) && isMember(record, caller.userId);
+  if (read === 'members') return (record) => ofTenant(record) && isMember(record, caller.userId);
   const groups = new Set(caller.groups);
   const isOpen = (record: EntityBase) => ofTenant(record) && isListed(record, caller.userId, groups);
-  if (collectionName !== 'missiondatas') return isOpen;
+  if (read !== 'mission') return isOpen;
   return (record) => {
     if (isOpen(record)) return true;
     const mission = missionOf(database, record);
@@ -68,7 +67,8 @@ export function subjectTest(database: Database, caller: Caller): (about: Partial
 }
 
 /** Answers go with their mission: whoever reads it reads them, and whoever fills it in changes them. */
-const missionOf = (database: Database, answers: EntityBase) => database.collection('missions').get(String(answers['missionRef']));
+const missionOf = (database: Database, answers: Partial<EntityBase>) =>
+  database.collection('missions').get(String(answers['missionRef']));
 
 /** A record without an access list is everybody's. */
 function isListed(record: EntityBase, userId: string, groups: ReadonlySet<string>): boolean {
@@ -97,33 +97,50 @@ const isForAnybody = ({ type, status, ownerRef }: EntityBase) =>
 /** Whether the caller may change a record as it stands. */
 export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.link || !readTest(database, caller, collectionName)(record)) return false;
-  if (caller.roles.includes('admin')) return true;
-  if (caller.isAdmin) {
-    const isAdministrator = collectionName === 'user' && rolesOf(database, record).includes('admin');
-    return !isAdministrator && !RIGHTS.includes(collectionName) && (hasTenant(collectionName) || collectionName === 'tenants');
-  }
+  const decided = decidedByRole(caller, collectionName);
+  if (decided !== undefined)
+    return decided && (caller.roles.includes('admin') || !isAdministrator(database, collectionName, record));
   if (collectionName === 'user') return record._id === caller.userId || isInvitedBy(record, caller.userId);
-  if (moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) return true;
   const mission = collectionName === 'missiondatas' ? missionOf(database, record) : undefined;
   if (mission && (isManager(caller) || mayFillIn(caller, mission))) return true;
   if (collectionName === 'missions' && isForAnybody(record)) return true;
-  switch (writersOf(collectionName)) {
-    case 'administrators':
-      return false;
+  switch (rightsOf(collectionName).write) {
     case 'managers':
       return isManager(caller) || isTranslator(database, caller, collectionName, record);
     case 'readers':
       return true;
     case 'owners':
-      return isResponsible(record, caller.userId) || holds(record._acl?.groups?.w, new Set(caller.groups));
+      return isOwn(caller, record);
+    default:
+      return false;
   }
 }
+
+/** What a role decides, whatever the record holds. */
+function decidedByRole(caller: Caller, collectionName: string): boolean | undefined {
+  const { write, moderators = [] } = rightsOf(collectionName);
+  if (write === 'backend') return false;
+  if (write === 'operator') return caller.isOperator;
+  if (caller.roles.includes('admin')) return true;
+  if (caller.isAdmin) return write !== 'admin';
+  return moderators.some((role) => caller.roles.includes(role)) || undefined;
+}
+
+/** The accounts of administrators are in their own hands, not in those of others who run a tenant. */
+const isAdministrator = (database: Database, collectionName: string, record: EntityBase) =>
+  collectionName === 'user' && rolesOf(database, record).includes('admin');
+
+const isOwn = (caller: Caller, record: EntityBase) =>
+  isResponsible(record, caller.userId) || holds(record._acl?.groups?.w, new Set(caller.groups));
 
 /** Whether the caller may take a record away. Nobody does that with the own account or the tenant that he works in. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (collectionName === 'user' && (!caller.isAdmin || record._id === caller.userId)) return false;
   if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
   if (isChatRecord(collectionName) && !caller.isAdmin && !isChatAdministrator(record, caller.userId)) return false;
+  const { remove } = rightsOf(collectionName);
+  if (remove === 'administrators') return caller.isAdmin && readTest(database, caller, collectionName)(record);
+  if (remove === 'judges' && !mayJudge(caller) && !isOwn(caller, record)) return false;
   return mayWrite(database, caller, collectionName, record);
 }
 
@@ -132,12 +149,19 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (!caller.tenantId || caller.link) return false;
   if (collectionName === 'tenants') return caller.isOperator;
   if (collectionName === 'comments' && !subjectTest(database, caller)(record)) return false;
-  if (caller.roles.includes('admin')) return true;
-  if (caller.isAdmin) return hasTenant(collectionName) && !RIGHTS.includes(collectionName);
-  if (moderatorsOf(collectionName).some((role) => caller.roles.includes(role))) return true;
-  const writers = writersOf(collectionName);
-  if (writers === 'managers') return isManager(caller) || isTranslator(database, caller, collectionName, record);
-  return writers !== 'administrators';
+  const decided = decidedByRole(caller, collectionName);
+  if (decided !== undefined) return decided;
+  if (collectionName === 'missiondatas') return mayAnswer(database, caller, record);
+  const { write } = rightsOf(collectionName);
+  if (write === 'managers') return isManager(caller) || isTranslator(database, caller, collectionName, record);
+  return write !== 'administrators' && write !== 'admin';
+}
+
+/** Answers count in the figures of their campaign. */
+function mayAnswer(database: Database, caller: Caller, answers: Partial<EntityBase>): boolean {
+  const mission = missionOf(database, answers);
+  const isReadable = mission !== undefined && readTest(database, caller, 'missions')(mission);
+  return isReadable && (isManager(caller) || mayFillIn(caller, mission));
 }
 
 /** Texts belong to the form or course that shows them: whoever may change that may translate it. */

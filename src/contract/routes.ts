@@ -23,6 +23,8 @@ export interface Route<Body = unknown, Answer = unknown> {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
   path: string;
   access: Access;
+  /** In bytes; where anybody may call, usually 16 kB. */
+  largestBody?: number;
   /** Only types; never set. */
   readonly types?: { body: Body; answer: Answer };
 }
@@ -246,7 +248,10 @@ export const developmentRoutes = {
   /** The moving picture of a name that the list of GIFs gave. */
   gif: route<never, never>('GET', 'external/gif/:name', 'public'),
   /** Takes the reports of errors, in the envelopes of the library that sends them. */
-  errorReports: route<string, { id: string }>('POST', 'outbox/api/:project/envelope/', 'public'),
+  errorReports: {
+    ...route<string, { id: string }>('POST', 'outbox/api/:project/envelope/', 'public'),
+    largestBody: 256 * 1024,
+  },
   /** The support chat: the script that draws it, and what people write in it. */
   supportChat: route<never, string>('GET', 'support-chat/:app', 'public'),
   supportMessage: route<{ text: string; user?: Record<string, unknown> }, { reply: string }>('POST', 'support-chat', 'public'),

@@ -4,6 +4,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import type { WorkflowStepAction } from '@models/form-definition/definition';
+import { actionsOf } from '@models/form-definition/workflow-place';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import { runOnce, whenValid } from './form-actions';
 import type { FormFooterButton } from './zux-form-footer';
@@ -32,14 +33,8 @@ export function getworkflowButtonTextColors({ currentWorkflowStep: step }: Pick<
   });
 }
 
-/** The first step has nobody to send back to, and a branch can only be handed on. */
-export function offeredActions({ currentWorkflowStep: step }: Pick<ZuxFormDynamic, 'currentWorkflowStep'>): ActionType[] {
-  const listed = step?.actions?.length ? step.actions.map(({ type }) => type) : TYPES;
-  return TYPES.filter((type) => {
-    if (step?.type === 'substep') return type === 'submit';
-    return listed.includes(type) && !(type === 'sendback' && step?.type === 'start');
-  });
-}
+export const offeredActions = ({ currentWorkflowStep: step }: Pick<ZuxFormDynamic, 'currentWorkflowStep'>): ActionType[] =>
+  actionsOf(step);
 
 /** What was chosen in a form that has not been sent yet. */
 const chosen = new WeakMap<ZuxFormDynamic, ActionType>();

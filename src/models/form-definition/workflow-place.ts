@@ -60,6 +60,15 @@ export interface WorkflowUser {
 
 type Steps = readonly WorkflowStep[] | null | undefined;
 
+const ACTIONS: WorkflowActionType[] = ['reject', 'sendback', 'reassign', 'submit'];
+
+/** What can become of a step. The first one has nobody to send back to, and a branch can only be handed on. */
+export function actionsOf(step: WorkflowStep | null | undefined): WorkflowActionType[] {
+  if (step?.type === 'substep') return ['submit'];
+  const listed = step?.actions?.length ? step.actions.map(({ type }) => type) : ACTIONS;
+  return ACTIONS.filter((type) => listed.includes(type) && !(type === 'sendback' && step?.type === 'start'));
+}
+
 const share = (ids: readonly string[] | null | undefined, groups: readonly string[]): boolean =>
   ids?.some((id) => groups.includes(id)) ?? false;
 

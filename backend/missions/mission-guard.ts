@@ -1,0 +1,32 @@
+/** What a mission says of its campaign and its owner, when somebody makes or changes it without the procedures for that. */
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database, EntityInput } from '../backend';
+import { forbidden } from '../errors';
+import { readTest } from '../rights/rights';
+import { displayNameOf, mayJudge } from './mission-rights';
+
+export function guardMission(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  const isJudge = mayJudge(caller, before ?? record);
+  if (before) {
+    // How far a process is, its moves say.
+    if (before['hasWorkflow'] === true && !isJudge)
+      for (const field of ['status', 'finishedDate', 'ownerRef']) record[field] = before[field];
+    return;
+  }
+  const form = database.collection('missiondescriptions').get(String(record['descriptionRef']));
+  if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
+  if (isJudge) return;
+  record['skipValidation'] = form?.['skipValidation'];
+  // People write down what they have done themselves; a to-do may be somebody else's.
+  if (record['status'] === 'finished' && record['type'] !== 'todo')
+    Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
+}
+
+/** Whoever has a mission of a campaign need not read the campaign itself. */
+function mayUse(database: Database, caller: Caller, form: EntityBase): boolean {
+  if (readTest(database, caller, 'missiondescriptions')(form)) return true;
+  return database
+    .collection('missions')
+    .find({ descriptionRef: form._id }, caller.tenantId)
+    .some(readTest(database, caller, 'missions'));
+}

@@ -1,0 +1,196 @@
+/**
+ * Requests that would give somebody what is not his, or hold up everybody else. Each row says who sends what, and what he is
+ * left with. Whoever closes another gap adds its row here.
+ */
+import type { EntityBase } from '@contract/wire';
+import { strToU8, zipSync } from 'fflate';
+import { networkInterfaces } from 'node:os';
+import { isInside } from '../media/remote-file';
+import { acl, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+type Who = Parameters<TestBackend['call']>[0];
+
+const own = { _tenantRef: 'garden' };
+const FORM = { _id: 'form', ...own, _acl: acl(['all'], 'office') };
+const PRIVATE = { _id: 'private', ...own, _acl: acl([], 'office') };
+const MISSION = { ...own, type: 'mission', descriptionRef: 'form', _acl: acl(['all'], 'office') };
+const STEPS = ['seller', 'manager', 'office'].map((_id) => ({ _id, assignedToUsers: [{ _id }] }));
+const VERDICT = { validated: true, validatedByRef: 'office', price: 5000, rating: 5, skipValidation: true };
+
+const RECORDS: Record<string, EntityBase[]> = {
+  missiondescriptions: [
+    FORM,
+    PRIVATE,
+    { _id: 'process', ...own, _acl: acl(['all'], 'office'), workflow: { steps: STEPS } },
+    { _id: 'open', ...own, isExternal: true },
+    { _id: 'foreign', _tenantRef: 'paper' },
+  ],
+  missions: [
+    { _id: 'booked', ...MISSION, status: 'booked', ownerRef: 'seller', price: 10 },
+    { _id: 'others', ...MISSION, status: 'booked', ownerRef: 'manager', locationRef: 'store' },
+    { _id: 'hidden', ...MISSION, status: 'finished', _acl: acl([], 'office') },
+    { _id: 'moving', ...MISSION, descriptionRef: 'process', hasWorkflow: true, workflowState: { stepId: 'seller' } },
+    { _id: 'done', ...MISSION, descriptionRef: 'open', status: 'finished', locationRef: 'store', price: 10 },
+  ],
+  missiondatas: [
+    { _id: 'secret', ...own, missionRef: 'hidden', text: { value: 'Secret' }, _acl: acl([], 'office') },
+    { _id: 'answers', ...own, missionRef: 'done', text: { value: 'Secret' } },
+  ],
+  locations: [{ _id: 'store', ...own, title: 'Lyon', contactname: 'Ada', leaseNotes: 'Secret', _acl: acl(['all']) }],
+  photos: ['admin', 'seller'].map((userRef) => ({ _id: `photo-${userRef}`, ...own, userRef, _acl: acl(['all'], userRef) })),
+  calendarEvents: [{ _id: 'call', ...own, title: 'Regional call', _acl: acl(['all'], 'manager') }],
+  language: [{ _id: 'en' }],
+  currencies: [{ _id: 'eur' }],
+  aclPermission: [{ _id: 'score' }],
+  aclPermissionList: [{ _id: 'many', ...own, aclPermissionsRef: ['manager', 'clientadmin'] }],
+  aclRole: [{ _id: 'head', ...own, isInInvite: true, aclPermissionListsRef: ['many'] }],
+};
+
+describe('nobody gets in, and nobody takes the backend down', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+    await backend.fill(RECORDS);
+  });
+  afterAll(() => backend.stop());
+
+  /** "POST api/missions" */
+  const ask = (who: Who, request: string, body?: unknown, headers?: object) => {
+    const [method = '', path = ''] = request.split(' ');
+    return backend.call(who, method, `/${path}`, body, headers);
+  };
+  const refusal = async (...request: Parameters<typeof ask>): Promise<number> => (await ask(...request)).status;
+  const run = (who: Who, name: string, params: object) => ask(who, `POST api/businesslogic/${name}`, { params });
+  const refusalOf = async (...call: Parameters<typeof run>): Promise<number> => (await run(...call)).status;
+  const stored = (collection: string, id: string) => backend.database.collection(collection).get(id);
+  const linkTo = async (kind: 'Location' | 'Tenant', id: string): Promise<{ token: string }> =>
+    (await run('admin', `get${kind}ExternalToken`, { [`${kind.toLowerCase()}Id`]: id })).body.data;
+  const mailedLink = async (who: string, magicLink: boolean, host = 'garden.localhost'): Promise<string> => {
+    await backend.app.inject({
+      ...{ method: 'POST', url: '/auth/passwordReset', remoteAddress: `10.0.0.${backend.mails.length}` },
+      ...{ headers: { host }, payload: { email: `${who}@example.org`, magicLink } },
+    });
+    return backend.mails.at(-1)?.links[0] ?? '';
+  };
+  const follow = async (link: string): Promise<string> => {
+    const { headers } = await ask(null, `GET ${new URL(link).pathname.slice(1)}`);
+    return String(headers['location']).includes('error=') ? 'refused' : 'signed in';
+  };
+  const sendFile = (who: Who, path: string, content: Uint8Array) => {
+    const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.zip"\r\n\r\n';
+    const payload = Buffer.concat([Buffer.from(head), content, Buffer.from('\r\n--x--\r\n')]);
+    return ask(who, `POST ${path}`, payload, { 'content-type': 'multipart/form-data; boundary=x' });
+  };
+  /** Of many wrong passwords at once, whether some are refused without a look. */
+  const guess = async (attempts: { username: string; remoteAddress: string }[]): Promise<boolean> => {
+    const answers = attempts.map(({ username, remoteAddress }) =>
+      backend.app.inject({ method: 'POST', url: '/auth/login', remoteAddress, payload: { username, password: 'wrong' } }),
+    );
+    return (await Promise.all(answers)).some(({ statusCode }) => statusCode === 429);
+  };
+  const many = <T>(count: number, make: (at: number) => T): T[] => Array.from({ length: count }, (_, at) => make(at));
+
+  // prettier-ignore
+  it.each<[what: string, who: string, attempt: () => unknown, outcome: unknown]>([
+    // Into an account
+    ['a reset link that leads to a forged host', 'anybody', async () => new URL(await mailedLink('admin', false, 'evil.example/.localhost')).host, 'localhost:4200'],
+    ['a magic link that leads to a forged host', 'anybody', async () => new URL(await mailedLink('admin', true, 'evil.example#.localhost')).host, 'localhost:4200'],
+    ['a sign-in that comes back to a forged address', 'anybody', () => refusal(null, 'GET auth/sso/garden/SAML?callback=evil.example/x.localhost'), 403],
+    ['a magic link from before a new password', 'who has read the mailbox', async () => {
+      const link = await mailedLink('manager', true);
+      await run('manager', 'passwordChange', { oldPassword: PASSWORD, newPassword: PASSWORD });
+      return follow(link);
+    }, 'refused'],
+    ['a magic link from before the sessions were ended', 'who has read the mailbox', async () => {
+      const link = await mailedLink('manager', true);
+      await run('admin', 'forceLogout', { userIds: ['manager'] });
+      return follow(link);
+    }, 'refused'],
+    ['a magic link where people sign in elsewhere', 'its people', async () => {
+      const [link, paper] = [await mailedLink('stranger', true), stored('tenants', 'paper')!];
+      await backend.fill({ tenants: [{ ...paper, ssoOnly: true }] });
+      const mails = backend.mails.length;
+      await mailedLink('stranger', true);
+      const outcome = [await follow(link), backend.mails.length - mails];
+      await backend.fill({ tenants: [paper] });
+      return outcome;
+    }, ['refused', 0]],
+    ['200 passwords for one account, from 200 addresses', 'anybody', () => guess(many(200, (at) => ({ username: 'office', remoteAddress: `10.1.0.${at}` }))), true],
+    ['a password for each of 200 accounts', 'anybody', () => guess(many(200, (at) => ({ username: `user${at}`, remoteAddress: '10.2.0.1' }))), true],
+    ['more rights than the own ones for an invited friend', 'manager', async () => {
+      const { body } = await ask('manager', 'POST api/user/invite', { users: [{ email: 'friend@example.org' }], groups: ['north'] });
+      return refusalOf('manager', 'assignRole', { roleId: 'head', users: [body[0].user] });
+    }, 403],
+
+    // In the place of a judge, or of somebody else
+    ['an own mission, approved and with a price', 'seller', async () => {
+      const { body } = await ask('seller', 'POST api/missions', { ...MISSION, ...VERDICT, status: 'finished', ownerRef: 'manager' });
+      return Object.keys(VERDICT).filter((name) => name in body).concat(body.ownerRef);
+    }, ['seller']],
+    ...(['PATCH api/missions/booked', 'PUT api/missions', 'POST api/missions/replaceOrCreate', 'POST api/missions/updateAll'] as const).map(
+      (request): [string, string, () => unknown, unknown] => [`the same for a booked one by ${request}`, 'seller', async () => {
+        const body = { ...stored('missions', 'booked'), ...VERDICT };
+        await ask('seller', request, request.endsWith('updateAll') ? { where: { _id: 'booked' }, update: VERDICT } : body);
+        const { price, validated, rating, skipValidation } = stored('missions', 'booked')!;
+        return [price, validated, rating, skipValidation];
+      }, [10, undefined, undefined, undefined]],
+    ),
+    ['the end of a process of three steps at its first', 'seller', async () => {
+      const done = { status: 'finished', workflowState: null, validated: true, validatedByRef: 'office', ownerRef: 'office' };
+      await ask('seller', 'PATCH api/missions/moving', done);
+      const mission = { ...stored('missions', 'moving'), ...done, workflowHistory: [{ state: 'completed' }] };
+      await run('seller', 'missionWorkflowSaveWithData', { mission, missiondata: {} });
+      const { status, validated, workflowState, workflowHistory } = stored('missions', 'moving')!;
+      return { status, validated, workflowState, workflowHistory };
+    }, { status: undefined, validated: undefined, workflowState: expect.objectContaining({ stepId: 'manager' }), workflowHistory: [expect.objectContaining({ userRef: 'seller' })] }],
+    ['answers to the mission of a colleague, in his name', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'others', userRef: 'manager' }), 403],
+    ['answers to a hidden mission', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'hidden' }), 403],
+    ['the event of a colleague', 'seller', async () => [await refusal('seller', 'PATCH api/calendarEvents/call', { title: 'Off' }), await refusal('seller', 'DELETE api/calendarEvents/call')], [403, 403]],
+    ['the photo of a colleague', 'seller', async () => [await refusal('seller', 'DELETE api/photos/photo-admin'), await refusal('seller', 'DELETE api/photos/photo-seller')], [403, 200]],
+    ['an answer to an invitation that is none', 'seller', () => refusalOf('seller', 'performEntityAction', { actionType: 'join', entityName: 'tenants', entityRef: 'garden' }), 400],
+
+    // What belongs to all companies, or to the operator
+    ...['language', 'currencies', 'aclPermission'].map((name): [string, string, () => unknown, unknown] =>
+      [`all of "${name}"`, 'administrator', () => refusal('admin', `POST api/${name}/deleteAll`, { where: {} }), 403]),
+    ['a larger number of users', 'administrator', async () => (await ask('admin', 'PATCH api/tenants/garden', { userLimit: 9999 })).body.userLimit, undefined],
+    ['forged tokens and counters', 'administrator', async () => [await refusal('admin', 'POST api/publicAPITokens', { username: 'x' }), await refusal('admin', 'POST api/operation', { count: 0 })], [403, 403]],
+
+    // What is hidden
+    ['the text of a post that was taken back, by its history', 'former reader', async () => {
+      const { body: post } = await ask('office', 'POST api/feeds', { text: 'Secret', _acl: acl(['all']) });
+      await ask('office', `PATCH api/feeds/${post._id}`, { _acl: acl([]) });
+      return (await ask('seller', `GET api/feeds_store?filter={"where":{"_id":"${post._id}"}}`)).body;
+    }, []],
+    ['the draft of a post, by its history', 'reader', async () => {
+      const { body: post } = await ask('office', 'POST api/feeds', { text: 'Secret', _acl: acl([]) });
+      await ask('office', `PATCH api/feeds/${post._id}`, { text: 'News', _acl: acl(['all']) });
+      return JSON.stringify((await ask('seller', `GET api/feeds_store?filter={"where":{"_id":"${post._id}"}}`)).body).match(/Secret|News/g);
+    }, ['News']],
+    ['the answers of a hidden mission, as those of an earlier one', 'seller', async () => {
+      const { body } = await ask('seller', 'POST api/missions', { ...MISSION, originalId: 'hidden' });
+      return (await run('seller', 'missionBook', { id: body._id })).body.data.originalData;
+    }, undefined],
+    ['the form of another company, and a hidden one', 'seller', async () => [
+      await refusal('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'foreign' }),
+      await refusal('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'private' }),
+    ], [403, 403]],
+    ['answers that the store keeps for itself', 'visitor of a store', async () => (await ask(await linkTo('Location', 'store'), 'GET api/missiondatas')).body, []],
+    ['prices of what was done in a store', 'visitor of a store', async () => (await ask(await linkTo('Location', 'store'), 'GET api/missions')).body.map(Object.keys).flat().includes('price'), false],
+    ['contacts and notes of stores', 'visitor of the store locator', async () => {
+      const link = await linkTo('Tenant', 'garden');
+      const { body } = await ask(link, 'GET api/locations');
+      const guessed = await ask(link, 'POST api/locations/count', { where: { leaseNotes: { like: 'Sec' } } });
+      return [body[0].title, body[0].contactname, body[0].leaseNotes, guessed.body];
+    }, ['Lyon', undefined, undefined, 0]],
+    ['files for a store', 'visitor of a store', async () => (await sendFile(await linkTo('Location', 'store'), 'upload', strToU8('x'))).status, 403],
+    ['the inner pages of this machine', 'seller', () => [...Object.values(networkInterfaces()).flatMap((list) => list!.map(({ address }) => address)), '2002:7f00:1::', '::7f00:1'].filter((address) => !isInside(address)), []],
+
+    // Everybody else's time
+    ['a name of 18 MB', 'anybody', async () => [await refusal(null, 'POST auth/login', { username: 'x'.repeat(18e6), password: 'x' }), await refusal(null, 'POST auth/login', { username: 'x'.repeat(999), password: 'x' })], [413, 400]],
+    ['a message of 18 MB to the support', 'anybody', () => refusal(null, 'POST support-chat', { text: 'x'.repeat(18e6) }), 413],
+    ['a package whose title is all spaces', 'seller', async () => (await sendFile('seller', 'scorm/courses/import', zipSync({ 'imsmanifest.xml': strToU8(`<title>${' '.repeat(100_000)}`) }))).status, 200],
+    ['a mail address of 40,000 letters', 'seller', () => refusal('seller', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
+  ])('%s: %s', async (_what, _who, attempt, outcome) => {
+    expect(await attempt()).toEqual(outcome);
+  });
+});
