@@ -8,7 +8,7 @@ import { SessionService } from '@core/session/session.service';
 import { currentTimeZone } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import type { FilterField, Filters } from '@models/filters';
+import { type FilterField, type Filters, is } from '@models/filters';
 import type { Photo } from '@models/photo.model';
 import type { Observable } from 'rxjs';
 import type { ChartDefinition, DateGrouping } from './kpi-type';
@@ -51,7 +51,6 @@ export class DashboardService {
 
   /** Those of the edition without the copies that others were sent, and all that are shared as they are. */
   getDashboardFilters(isQuelmApp: boolean, isZuvexaApp: boolean): Filters {
-    const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
     const own = this.authentication.isAdmin()
       ? is('originalRef', 'exists', false)
       : is('creatorRef', 'inq', [this.session.userId]);

@@ -1,22 +1,8 @@
+import type { WhereOperator } from '@contract/wire';
 import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
 
-/** Operators of the backend that filters use; pages may pass others through. */
-export type FilterOperator =
-  | 'eq'
-  | 'neq'
-  | 'inq'
-  | 'nin'
-  | 'all'
-  | 'gt'
-  | 'gte'
-  | 'lt'
-  | 'lte'
-  | 'between'
-  | 'like'
-  | 'nlike'
-  | 'exists'
-  | 'nearSphere'
-  | (string & {});
+/** Operators of the backend; pages may pass others through. */
+export type FilterOperator = WhereOperator | (string & {});
 
 /** How a filter reaches the main records through related ones: its `field` is among their `values`. */
 export interface SubQueryPath {
@@ -48,6 +34,12 @@ export interface FilterField {
   removeFromOffline?: boolean;
   interval?: boolean;
 }
+
+export const is = (field: string, operator: WhereOperator, value: unknown): FilterField => ({
+  field,
+  operator: { _id: operator },
+  value,
+});
 
 /** Groups joined by "or"; the conditions of a group are joined by "and". `[[]]` and `[]` filter nothing. */
 export type Filters = FilterField[][];

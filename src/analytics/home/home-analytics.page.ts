@@ -14,6 +14,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { OutsideViewComponent } from '@kpis/outside-view.component';
 import type { FilterField } from '@models';
+import { is } from '@models/filters';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
@@ -63,19 +64,22 @@ interface Behind {
   filters?: FilterField[];
 }
 
-const is = (field: string, value: unknown, operator = 'eq'): FilterField => ({ field, operator: { _id: operator }, value });
 const madeIn = (collectionName: string, ...filters: FilterField[]): Behind => ({ collectionName, dateField: '_ect', filters });
 
 /** What stands behind a column, by its kind. */
 const BEHIND: Partial<Record<string, Behind>> = {
   ...{ feeds: madeIn('feeds'), comments: madeIn('feedsComments'), questions: madeIn('questions') },
-  ...{ answers: madeIn('questionsAnswers'), lessons: madeIn('lessondatas'), battles: madeIn('plans', is('type', 'battle')) },
+  ...{
+    answers: madeIn('questionsAnswers'),
+    lessons: madeIn('lessondatas'),
+    battles: madeIn('plans', is('type', 'eq', 'battle')),
+  },
 };
 
 const missionsOf = (kind: string): Behind => {
   const isFeed = kind === 'pollfeed';
-  const own = kind === 'poll' || isFeed ? [is('isFeed', true, isFeed ? 'eq' : 'neq')] : [];
-  const filters = [is('status', 'finished'), is('type', isFeed ? 'poll' : kind), ...own];
+  const own = kind === 'poll' || isFeed ? [is('isFeed', isFeed ? 'eq' : 'neq', true)] : [];
+  const filters = [is('status', 'eq', 'finished'), is('type', 'eq', isFeed ? 'poll' : kind), ...own];
   return { collectionName: 'missions', dateField: 'finishedDate', filters };
 };
 

@@ -3,11 +3,11 @@ import { ConfigService } from '@core/services/config.service';
 import { UsersService } from '@core/services/users.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { is } from '@models/filters';
 import type { FieldFilter } from '@models/sorts-and-filters';
 import { of } from 'rxjs';
 import { DataHelperService } from './data-helper.service';
 
-const is = (field: string, value: unknown, operator = 'eq') => ({ field, operator: { _id: operator }, value });
 const chosen = (fieldfiltername: string, values: unknown[]): FieldFilter => ({
   fieldname: fieldfiltername,
   fieldfiltername,
@@ -36,20 +36,20 @@ describe('DataHelperService', () => {
   afterEach(() => session.clear());
 
   it('adds what people chose to every group', () => {
-    const filters = [[is('a', 1)], [is('b', 2)]];
-    const tags = is('tags', ['new'], 'inq');
+    const filters = [[is('a', 'eq', 1)], [is('b', 'eq', 2)]];
+    const tags = is('tags', 'inq', ['new']);
     expect(helper.mergeAdvancedFilters(filters, [chosen('tags', ['new'])], 'contacts')).toEqual([
-      [is('a', 1), tags],
-      [is('b', 2), tags],
+      [is('a', 'eq', 1), tags],
+      [is('b', 'eq', 2), tags],
     ]);
     expect(helper.mergeAdvancedFilters(null, [chosen('tags', ['new'])], 'contacts')).toEqual([[tags]]);
     expect(helper.mergeAdvancedFilters(filters, [], 'contacts')).toEqual(filters);
   });
 
   it('counts plans that say nothing as active, and shows administrators the missions of people', () => {
-    expect(helper.mergeAdvancedFilters([], [chosen('isActive', [true])], 'plans')).toEqual([[is('isActive', false, 'neq')]]);
-    const owned = [[is('ownerRef', ['me', null], 'inq')]];
-    expect(helper.mergeAdvancedFilters(owned, [], 'missions')).toEqual([[is('ownerRef', ['me'], 'inq')]]);
+    expect(helper.mergeAdvancedFilters([], [chosen('isActive', [true])], 'plans')).toEqual([[is('isActive', 'neq', false)]]);
+    const owned = [[is('ownerRef', 'inq', ['me', null])]];
+    expect(helper.mergeAdvancedFilters(owned, [], 'missions')).toEqual([[is('ownerRef', 'inq', ['me'])]]);
     expect(helper.mergeAdvancedFilters(owned, [chosen('descriptionRef', ['c'])], 'missions')[0][0]).toEqual(owned[0][0]);
   });
 

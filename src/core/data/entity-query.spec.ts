@@ -1,9 +1,9 @@
 import { ModelRegistry } from '@models';
+import { is } from '@models/filters';
 import type { QueryOptions } from './broker-options';
 import { buildAggregateQuery, buildQuery, withOwnFilters } from './entity-query';
 
 const session = { userId: 'me' };
-const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' as const }, value });
 const ask = (options: Partial<QueryOptions>) =>
   buildQuery(withOwnFilters({ collectionName: 'locations', fields: ['title'], include: [], ...options }, session));
 
@@ -33,8 +33,8 @@ describe('queries', () => {
     const id = 'a'.repeat(24);
     const { where } = ask({
       search: id,
-      filters: [[is('a', 1)]],
-      queryBuilderFilters: [[is('b', '#sessionUserId#')]],
+      filters: [[is('a', 'eq', 1)]],
+      queryBuilderFilters: [[is('b', 'eq', '#sessionUserId#')]],
       customFilter: { c: 3 },
     });
     expect(where).toEqual({ and: [{ _id: id }, { a: 1 }, { b: 'me' }, { c: 3 }] });
@@ -53,7 +53,7 @@ describe('queries', () => {
   });
 
   it('keep to one dataset', () => {
-    const options = { collectionName: 'shelves', filters: [[is('a', 1)], [is('custommodelRef', 'other')]] };
+    const options = { collectionName: 'shelves', filters: [[is('a', 'eq', 1)], [is('custommodelRef', 'eq', 'other')]] };
     const where = { or: [{ and: [{ a: 1 }, { custommodelRef: 'dataset' }] }, { custommodelRef: 'other' }] };
     expect(buildQuery(withOwnFilters(options, session)).where).toEqual(where);
     expect(buildQuery({ collectionName: 'shelves' }).where).toEqual({ custommodelRef: 'dataset' });

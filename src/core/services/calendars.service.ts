@@ -4,8 +4,9 @@ import type { AggregateQueryOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
-import type { FilterField, Filters, FormField } from '@models';
+import type { Filters, FormField } from '@models';
 import { type Observable, firstValueFrom, map } from 'rxjs';
+import { is } from '@models/filters';
 import { MemosService } from './memos.service';
 import { MissionsService } from './missions/missions.service';
 import { TranslateService } from './translate.service';
@@ -13,7 +14,6 @@ import { TranslateService } from './translate.service';
 /** From and to, as ISO texts or dates. */
 export type Period = readonly [DateInput, DateInput];
 
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
 /** No event of a calendar lasts longer than is shown of it: this many days. */
 const MOST_DAYS = 120;
 

@@ -7,12 +7,12 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, FormField, ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
 import { firstValueFrom } from 'rxjs';
+import { is } from '@models/filters';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
 
 const BUCKET = 'custommodels';
 const SEARCHED: readonly (string | undefined)[] = [undefined, FormFieldType.text, FormFieldType.textarea, FormFieldType.email];
-const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 
 /**
  * The datasets of the tenant: kinds of records that it has defined itself. Each becomes a model, so that lists, forms and

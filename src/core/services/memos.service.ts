@@ -3,6 +3,7 @@ import { Injectable } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import type { FilterField, Filters } from '@models';
+import { is } from '@models/filters';
 import type { User } from '@models/user.model';
 
 export interface TaskListRow {
@@ -13,8 +14,6 @@ export interface TaskListRow {
   users: User[];
   usersRef: string[];
 }
-
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
 
 @Injectable({ providedIn: 'root' })
 export class MemosService {

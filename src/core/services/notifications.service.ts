@@ -4,11 +4,11 @@ import type { EntityBase, SubQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { SessionService } from '@core/session/session.service';
-import type { FilterField, Filters } from '@models';
+import type { Filters } from '@models';
 import { type Observable, defaultIfEmpty, last, map, mergeMap, of, switchMap } from 'rxjs';
+import { is } from '@models/filters';
 import { ActivityService } from './activity.service';
 
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
 /** So many are marked at a time. */
 const AT_ONCE = 4;
 

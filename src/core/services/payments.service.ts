@@ -2,10 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import type { PaymentAnswer } from '@contract/payment.procedures';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
-import type { Filters } from '@models/filters';
+import { type Filters, is } from '@models/filters';
 import { type Observable, forkJoin, map } from 'rxjs';
 
-const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
 const among = (field: string, ...value: unknown[]) => ({ field, operator: { _id: 'inq' }, value });
 /** Its payments are counted apart. */
 const MEDAVREL = 'medavrel';
@@ -34,11 +33,11 @@ export class PaymentsService {
   }
 
   getUserFilter(userId: string, type?: string): Filters {
-    return [[is('userId', userId), ...(type ? [is('type', type)] : [])]] as Filters;
+    return [[is('userId', 'eq', userId), ...(type ? [is('type', 'eq', type)] : [])]] as Filters;
   }
 
   getMedavrelFilter(): Filters {
-    return [[is('type', MEDAVREL)]] as Filters;
+    return [[is('type', 'eq', MEDAVREL)]] as Filters;
   }
 
   massPay(userId: string): Observable<PaymentAnswer> {

@@ -12,6 +12,7 @@ import '@design-system/widgets/overlays/zux-progress-bar';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { Aisle } from '@models/aisle.model';
+import { is } from '@models/filters';
 import type { ProductBatch } from '@models/product-batch.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -47,7 +48,6 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
     const { productBatches } = this;
     const aisle = this.aisle() as Aisle;
     const byDate = this.isInventoryDateEnable();
-    const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
     const inAisle = [is('aisleRef', 'inq', [aisle._id]), is('archived', 'neq', true)];
     return {
       ...{ collectionName: 'productbatch', displayType: 'card-list', heading: this.translate.get('INVENTORY') },

@@ -7,7 +7,8 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/tabs/zux-tabs';
 import { getSlotAt } from '@grid/modes/calendar';
-import type { FilterField, Filters } from '@models';
+import type { Filters } from '@models';
+import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -23,7 +24,6 @@ interface Drop {
   y: number;
 }
 
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
 const open = (isPlanned: boolean): Filters => [
   [is('type', 'inq', ['mission', 'todo']), is('status', 'inq', [null, 'booked']), is('duedate', 'exists', isPlanned)],
 ];

@@ -12,7 +12,7 @@ import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import type { Filters } from '@models/filters';
+import { type Filters, is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -24,7 +24,6 @@ import { rowsOf } from '@shell/pages/live-rows';
 import { debounceTime, firstValueFrom, merge } from 'rxjs';
 import { CampaignRights, isRegularCampaign } from './campaign-rights';
 
-const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 const finished = is('status', 'eq', 'finished');
 
 /** In the order in which missions pass through them. */

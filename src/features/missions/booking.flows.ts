@@ -10,6 +10,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { VersionService } from '@core/services/version.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import { MissionBookMultiple } from '@models/mission-book-multiple.model';
@@ -23,7 +24,6 @@ export type BookingAnswer = undefined | null | true | 'cancel';
 
 const PAUSE = 500;
 const MOST_OF_JOURNEY = 1000;
-const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 const idsOf = (records?: { _id: string }[] | null): string[] => (records ?? []).map(({ _id }) => _id);
 
 @Injectable({ providedIn: 'root' })

@@ -13,6 +13,7 @@ import { runtime } from '@core/platform/runtime';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import { is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
@@ -57,7 +58,6 @@ export interface MissionFormRequest extends Pick<PagePlace, 'host' | 'showBackdr
 }
 
 type Condition = { field: string; operator: { _id: string }; value: unknown };
-const is = (field: string, operator: string, value: unknown): Condition => ({ field, operator: { _id: operator }, value });
 
 @Injectable({ providedIn: 'root' })
 export class MissionFlows {

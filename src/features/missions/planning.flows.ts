@@ -9,6 +9,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import type { Filters } from '@models';
+import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { User } from '@models/user.model';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -16,7 +17,6 @@ import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from './mission-outcome';
 
 const TOAST = { cssClass: 'app-color', position: 'top', duration: 4000, closable: true, closeButtonText: 'ZUVEXAOK' };
-const is = (field: string, value: unknown[]) => ({ field, operator: { _id: 'inq' }, value });
 
 @Injectable({ providedIn: 'root' })
 export class PlanningFlows {
@@ -34,7 +34,10 @@ export class PlanningFlows {
   async assignMission(mission: Mission): Promise<{ data: Mission } | null | undefined> {
     const store = mission.locationRef ?? this.session.user?.locationRef;
     const filters: Filters = [
-      [...(store ? [is('locationRef', [store])] : []), ...(mission.roles?.length ? [is('role', mission.roles)] : [])],
+      [
+        ...(store ? [is('locationRef', 'inq', [store])] : []),
+        ...(mission.roles?.length ? [is('role', 'inq', mission.roles)] : []),
+      ],
     ];
     const picked = await this.utils.showUserSelection({ saveText: 'ASSIGN', filters });
     const user = picked?.data as User | undefined;

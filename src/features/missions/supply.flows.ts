@@ -5,6 +5,7 @@ import { runtime } from '@core/platform/runtime';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import type { Filters } from '@models';
+import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
@@ -12,7 +13,6 @@ import { MissionSubmissions } from './submission/mission-submissions.service';
 
 const MOST = 200;
 type Condition = ReturnType<typeof is>;
-const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 
 /** Brings phones what is open, with its forms, so that people book, begin and ask without a network. */
 @Injectable({ providedIn: 'root' })

@@ -14,6 +14,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { Filters } from '@models';
+import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import { type MissionData, missiondataFields } from '@models/mission-data.model';
@@ -30,8 +31,7 @@ import { catchError, concatMap, delay, filter, firstValueFrom, map, merge, of, s
 const FIELDS = [...missiondataFields, 'mission.creatorRef', 'missiondescription.processIcon', 'missiondescription.color'];
 const PROCESS_FIELDS = ['_id', 'title', 'slides', 'workflow', 'skipLocation'];
 const DRAFTS_FOLLOW_AFTER = 200;
-const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
-const PROCESSES: Filters = [[is('type', 'process'), is('active', true)]];
+const PROCESSES: Filters = [[is('type', 'eq', 'process'), is('active', 'eq', true)]];
 
 @Component({
   selector: 'app-process-page',
@@ -212,7 +212,7 @@ export class AppProcessPageComponent extends TabbedListPage {
   }
 
   private async readAnswers({ _id }: AnyRecord): Promise<MissionData | null> {
-    const filters = [[is('missionRef', _id)]];
+    const filters = [[is('missionRef', 'eq', _id)]];
     const found = this.broker.getAll<MissionData>({
       collectionName: 'missiondatas',
       fields: FIELDS,

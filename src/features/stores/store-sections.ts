@@ -6,7 +6,8 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { NotesService } from '@core/services/notes.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import type { FilterField, Filters } from '@models';
+import type { Filters } from '@models';
+import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { Note } from '@models/note.model';
@@ -30,8 +31,6 @@ export interface SectionPlace {
   showMission(mission: EntityBase): unknown;
   clearRequestsBadge(): unknown;
 }
-
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
 
 @Injectable({ providedIn: 'root' })
 export class StoreSections {

@@ -1,13 +1,11 @@
 /** Which records count: of which campaigns, stores and people, and from when. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import type { FilterField, Filters } from '@models/filters';
+import { type FilterField, type Filters, is } from '@models/filters';
 import type { KpiFormValues } from '../kpi-type';
 import { type DateBounds, getDates } from './date-buckets';
 
 /** A mission has one of these, or none, until it is finished. */
 const UNFINISHED = ['booked', 'archived', 'scheduled', null];
-
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
 
 /** Records that belong to one which bears one of the tags. */
 const taggedBy = (collectionName: string, field: string, tags?: readonly string[] | null): FilterField[] =>

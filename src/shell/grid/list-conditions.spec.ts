@@ -1,6 +1,7 @@
 import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
 import { buildQuery } from '@core/data/entity-query';
-import type { FilterField, Filters } from '@models';
+import type { Filters } from '@models';
+import { is } from '@models/filters';
 import type { FieldFilter } from '@models/sorts-and-filters';
 import { type Chosen, type ListRequest, type ListState, chosenQuery, listConditions } from './list-conditions';
 
@@ -22,26 +23,25 @@ const told = (filters: Filters): string[] =>
     group.map(({ field, operator, value }) => `${field} ${operator._id} ${JSON.stringify(value)}`).join(', '),
   );
 
-const is = (field: string, value: unknown, operator = 'eq'): FilterField => ({ field, operator: { _id: operator }, value });
-const near = is('_geoloc', [2, 48], 'nearSphere');
+const near = is('_geoloc', 'nearSphere', [2, 48]);
 const text = (field: string, value: string) => ({ fieldname: field, fieldfiltername: field, type: 'text', values: value });
 const march = { startDate: new Date('2026-03-01T00:00:00Z'), endDate: new Date('2026-03-08T00:00:00Z') };
 
 // prettier-ignore
 const cases: [string, ListState, ListRequest, string[], string?][] = [
   ['all records', { collectionName: 'user' }, {}, ['']],
-  ['hidden conditions, in every group', { filters: [[is('a', 1)], [is('b', 2)]], hiddenFilter: [is('c', 3)] }, {}, ['a eq 1, c eq 3', 'b eq 2, c eq 3']],
-  ['the chosen tags', { filters: [[is('a', 1)]], selectedTags: ['new'] }, {}, ['a eq 1, tags inq ["new"]']],
-  ['campaigns of the edition', { collectionName: 'missiondescriptions', filters: [[], [is('type', 'poll')]] }, {}, ['type inq ["lesson","process"]', 'type eq "poll"']],
+  ['hidden conditions, in every group', { filters: [[is('a', 'eq', 1)], [is('b', 'eq', 2)]], hiddenFilter: [is('c', 'eq', 3)] }, {}, ['a eq 1, c eq 3', 'b eq 2, c eq 3']],
+  ['the chosen tags', { filters: [[is('a', 'eq', 1)]], selectedTags: ['new'] }, {}, ['a eq 1, tags inq ["new"]']],
+  ['campaigns of the edition', { collectionName: 'missiondescriptions', filters: [[], [is('type', 'eq', 'poll')]] }, {}, ['type inq ["lesson","process"]', 'type eq "poll"']],
   ['campaigns of the other edition', { collectionName: 'missiondescriptions' }, {}, ['type nin ["lesson"]'], 'tolvarin'],
   ['stores around the map', { collectionName: 'locations', filters: [[near]] }, { search: 'a', customPosition: { latitude: 45, longitude: 4 } }, ['_geoloc nearSphere [4,45]']],
-  ['stores by name, wherever they are', { collectionName: 'locations', filters: [[near, is('open', true)]] }, { search: 'lyon' }, ['open eq true']],
+  ['stores by name, wherever they are', { collectionName: 'locations', filters: [[near, is('open', 'eq', true)]] }, { search: 'lyon' }, ['open eq true']],
   ['stores by the alphabet', { collectionName: 'locations', filters: [[near]], sorts: [{ colId: 'title', sort: 'asc' }] }, {}, ['']],
   ['a week of answers', { displayType: 'calendar', calendarDateField: 'day', suffix: '.value' }, march, ['day.value gte "2026-03-01T00:00:00.000Z", day.value lt "2026-03-08T00:00:00.000Z"']],
-  ['a branch', { treeParentFieldName: 'parentRef', filters: [[is('a', 1)]], selectedTags: ['new'] }, { groupKeys: ['x', 'y'] }, ['parentRef eq "y"']],
-  ['a branch of what is filtered', { treeParentFieldName: 'parentRef', treeAppendFilter: true, filters: [[is('a', 1)]] }, { groupKeys: ['y'] }, ['a eq 1, parentRef eq "y"']],
-  ['a branch with filters of its own', { treeParentFieldName: 'parentRef', treeGetSubFilters: () => [[is('b', 2)]], filters: [[is('a', 1)]] }, { groupKeys: ['y'] }, ['b eq 2, parentRef eq "y"']],
-  ['what people filter by', { filters: [[is('a', 1)]], sortsAndFilters: { filters: [text('title', 'x')] } }, {}, ['a eq 1, title like "x"']],
+  ['a branch', { treeParentFieldName: 'parentRef', filters: [[is('a', 'eq', 1)]], selectedTags: ['new'] }, { groupKeys: ['x', 'y'] }, ['parentRef eq "y"']],
+  ['a branch of what is filtered', { treeParentFieldName: 'parentRef', treeAppendFilter: true, filters: [[is('a', 'eq', 1)]] }, { groupKeys: ['y'] }, ['a eq 1, parentRef eq "y"']],
+  ['a branch with filters of its own', { treeParentFieldName: 'parentRef', treeGetSubFilters: () => [[is('b', 'eq', 2)]], filters: [[is('a', 'eq', 1)]] }, { groupKeys: ['y'] }, ['b eq 2, parentRef eq "y"']],
+  ['what people filter by', { filters: [[is('a', 'eq', 1)]], sortsAndFilters: { filters: [text('title', 'x')] } }, {}, ['a eq 1, title like "x"']],
 ];
 
 describe('Which records a list means', () => {
@@ -51,7 +51,7 @@ describe('Which records a list means', () => {
 
   it('leaves the filters of the page as they are', () => {
     const filters = [[near]];
-    listConditions({ collectionName: 'locations', filters, hiddenFilter: [is('a', 1)] }, rules(), { search: 'x' });
+    listConditions({ collectionName: 'locations', filters, hiddenFilter: [is('a', 'eq', 1)] }, rules(), { search: 'x' });
     expect(filters).toEqual([[near]]);
   });
 

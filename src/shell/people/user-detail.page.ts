@@ -6,6 +6,7 @@ import '@design-system/widgets/info/zux-profile-summary';
 import '@design-system/widgets/links/zux-profile-list';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 import '@design-system/widgets/zux-ion-content';
+import { is } from '@models/filters';
 import { BasePage } from '../pages/base.page';
 import { type LiveList, LiveListComponent } from '../pages/live-list.component';
 import { PageHeaderComponent } from '../pages/page-header.component';
@@ -51,12 +52,14 @@ export class AppUserDetailPageComponent extends BasePage {
   protected readonly missions = computed<LiveList | undefined>(() => {
     const user = this.user();
     if (!user || !this.permissions.hasTolvarin) return undefined;
-    const is = (field: string, value: string) => ({ field, operator: { _id: 'eq' }, value });
     return {
       settings: {
         ...{ heading: 'LASTACTIVITY', collectionName: 'missions', isFramed: true, hideIfEmpty: true, progressCss: 'black' },
         headerClickFn: () => this.utils.showUserMissions(user._id),
-        ...{ filters: [[is('ownerRef', user._id), is('status', 'finished')]], sorts: [{ colId: 'finishedDate', sort: 'desc' }] },
+        ...{
+          filters: [[is('ownerRef', 'eq', user._id), is('status', 'eq', 'finished')]],
+          sorts: [{ colId: 'finishedDate', sort: 'desc' }],
+        },
       },
       onSelected: (mission) => this.utils.showEntityDetail('mission', mission),
     };

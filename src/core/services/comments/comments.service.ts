@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { COMMENTS_CHANNEL } from '@contract/realtime';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
+import { is } from '@models/filters';
 import type { Mention } from '@models/mention';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -37,7 +38,6 @@ interface CommentsPage {
   data?: Comment[];
 }
 
-const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
 const idsOf = (mentions: readonly Mention[] | null | undefined): string[] => [
   ...new Set((mentions ?? []).flatMap(({ id, user }) => id ?? user?._id ?? [])),
 ];
@@ -58,7 +58,7 @@ export class CommentsService {
   private readonly log = inject(LogService);
 
   getCommentsFilters(entityRef: string): Filters {
-    return [[is('entityRef', entityRef)]];
+    return [[is('entityRef', 'eq', entityRef)]];
   }
 
   /** Gives each comment of a page its likes. */
@@ -130,8 +130,8 @@ export class CommentsService {
 
   private async countUnread(entityRef: string, entityType: string): Promise<{ count: number }[]> {
     const { userId } = this.session;
-    const read = is('action', 'readComments');
-    const filters = [[is('entityRef', entityRef), is('entityName', entityType), is('userRef', userId), read]];
+    const read = is('action', 'eq', 'readComments');
+    const filters = [[is('entityRef', 'eq', entityRef), is('entityName', 'eq', entityType), is('userRef', 'eq', userId), read]];
     const looks = this.broker.getAll<{ lastread?: string }>({ collectionName: 'activity', filters, limit: 1, noCount: true });
     const [look] = await firstValueFrom(looks);
     const where = { entityRef, userRef: { ne: userId }, ...(look?.lastread && { date: { gt: new Date(look.lastread) } }) };

@@ -1,7 +1,8 @@
 /** The aisles of a store are worked through day by day: which of their missions count today, and how far they are. */
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
-import type { FilterField, Filters } from '@models';
+import type { Filters } from '@models';
+import { is } from '@models/filters';
 
 export interface AisleRow extends EntityBase {
   title?: string;
@@ -10,8 +11,6 @@ export interface AisleRow extends EntityBase {
   booked: number;
   archived: number;
 }
-
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
 
 function today(): [start: string, end: string] {
   const now = new Date();

@@ -10,6 +10,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import type { Filters, FormField } from '@models';
+import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { LocationKpiDefinition } from '@models/tenant.model';
 import { type Observable, map, of } from 'rxjs';
@@ -52,7 +53,6 @@ interface MissionStats extends MissionCounts {
 }
 
 const MOST_METRES = 400_000;
-const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 const idsOf = (rows: readonly { _id: string }[] | undefined): string[] => (rows ?? []).map(({ _id }) => _id);
 
 export abstract class StoreLists {

@@ -9,10 +9,10 @@ import { SessionService } from '@core/session/session.service';
 import { type DateInput, endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FilterField, Filters, FormField } from '@models';
+import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import * as fields from './mission-fields';
 
-const is = (field: string, operator: string, value: unknown): FilterField => ({ field, operator: { _id: operator }, value });
 const between = (field: string, range: unknown): FilterField => ({
   ...is(field, 'between', range),
   operator: { _id: 'between', interval: true } as FilterField['operator'],

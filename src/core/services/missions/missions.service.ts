@@ -12,6 +12,7 @@ import type { Position } from '@core/services/position';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
@@ -32,7 +33,6 @@ export interface Verdict {
   republishWithAnswers?: boolean;
 }
 
-const condition = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 const dateOf = (value: Date | string | undefined) => (value ? new Date(value).toISOString() : undefined);
 
 /**
@@ -184,7 +184,7 @@ export class MissionsService extends MissionFilters {
 
   getData(missionId: string): Observable<MissionData | null> {
     const fields = ['*', 'mission.title', 'location.title', 'location._geoloc'];
-    const filters = [[condition('missionRef', 'inq', [{ _id: finalIdOf(missionId) }])]];
+    const filters = [[is('missionRef', 'inq', [{ _id: finalIdOf(missionId) }])]];
     return this.first<MissionData>({ collectionName: 'missiondatas', fields, include: ['mission', 'location'], filters });
   }
 
@@ -192,9 +192,9 @@ export class MissionsService extends MissionFilters {
   async getPreviousMission(mission: Mission, ownOnly = false): Promise<Mission | undefined> {
     const { locationRef, descriptionRef, type } = mission;
     const group = [
-      ...[condition('locationRef', 'inq', [locationRef ?? null]), condition('descriptionRef', 'inq', [descriptionRef])],
-      ...(ownOnly || !locationRef ? [condition('ownerRef', 'inq', [this.session.userId])] : []),
-      ...[condition('status', 'inq', ['finished']), condition('type', 'inq', [type])],
+      ...[is('locationRef', 'inq', [locationRef ?? null]), is('descriptionRef', 'inq', [descriptionRef])],
+      ...(ownOnly || !locationRef ? [is('ownerRef', 'inq', [this.session.userId])] : []),
+      ...[is('status', 'inq', ['finished']), is('type', 'inq', [type])],
     ];
     const sorts = this.getMissionFinishedSorts();
     return (await firstValueFrom(this.first<Mission>({ collectionName: 'missions', filters: [group], sorts }))) ?? undefined;
@@ -202,7 +202,7 @@ export class MissionsService extends MissionFilters {
 
   /** What was made of the answers of a mission. */
   async getTodos(missionId: string): Promise<Mission[]> {
-    const filters = [[condition('originalMissionId', 'eq', finalIdOf(missionId)), condition('type', 'eq', 'todo')]];
+    const filters = [[is('originalMissionId', 'eq', finalIdOf(missionId)), is('type', 'eq', 'todo')]];
     const { data } = await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters, noCount: false }));
     return data;
   }
@@ -212,9 +212,7 @@ export class MissionsService extends MissionFilters {
   }
 
   getLastVisitDate(locationId: string, userId = this.session.userId): Observable<Date | string | null> {
-    const filters = [
-      [condition('locationRef', 'eq', locationId), condition('ownerRef', 'eq', userId), condition('status', 'eq', 'finished')],
-    ];
+    const filters = [[is('locationRef', 'eq', locationId), is('ownerRef', 'eq', userId), is('status', 'eq', 'finished')]];
     const options = { collectionName: 'missions', filters, sorts: this.getMissionFinishedSorts() };
     return this.first<Mission>(options).pipe(map((mission) => mission?.finishedDate ?? null));
   }
@@ -257,7 +255,7 @@ export class MissionsService extends MissionFilters {
     return defer(async () => {
       if (this.network.isOffline() || !slides?.length || !mission.locationRef || !mission.descriptionRef) return mission;
       try {
-        const filters = [[condition('missionRef', 'neq', mission._id), ...sameWork(mission)]];
+        const filters = [[is('missionRef', 'neq', mission._id), ...sameWork(mission)]];
         const options = { collectionName: 'missiondatas', filters, skip: 0, limit: 5 };
         const { data } = await firstValueFrom(this.broker.getAll<MissionData>({ ...options, noCount: false }));
         if (data[0]) {
@@ -340,7 +338,7 @@ export class MissionsService extends MissionFilters {
     });
     const data = {
       ...{ entityId: mission.descriptionRef, entityType: 'missiondescriptions', iconName: 'repeat' },
-      extraFilter: condition('originalId', 'eq', mission._id),
+      extraFilter: is('originalId', 'eq', mission._id),
     };
     this.missionCreator.sendNotification(mission.ownerRef ?? '', { ...notification, data });
   }
@@ -363,8 +361,8 @@ export class MissionsService extends MissionFilters {
 }
 
 const sameWork = ({ locationRef, descriptionRef }: Mission) => [
-  condition('locationRef', 'eq', locationRef),
-  condition('missiondescriptionRef', 'eq', descriptionRef),
+  is('locationRef', 'eq', locationRef),
+  is('missiondescriptionRef', 'eq', descriptionRef),
 ];
 
 function withDistance(mission: Mission, position?: Pick<Position, 'latitude' | 'longitude'> | null): Mission {

@@ -10,17 +10,11 @@ import {
   dueReasonsIn,
 } from '@design-system/foundation/helpers/batch-rules';
 import { addToDate, endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
-import type { FilterField, Filters } from '@models/filters';
+import { type FilterField, type Filters, is } from '@models/filters';
 
 const DAY = 86_400_000;
 /** In days: delays are shorter. */
 const LONGEST = 400;
-
-export const is = (field: string, operator: string, value: unknown): FilterField => ({
-  field,
-  operator: { _id: operator },
-  value,
-});
 
 /** The last moment of the day that lies so many days from today. */
 const endOfDay = (days: number): string => (endOfUnit(addToDate(new Date(), 'day', days), 'day') as Date).toISOString();

@@ -1,5 +1,6 @@
 /** Finds products by what was scanned, the batches of them that lie in the stores, and what is due with these today. */
 import { Injectable, inject } from '@angular/core';
+import { is } from '@models/filters';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { SortModel } from '@core/data/broker-options';
@@ -21,7 +22,7 @@ import {
   timeSpentPerDay,
   treatedPerDay,
 } from './batch-charts';
-import { type AisleActivity, activityPipeline, dueFilters, is } from './batch-queries';
+import { type AisleActivity, activityPipeline, dueFilters } from './batch-queries';
 
 /** What a store has done today, and what is left. */
 export interface ProductBatchTodayActivity extends Omit<AisleActivity, '_id' | 'title'> {

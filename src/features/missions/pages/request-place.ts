@@ -9,6 +9,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import { firstValueFrom } from 'rxjs';
+import { is } from '@models/filters';
 
 interface Given {
   locationRef?: string;
@@ -16,8 +17,6 @@ interface Given {
   forceAisle: boolean;
   aislesTags?: string[];
 }
-
-const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 
 @Injectable({ providedIn: 'root' })
 export class RequestPlace {

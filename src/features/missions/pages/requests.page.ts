@@ -1,14 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
 import type { Filters } from '@models';
+import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { type Observable, filter } from 'rxjs';
-
-const is = (field: string, value: unknown) => ({ field, operator: { _id: 'eq' }, value });
 
 /** Columns that tell nothing here. */
 const SAME_IN_ALL = ['description', 'type', 'tags'];
@@ -62,8 +61,8 @@ export class RequestsPageComponent extends TabbedListPage {
         onSelected: (request: Mission | Mission[]) => !Array.isArray(request) && this.open(request),
       },
     });
-    const past = [is('type', 'service'), is('status', 'finished')] as Filters[number];
-    const own = (field: string) => [...past, is(field, session.userId)] as Filters[number];
+    const past = [is('type', 'eq', 'service'), is('status', 'eq', 'finished')] as Filters[number];
+    const own = (field: string) => [...past, is(field, 'eq', session.userId)] as Filters[number];
     const gone = rowsOf(serviceFinished$, 'remove');
     // Drafts that were sent leave the other lists, too.
     const done = serviceFinished$.pipe(filter(({ status }) => status === 'finished'));
