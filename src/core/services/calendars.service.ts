@@ -86,6 +86,26 @@ export class CalendarsService {
             items: page.items?.filter(({ name }) => !['eventType', 'group'].includes(name ?? '')),
           }));
 
+  /** Of a form with the words of a reminder, from which `onOpen` leads to its event. */
+  getViewEventFormOptions(notification: EntityBase, onOpen: () => unknown, isWeb: boolean) {
+    const open = {
+      text: () => this.translate.get('OPENEVENT'),
+      ...{ color: () => 'app-color', icon: () => 'calendar', isDisabled: () => false },
+      handler: async (_: unknown, page: { closeModal(): Promise<void> }) => {
+        await page.closeModal();
+        await onOpen();
+      },
+    };
+    return {
+      data: notification,
+      modalCssClass: isWeb ? 'preview' : '',
+      options: {
+        ...{ collectionName: 'notifications', title: String(notification['title'] ?? ''), readonly: true, noTenant: true },
+        footerButtons: [open],
+      },
+    };
+  }
+
   getEventAdvancedFilters = (): FormField[] =>
     ['title', 'startDate', 'endDate', 'eventType', 'tags'].map((name) => ({ name, filterable: true }));
 

@@ -12,7 +12,7 @@ import type {
 import { serviceRoutes } from '@contract/routes';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { Observable, Subject, map } from 'rxjs';
+import { Observable, Subject, auditTime, map } from 'rxjs';
 import { ConfigService } from './config.service';
 import { LiveSocket } from './live-socket';
 import { LogService } from './log.service';
@@ -107,6 +107,14 @@ export class RealtimeService {
         this.leaveUnheard(channel);
       };
     });
+  }
+
+  /** Everybody who is in a channel, with what they tell, after each change. */
+  people(channel: string): Observable<ReadonlyMap<string, PresenceState>> {
+    return this.presence(channel).pipe(
+      auditTime(0),
+      map(() => new Map(this.channels.get(channel)?.people)),
+    );
   }
 
   /** What the others in a channel that is joined see of this user. */

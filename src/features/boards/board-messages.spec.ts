@@ -8,11 +8,12 @@ const named = (_id: string, title = _id) => ({ _id, title });
 const MESSAGES: [KanbanStateMessage, string][] = [
   [{ action: 'columnAdded', data: named('d') }, 'a,b,c,d'],
   [{ action: 'columnAdded', data: named('a', 'again') }, 'a,b,c'],
-  [{ action: 'columnDeleted', data: 1 }, 'a,c'],
-  [{ action: 'columnDeleted', data: -1 }, 'a,b,c'],
-  [{ action: 'columnChanged', data: { index: 1, data: named('b', 'B') } }, 'a,B,c'],
+  [{ action: 'columnDeleted', data: 'b' }, 'a,c'],
+  [{ action: 'columnDeleted', data: 'gone' }, 'a,b,c'],
+  [{ action: 'columnChanged', data: named('b', 'B') }, 'a,B,c'],
   [{ action: 'columnChanged', data: [named('c'), named('a')] }, 'c,a'],
-  [{ action: 'cardDuplicated', data: { index: 0, data: named('a2') } }, 'a,a2,b,c'],
+  [{ action: 'cardDuplicated', data: { after: 'a', data: named('a2') } }, 'a,a2,b,c'],
+  [{ action: 'cardDuplicated', data: { after: 'gone', data: named('a2') } }, 'a,b,c,a2'],
   [{ action: 'cardChanged', data: undefined }, 'a,b,c'],
 ];
 

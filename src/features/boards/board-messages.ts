@@ -8,17 +8,17 @@ export interface BoardActions {
   boardChanged: undefined;
   cardChanged: undefined;
   cardAdded: KanbanCard | undefined;
-  cardLocked: string;
-  cardUnlocked: string;
   cardDeleted: KanbanCard;
   cardArchived: KanbanCard;
   cardFinished: KanbanCard;
   cardUnarchived: undefined;
-  /** A column was copied; the copy follows the one at `index`. */
-  cardDuplicated: { index: number; data: KanbanColumn };
+  /** A column was copied; the copy follows the one with the id `after`. */
+  cardDuplicated: { after: string; data: KanbanColumn };
   columnAdded: KanbanColumn;
-  columnDeleted: number;
-  columnChanged: { index: number; data: KanbanColumn } | KanbanColumn[];
+  /** Its id. */
+  columnDeleted: string;
+  /** One of them, or all in their new order. */
+  columnChanged: KanbanColumn | KanbanColumn[];
   columnFieldChanged: string | undefined;
   backlogGroupCreated: BacklogGroup;
   backlogChanged: undefined;
@@ -42,21 +42,30 @@ export function shortCard(card: KanbanCard): KanbanCard {
   return { _id, title, user, userRef, duedate, kanbanColumnId, mission, missiondescription } as KanbanCard;
 }
 
-/** The columns after a message; the same list when it says nothing about them. */
+/**
+ * The columns after a message; the same list when it says nothing about them. Others may have changed them in the same
+ * second, so messages name columns by their ids.
+ */
 export function columnsAfter(columns: KanbanColumn[], message: KanbanStateMessage): KanbanColumn[] {
   const { action, data } = message;
   switch (action) {
     case 'columnAdded':
       return columns.some(({ _id }) => _id === data._id) ? columns : [...columns, data];
     case 'columnDeleted':
-      return data >= 0 ? columns.filter((_, at) => at !== data) : columns;
+      return columns.filter(({ _id }) => _id !== data);
     case 'columnChanged':
-      return Array.isArray(data) ? data : columns.map((column, at) => (at === data.index ? data.data : column));
+      return Array.isArray(data) ? data : columns.map((column) => (column._id === data._id ? data : column));
     case 'cardDuplicated':
-      return columns.toSpliced(data.index + 1, 0, data.data);
+      return withCopy(columns, data.after, data.data);
     default:
       return columns;
   }
+}
+
+/** Behind the original, or last when that is gone by now. */
+export function withCopy(columns: KanbanColumn[], after: string, copy: KanbanColumn): KanbanColumn[] {
+  const at = columns.findIndex(({ _id }) => _id === after);
+  return columns.toSpliced(at < 0 ? columns.length : at + 1, 0, copy);
 }
 
 /** Only this of a column is stored and told. */

@@ -1,63 +1,63 @@
 /** A board as one page shows it, kept in step with the other pages on which it is open. */
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
+import type { PresenceState } from '@contract/realtime';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-
-import { Subject, type Subscription, filter, skip } from 'rxjs';
+import { Subject, type Subscription, filter } from 'rxjs';
 import { type BoardActions, type KanbanStateAction, type KanbanStateMessage, channelOf } from './board-messages';
 
-/** Whoever holds a lock may be gone. */
+/** Somebody may have left the desk with a card open. */
 const LOCK_MS = 10 * 60_000;
+/** Before the id of the page that edits a card, in what its user tells the others on the board. */
+const EDITS = 'edits ';
 
 @Injectable()
 export class BoardSync {
   /** What others have done. */
   readonly messages$ = new Subject<KanbanStateMessage>();
-  /** The connection was lost for a while: all may have changed. */
+  /** The board was not followed for a while: all may have changed. */
   readonly missed$ = new Subject<void>();
-  readonly presentIds = signal<ReadonlySet<string>>(new Set());
-  /** The cards that others edit. */
-  readonly lockedIds = signal<readonly string[]>([]);
 
   private readonly pubnub = inject(PubnubService);
   private readonly realtime = inject(RealtimeService);
   private readonly session = inject(SessionService);
   private readonly clientUid = generateUniqueId();
-  private readonly locks = new Map<string, ReturnType<typeof setTimeout>>();
+  private readonly people = signal<ReadonlyMap<string, PresenceState>>(new Map());
   private joined?: { boardId: string; subscription: Subscription };
+  private lock?: ReturnType<typeof setTimeout>;
+
+  readonly presentIds = computed<ReadonlySet<string>>(() => new Set([this.session.userId ?? '', ...this.people().keys()]));
+  /** The cards that others edit. */
+  readonly lockedIds = computed(() => this.editedByOthers(), { equal: (a, b) => a.join() === b.join() });
 
   /** Leaves the board that was joined before. */
   join(boardId: string): void {
     if (this.joined?.boardId === boardId) return;
     this.leave();
     const channel = channelOf(boardId);
-    const { userId } = this.session;
-    this.presentIds.set(new Set(userId ? [userId] : []));
     const subscription = this.pubnub
       .join<KanbanStateMessage>(channel)
       .pipe(filter(({ clientUid }) => clientUid !== this.clientUid))
-      .subscribe((message) => this.onMessage(message));
+      .subscribe((message) => this.messages$.next(message));
+    subscription.add(this.realtime.people(channel).subscribe((people) => this.people.set(people)));
+    // The first connection is that of this visit, unless others have made it before.
+    let isFirst = !this.realtime.isConnected();
     subscription.add(
-      this.pubnub.getChannelPresence(channel).subscribe(([userId, code]) => {
-        const present = new Set(this.presentIds());
-        if (code < 0) present.delete(userId);
-        else present.add(userId);
-        this.presentIds.set(present);
+      this.realtime.connected$.subscribe(() => {
+        if (!isFirst) this.missed$.next();
+        isFirst = false;
       }),
     );
-    // The first one is that of this visit, unless others have made the connection before.
-    const isConnected = this.realtime.isConnected();
-    subscription.add(this.realtime.connected$.pipe(skip(isConnected ? 0 : 1)).subscribe(() => this.missed$.next()));
     this.joined = { boardId, subscription };
   }
 
   leave(): void {
+    this.unlock();
     this.joined?.subscription.unsubscribe();
     this.joined = undefined;
-    this.presentIds.set(new Set());
-    for (const id of [...this.locks.keys()]) this.unlock(id);
+    this.people.set(new Map());
   }
 
   /** Tells the others. */
@@ -65,24 +65,26 @@ export class BoardSync {
     if (this.joined) this.pubnub.publish(channelOf(this.joined.boardId), { action, data, clientUid: this.clientUid });
   }
 
-  private onMessage(message: KanbanStateMessage): void {
-    if (message.action === 'cardLocked') this.lock(message.data);
-    else if (message.action === 'cardUnlocked') this.unlock(message.data);
-    else this.messages$.next(message);
+  /** Others, also those who come later, only read this card until it is unlocked, or its editor has gone. */
+  lockCard(cardId: string): void {
+    clearTimeout(this.lock);
+    this.lock = setTimeout(() => this.unlock(), LOCK_MS);
+    this.tell({ [EDITS + this.clientUid]: cardId });
   }
 
-  private lock(cardId: string): void {
-    clearTimeout(this.locks.get(cardId));
-    this.locks.set(
-      cardId,
-      setTimeout(() => this.unlock(cardId), LOCK_MS),
-    );
-    this.lockedIds.set([...this.locks.keys()]);
+  unlock(): void {
+    if (!this.lock) return;
+    clearTimeout(this.lock);
+    this.lock = undefined;
+    this.tell({});
   }
 
-  private unlock(cardId: string): void {
-    clearTimeout(this.locks.get(cardId));
-    this.locks.delete(cardId);
-    this.lockedIds.set([...this.locks.keys()]);
+  private editedByOthers(): string[] {
+    const told = [...this.people().values()].flatMap((state) => Object.entries(state));
+    return told.flatMap(([name, id]) => (name.startsWith(EDITS) && name !== EDITS + this.clientUid ? String(id) : []));
+  }
+
+  private tell(state: PresenceState): void {
+    if (this.joined) this.realtime.setState(channelOf(this.joined.boardId), state);
   }
 }

@@ -1,7 +1,7 @@
 import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
-const flows = flowsOf(() => import('./board.flows').then((m) => m.BoardFlows), 'showKanban');
+const flows = flowsOf(() => import('./board.flows').then((m) => m.BoardFlows), 'showKanban', 'showBoardCreate');
 
 export const boardsFeature: Feature = {
   flows,

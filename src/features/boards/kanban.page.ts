@@ -27,7 +27,7 @@ import type { GridSettings, Row } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
-import { columnsAfter, copyOf, shortCard, storedColumn } from './board-messages';
+import { columnsAfter, copyOf, shortCard, storedColumn, withCopy } from './board-messages';
 import { BoardSync } from './board-sync';
 import type { BacklogGroup, Board, KanbanCard, KanbanColumn } from './board-types';
 import { KanbansService } from './kanbans.service';
@@ -106,6 +106,12 @@ export class AppKanbanPageComponent extends BasePage {
     this.sync.leave();
   }
 
+  /** Nobody is on a board that is only kept for later. */
+  protected override onSeen(isOnScreen: boolean): void {
+    if (isOnScreen) void this.reload((this.getQueryParams()['boardId'] as string | undefined) ?? this.selectedBoard()?._id);
+    else this.sync.leave();
+  }
+
   override onTabSelected(change: Parameters<BasePage['onTabSelected']>[0]): void {
     super.onTabSelected(change);
     if (this.tab() === 'backlog') void this.loadBacklogSections();
@@ -148,13 +154,18 @@ export class AppKanbanPageComponent extends BasePage {
   }
 
   protected async onCreateBoard(): Promise<void> {
-    const title = await this.dialog.rename(this.translate.get('NEWBOARD'), this.translate.get('TITLE'));
-    if (!title?.trim()) return;
-    await this.busy(async () => {
-      const board = await this.kanbans.createBoard(title.trim());
-      this.grid()?.insert(board, undefined, false, true);
-      await this.onBoardSelected(board);
-    });
+    const board = (await this.utils.showCampaignTypeCreate('kanban')) as Board | null;
+    if (!board) return;
+    this.grid()?.insert(board, undefined, false, true);
+    if (board.kanbanType !== 'default') await this.utils.showFormCreator(board);
+    await this.onBoardSelected(board);
+  }
+
+  /** Whoever is on the board sees its cards with the new form. */
+  private async onDesign(board: Board): Promise<void> {
+    await this.utils.showFormCreator(board);
+    this.sync.share('boardChanged', undefined);
+    await this.reload();
   }
 
   protected async onInviteUsers(): Promise<void> {
@@ -187,7 +198,12 @@ export class AppKanbanPageComponent extends BasePage {
   protected onShowMore(event: Event): void {
     const board = this.selectedBoard();
     const cards = (this.grid()?.data ?? []) as KanbanCard[];
+    const mayDesign = board && (board.creatorRef === this.session.userId || this.isAdmin);
     const buttons: ButtonConfig[] = [
+      ...(mayDesign ? [{ text: this.translate.get('DESIGN'), icon: 'form', handler: () => this.onDesign(board) }] : []),
+      ...(board
+        ? [{ text: this.translate.get('DASHBOARD'), icon: 'dashboards', handler: () => this.goTo(`campaign/${board._id}`) }]
+        : []),
       ...(this.isWeb ? [] : [{ text: this.translate.get('SELECTBOARD'), icon: 'dashboards', handler: () => this.chooseBoard() }]),
       { text: this.translate.get('REFRESH'), icon: 'refresh', handler: () => this.reload() },
       ...(board && this.tab() === 'board'
@@ -231,8 +247,8 @@ export class AppKanbanPageComponent extends BasePage {
   }
 
   /** Reads everything anew; the list keeps its place. */
-  private async reload(): Promise<void> {
-    await this.loadBoard(this.selectedBoard()?._id);
+  private async reload(boardId = this.selectedBoard()?._id): Promise<void> {
+    await this.loadBoard(boardId);
     if (this.tab() !== 'backlog') await this.grid()?.refresh();
   }
 
@@ -242,8 +258,7 @@ export class AppKanbanPageComponent extends BasePage {
     const color = PALETTE[this.columns().length % PALETTE.length];
     const column = await this.editColumn('ADDNEWBOARD', { _id: generateUniqueId(), title: '', color });
     if (!column) return;
-    await this.changeColumns((columns) => [...columns, column]);
-    this.sync.share('columnAdded', column);
+    if (await this.changeColumns((columns) => [...columns, column])) this.sync.share('columnAdded', column);
   }
 
   protected async onColumnsEdited({ _id = '' }: Partial<KanbanColumn>): Promise<void> {
@@ -251,19 +266,15 @@ export class AppKanbanPageComponent extends BasePage {
     const column = stored && (await this.editColumn('UPDATE', stored));
     if (!column) return;
     const columns = await this.changeColumns((all) => all.map((one) => (one._id === _id ? column : one)));
-    if (columns) this.sync.share('columnChanged', { index: columns.findIndex((one) => one._id === _id), data: column });
+    if (columns) this.sync.share('columnChanged', column);
   }
 
   protected async onColumnsDuplicated({ _id }: Partial<KanbanColumn>): Promise<void> {
     const stored = this.columns().find((column) => column._id === _id);
     if (!stored) return;
     const copy = copyOf(stored);
-    let index = -1;
-    await this.changeColumns((columns) => {
-      index = columns.findIndex((column) => column._id === _id);
-      return columns.toSpliced(index + 1, 0, copy);
-    });
-    this.sync.share('cardDuplicated', { index, data: copy });
+    const columns = await this.changeColumns((all) => withCopy(all, stored._id, copy));
+    if (columns) this.sync.share('cardDuplicated', { after: stored._id, data: copy });
   }
 
   /** Its cards go to the backlog first. */
@@ -272,12 +283,8 @@ export class AppKanbanPageComponent extends BasePage {
     if (!board || !_id) return;
     await this.busy(async () => {
       await this.kanbans.archiveColumn(board, _id);
-      let index = -1;
-      await this.changeColumns((columns) => {
-        index = columns.findIndex((column) => column._id === _id);
-        return columns.filter((column) => column._id !== _id);
-      });
-      this.sync.share('columnDeleted', index);
+      const columns = await this.changeColumns((all) => all.filter((column) => column._id !== _id));
+      if (columns) this.sync.share('columnDeleted', _id);
       await this.grid()?.refresh();
     });
   }
@@ -351,7 +358,7 @@ export class AppKanbanPageComponent extends BasePage {
     const card = board && (await this.busy(() => this.kanbans.getCard(_id)));
     if (!card) return;
     const readonly = this.sync.lockedIds().includes(_id);
-    if (!readonly) this.sync.share('cardLocked', _id);
+    if (!readonly) this.sync.lockCard(_id);
     const options = { slides: board.slides, title: card.title ?? card.mission.title ?? '', readonly, noTenant: true };
     const changes = await this.formThenSave.open({ data: card, options }, async (values) => {
       const names = this.boardFields().map(({ name }) => name);
@@ -362,7 +369,7 @@ export class AppKanbanPageComponent extends BasePage {
       return changed;
     });
     if (readonly) return;
-    this.sync.share('cardUnlocked', _id);
+    this.sync.unlock();
     if (!changes) return;
     this.sync.share('cardChanged', undefined);
     await this.busy(() => this.reload());
@@ -440,9 +447,9 @@ export class AppKanbanPageComponent extends BasePage {
   async loadBacklogSections(): Promise<void> {
     const board = this.selectedBoard();
     if (!board) return;
-    const cards = await this.busy(() => this.kanbans.getBacklogData(board._id));
-    if (!cards || board._id !== this.selectedBoard()?._id) return;
-    const groups = this.selectedBoard()?.backlogGroups ?? [];
+    const read = await this.busy(() => Promise.all([this.kanbans.getBacklogData(board._id), this.kanbans.getGroups(board._id)]));
+    if (!read || board._id !== this.selectedBoard()?._id) return;
+    const [cards, groups] = read;
     const itemsOf = (uid?: string): SectionItem[] =>
       cards
         .filter(({ backlogGroup }) => (groups.some(({ id }) => id === backlogGroup) ? backlogGroup === uid : !uid))
@@ -499,10 +506,7 @@ export class AppKanbanPageComponent extends BasePage {
   private async changeGroups(change: (groups: BacklogGroup[]) => BacklogGroup[]): Promise<void> {
     const board = this.selectedBoard();
     if (!board) return;
-    await this.busy(async () => {
-      const backlogGroups = await this.kanbans.changeBoard(board._id, 'backlogGroups', change);
-      this.selectedBoard.update((now) => now && { ...now, backlogGroups });
-    });
+    await this.busy(() => this.kanbans.changeBoard(board._id, 'backlogGroups', change));
     await this.loadBacklogSections();
   }
 

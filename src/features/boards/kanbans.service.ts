@@ -14,7 +14,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { missiondataFields } from '@models/mission-data.model';
 import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
-import type { Board, KanbanCard } from './board-types';
+import type { BacklogGroup, Board, KanbanCard } from './board-types';
 
 /** Where a card stands: on the board, put aside, or done. */
 export type CardPlace = 'board' | 'archived' | 'finished';
@@ -61,12 +61,17 @@ export class KanbansService {
     return data as unknown as KanbanCard[];
   }
 
-  /** A new board of the user's, with the form that most begin with. */
-  async createBoard(title: string): Promise<Board> {
+  async getGroups(boardId: string): Promise<BacklogGroup[]> {
+    const board = await firstValueFrom(this.broker.getById<Board>('missiondescriptions', boardId, ['backlogGroups']));
+    return board?.backlogGroups ?? [];
+  }
+
+  /** A new board of the user's, with the form that most begin with. Only the "default" kind has columns. */
+  async createBoard(title: string, kanbanType: string): Promise<Board> {
     const { user, userId, tenant } = this.session;
     const me = userId ?? '';
     const board: Partial<MissionDescription> & Record<string, unknown> = {
-      ...{ title, type: 'kanban', kanbanType: 'default', active: true, _tenantRef: tenant?._id },
+      ...{ title, type: 'kanban', kanbanType, active: true, _tenantRef: tenant?._id },
       ...{ creatorDisplayName: userDisplayName(user), _acl: { groups: { r: [me], w: [me] }, creator: me } },
     };
     updateCampaignKanban(board, 'kanban', user as User | null);

@@ -119,15 +119,14 @@ export class SectionFlows {
     });
   }
 
-  /** A campaign with one page. */
+  /** A campaign with one page, or a board. */
   showCampaignTypeCreate(type: string): Promise<Campaign | null> {
+    if (type === 'kanban') return this.utils.showBoardCreate();
     const { userId, user } = this.session;
     const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGN', noTenant: true };
     return this.formThenSave.open({ data: { type, language: 'all' }, options }, async (answers) => {
       const campaign: Answers = { ...answers, type, ownerRef: userId ?? undefined, recurrenceType: 'oneoff' };
-      if (type === 'kanban') campaign['kanbanType'] = 'default';
       updateCampaignKanban(campaign, type, user as never);
-      delete campaign['users'];
       return (await firstValueFrom(this.broker.save('missiondescriptions', campaign))) as unknown as Campaign;
     });
   }

@@ -9,7 +9,10 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
   openById: (utils, id, _, host) => utils.showFeedById(id, host),
 };
 
-export const feedsFeature: Feature = { flows, recordOpeners: { feed: opener, feeds: opener, news: opener } };
+export const feedsFeature: Feature = {
+  flows,
+  recordOpeners: { feed: opener, feeds: opener, feedscomments: opener, news: opener },
+};
 
 declare module '@shell/utils/flows' {
   interface Flows extends FlowsIn<typeof flows> {}

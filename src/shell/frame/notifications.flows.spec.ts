@@ -31,7 +31,10 @@ function start(isPhone: boolean): NotificationFlows {
         provide: FEATURES,
         useValue: [
           {
-            recordOpeners: { missiondescriptions: open('campaign'), question: open('question') },
+            recordOpeners: {
+              ...{ missiondescriptions: open('campaign'), question: open('question'), feedscomments: open('post') },
+              calendarevents: open('event'),
+            },
             pushTargets: { waitlist: (_: unknown, { entityId }: { entityId: string }) => led.push(`queue ${entityId}`) },
           },
         ],
@@ -46,6 +49,8 @@ function start(isPhone: boolean): NotificationFlows {
 // prettier-ignore
 const PUSHES: [string, object, phone: string[], web: string[]][] = [
   ['the record', { data: { entityType: 'Question', entityId: 'q' } }, ['question q'], ['question q']],
+  ['the post that somebody comments on', { data: { entityType: 'feedsComments', entityId: 'f' } }, ['post f'], ['post f']],
+  ['nothing that no page shows yet', { data: { entityType: 'courses', entityId: 'c' } }, [], []],
   ['a nested record of a device', { payload: { additionalData: { additionalData: { entityType: 'question', entityId: 'q' } } } }, ['question q'], ['question q']],
   ['the older form, by its tab', { data: { tab: 'mission', entityId: 'm' } }, ['campaign m'], []],
   ['what a feature shows in its own way', { data: { entityType: 'waitlist', entityId: 'w' } }, ['queue w'], ['queue w']],
@@ -98,6 +103,18 @@ it('Shows what comes as a toast, which leads there when it is tapped', async () 
     ],
     ['question q'],
   ]);
+});
+
+it('Shows the words of a reminder, and from there its event', async () => {
+  const flows = start(true);
+  const forms: { options?: { footerButtons?: { handler?(...given: unknown[]): unknown }[] } }[] = [];
+  TestBed.inject(UtilsService).showFormDynamic = (form) => Promise.resolve(void forms.push(form as object)) as never;
+  backend.offline();
+  const data = { entityType: 'calendarEvents', entityId: 'e', additionalTypes: ['reminder'] };
+  await flows.showNotificationDetail({ _id: 'n', title: 'Do not forget', data } as never);
+  expect([led, forms]).toMatchObject([[], [{ options: { title: 'Do not forget' } }]]);
+  await forms[0]!.options!.footerButtons![0]!.handler!({}, { closeModal: () => Promise.resolve() });
+  expect(led).toEqual(['event e']);
 });
 
 it('Offers to open only what opens on this layout', async () => {

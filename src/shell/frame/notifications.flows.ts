@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { ActivityService } from '@core/services/activity.service';
+import { CalendarsService } from '@core/services/calendars.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
 import type { NotificationData, ReceivedNotification } from '@core/services/push-transport';
@@ -31,12 +32,17 @@ export interface InAppNotificationData extends NotificationData {
   customIcon?: string;
   customCssClass?: string;
   rightMediaSrc?: string;
+  /** Such as "reminder". */
+  additionalTypes?: string[];
   /** Who gets no toast, such as the sender. */
   ignoreIds?: string[];
 }
 
-/** Without the record of a feature's own way to show it, these open as everywhere else. */
-const OPENED = ['photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents'];
+/** Where no feature has a way of its own to show them, these open as everywhere else. */
+// prettier-ignore
+const OPENED = [
+  'feed', 'feeds', 'feedscomments', 'news', 'photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents',
+];
 const OPENED_ON_PHONE = ['campaign', 'missiondescriptions', 'memo', 'memos', 'mission', 'missions'];
 const CHAT_TYPES = ['chat', 'videocall'];
 const TOAST_MS = 10_000;
@@ -52,6 +58,7 @@ export class NotificationFlows {
   private readonly activity = inject(ActivityService);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
+  private readonly calendars = inject(CalendarsService);
 
   async processNotification(event: ReceivedNotification): Promise<void> {
     const data = readNotification(event);
@@ -90,6 +97,12 @@ export class NotificationFlows {
     if (!this.network.isOffline()) await firstValueFrom(this.activity.viewNotification(notification));
     this.utils.notificationUpdated$.emit(notification);
     const { entityType, entityId } = data;
+    if (entityType?.toLowerCase() === 'calendarevents' && entityId && data.additionalTypes?.includes('reminder')) {
+      const open = () => this.utils.showEntityDetailById(entityType, entityId, data, host);
+      const form = this.calendars.getViewEventFormOptions(notification, open, this.coreConfig.isWeb());
+      await this.utils.showFormDynamic({ ...form, ...(host && { host }) });
+      return;
+    }
     // What it is about may have no page of its own: then its words are all there is.
     if (entityType && entityId && this.utils.openerOf(entityType)?.openById) {
       await this.utils.showEntityDetailById(entityType, entityId, data, host);
@@ -107,7 +120,9 @@ export class NotificationFlows {
     const target = rowsOf(this.features, 'pushTargets')[kind];
     const isOpened = OPENED.includes(kind) || (this.coreConfig.isMobileLayout() && OPENED_ON_PHONE.includes(kind));
     if (target) return () => target(this.utils, data);
-    return isOpened ? () => this.utils.showEntityDetailById(entityType, entityId, data) : undefined;
+    return isOpened && this.utils.openerOf(kind)?.openById
+      ? () => this.utils.showEntityDetailById(entityType, entityId, data)
+      : undefined;
   }
 
   private showList({ type, isGroup }: InAppNotificationData): Promise<void> {

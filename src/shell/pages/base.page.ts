@@ -165,6 +165,9 @@ export abstract class BasePage extends PagePart implements OnInit {
 
   protected onBackButton(): void {}
 
+  /** The page was left and is kept, or has come back. */
+  protected onSeen(_isOnScreen: boolean): void {}
+
   protected onInAppBadgesUpdated(): void {}
 
   /** Told of every modal of the client. */
@@ -304,7 +307,11 @@ export abstract class BasePage extends PagePart implements OnInit {
 
   /** Also when the page, kept while another one was open, is shown again. */
   private onNavigationEnd(): void {
-    this.isOnScreen.set(this.el.nativeElement.isConnected);
+    const isOnScreen = this.el.nativeElement.isConnected;
+    if (isOnScreen !== this.isOnScreen()) {
+      this.isOnScreen.set(isOnScreen);
+      this.onSeen(isOnScreen);
+    }
     if (pathOf(this.router.url) !== this.routeUrl) return;
     const tab = (this.getQueryParams()['activeTab'] as string | undefined) ?? this.selectedTab()?.value;
     if (tab) this.setActiveTab(tab);
