@@ -56,9 +56,8 @@ journey('A new board is filled, shared, and put in order', async ({ openClient }
   await page.goto(`${page.url().split('#')[0]}#/menu/kanban`);
   const dialog = page.locator('zux-ion-modal');
   await page.getByRole('button', { name: 'New board' }).click();
-  await expect(page.getByRole('button', { name: 'OK' })).toBeVisible();
-  await page.keyboard.type('Move to the new store');
-  await page.getByRole('button', { name: 'OK' }).click();
+  await dialog.locator('input').first().fill('Move to the new store');
+  await dialog.getByRole('button', { name: 'Save' }).click();
   const add = async (column: string, title: string) => {
     await page.getByRole('region', { name: column }).getByRole('button', { name: 'Add' }).click();
     await dialog.locator('input').first().fill(title);

@@ -21,6 +21,8 @@ export interface ClientOptions {
   isBusy?: boolean;
   /** The page that opens first, such as "/login?returnUrl=menu/home", or "menu/home" for somebody who is signed in. */
   path?: string;
+  /** Of another way to the backend, such as one that fails. */
+  address?: string;
   /** What happens to some of the calls, from the first on, by the pattern of their address. */
   calls?: Record<string, (route: Route) => unknown>;
 }
@@ -52,15 +54,16 @@ export const journey = test.extend<
     const contexts: BrowserContext[] = [];
     await use(async (options = {}) => {
       const { edition = 'tolvarin', device = 'web', user, isNew = false, isBusy = false, path = '', calls = {} } = options;
+      const { address = backend.addressOf(edition) } = options;
       const context = await browser.newContext({
-        baseURL: backend.addressOf(edition),
+        baseURL: address,
         viewport: SCREENS[device],
         hasTouch: device !== 'web',
       });
       contexts.push(context);
       const page = await context.newPage();
       page.on('pageerror', (error) => errors.push(error));
-      for (const [address, answer] of Object.entries(calls)) await page.route(address, answer);
+      for (const [pattern, answer] of Object.entries(calls)) await page.route(pattern, answer);
       const token = user && (await backend.signIn(user));
       if (token && !isNew) await page.addInitScript(knowUser, token);
       if (isBusy) await page.addInitScript(() => (window.requestIdleCallback = () => 0));

@@ -5,11 +5,13 @@ import { provideZonelessChangeDetection } from '@angular/core';
 import { provideCore } from '@core/core.providers';
 import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { PaymentsService } from '@core/services/payments.service';
 import { ProductsService } from '@core/services/products/products.service';
 import { NetworkService } from '@core/services/network.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
 import { type Chosen, type ListRequest, type ListState, chosenQuery, listConditions } from '@shell/grid/list-conditions';
@@ -30,6 +32,8 @@ async function start() {
     chosenIn: (list: ListState, chosen: Chosen, request?: ListRequest) =>
       chosenQuery(listConditions(list, rules, request), chosen, broker).query,
     network: injector.get(NetworkService),
+    realtime: injector.get(RealtimeService),
+    procedures: injector.get(ProceduresService),
     payments: injector.get(PaymentsService),
     products: injector.get(ProductsService),
     missions: { keeper: injector.get(MissionKeeper), submissions: injector.get(MissionSubmissions) },

@@ -28,10 +28,10 @@ export default async function (compare: Compare): Promise<void> {
   const say = (clients: WebSocket[]) => reachAll(clients, JSON.stringify({ publish: names[0], message: { text: 'Hello' } }));
   await say(ours);
   await compare(
-    `A kept message that reaches ${CLIENTS} people, beyond the time over a bare relay, of 20 ms`,
-    async () => Math.max(0, (await say(ours)) - (await say(bare))),
-    () => 20,
-    { atMost: 1, rounds: 15 },
+    `A kept message that reaches ${CLIENTS} people, against a bare relay`,
+    () => say(ours),
+    () => say(bare),
+    { atMost: 2, rounds: 31 },
   );
   for (const client of [...ours, ...bare]) client.terminate();
   relay.close();

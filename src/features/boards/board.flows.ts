@@ -22,7 +22,7 @@ export class BoardFlows {
   showBoardCreate(): Promise<Board | null> {
     const items = [
       { name: 'title', type: text, title: 'TITLE', required: true },
-      { name: 'hasOwnForm', type: toggle, title: 'BOARDWITHOWNFORM', help: 'BOARDWITHOWNFORMHELP' },
+      { name: 'hasOwnForm', type: toggle, title: 'BOARDWITHOWNFORM' },
     ];
     const options = { slides: [{ title: 'NEWBOARD', items }], title: 'NEWBOARD', height: 'small' as const, noTenant: true };
     return this.formThenSave.open<Board, { title: string; hasOwnForm?: boolean }>({ data: {}, options }, (answers) =>

@@ -1,0 +1,94 @@
+/** A phone that changes networks or wakes up is told by nobody that its connection has gone. */
+import type { Page } from 'playwright';
+import { expect, journey } from './journey';
+import { startServices } from './services';
+import { silentNetwork } from './silent-network';
+
+/** The silence is noticed, and the connection made anew. */
+const BACK_WITHIN = { timeout: 20_000 };
+
+journey(
+  'A phone whose network fell silent shows the board, and who is there, as it is by now',
+  async ({ backend, openClient }) => {
+    const network = await silentNetwork(backend.addressOf('tolvarin'));
+    const open = async (user: string, address?: string): Promise<Page> => {
+      const device = address ? 'phone' : 'web';
+      const page = await openClient({ user: `${user}@marigold.example`, device, ...(address && { address }) });
+      await page.waitForURL(/menu/);
+      await page.goto(`${page.url().split('#')[0]}#/menu/kanban`);
+      await page.getByText('Window of the season').click();
+      await expect(page.getByRole('region', { name: 'To do' })).toBeVisible();
+      return page;
+    };
+    const manager = await open('region');
+    const phone = await open('seller', network.address);
+    const store = await open('store');
+    const present = (page: Page) => page.locator('.members zux-avatar:not(.away)');
+    for (const page of [manager, phone, store]) await expect(present(page)).toHaveCount(3);
+
+    network.fallSilent();
+    await manager.getByRole('button', { name: 'Add column' }).click();
+    const dialog = manager.locator('zux-ion-modal');
+    await dialog.locator('input').first().fill('While you were away');
+    await dialog.getByRole('button', { name: 'Save' }).click();
+    // A page that is kept for later is not a visit.
+    await store.goto(`${store.url().split('#')[0]}#/menu/calendar`);
+    await expect(present(manager)).toHaveCount(2);
+    await expect(phone.getByRole('region', { name: 'While you were away' })).toHaveCount(0);
+
+    network.comeBack();
+    await expect(phone.getByRole('region', { name: 'While you were away' })).toHaveCount(1, BACK_WITHIN);
+    await expect(present(phone)).toHaveCount(2);
+    await store.getByText('Boards', { exact: true }).click();
+    for (const page of [manager, phone, store]) await expect(present(page)).toHaveCount(3);
+    network.close();
+  },
+);
+
+journey('What is said on both sides of a silent network arrives, and once', async ({ backend, browser }) => {
+  const network = await silentNetwork(backend.addressOf('tolvarin'));
+  const open = async (user: string, baseURL: string): Promise<Page> => {
+    const page = await (await browser.newContext({ baseURL })).newPage();
+    await startServices(page, await backend.signIn(`${user}@marigold.example`));
+    return page;
+  };
+  const phone = await open('seller', network.address);
+  const desk = await open('store', backend.addressOf('tolvarin'));
+  const idOf = (page: Page) => page.evaluate(async () => (await window.services).session.userId!);
+  const chat = [await idOf(phone), await idOf(desk)].sort().join('_');
+  const listen = (page: Page) =>
+    page.evaluate(async (channel) => {
+      const { realtime } = await window.services;
+      const heard: unknown[] = (window.heard = []);
+      const connected = new Promise<void>((done) => realtime.connected$.subscribe(done));
+      realtime.join(channel).subscribe((message) => heard.push(message));
+      await connected;
+    }, chat);
+  const say = (page: Page, message: string) =>
+    page.evaluate(async ([channel, text]) => (await window.services).realtime.publish(channel, text), [chat, message] as const);
+  const heard = (page: Page) => page.evaluate(() => window.heard);
+  await listen(phone);
+  await listen(desk);
+  await say(phone, 'Before');
+  for (const page of [phone, desk]) await expect.poll(() => heard(page)).toEqual(['Before']);
+
+  network.fallSilent();
+  await say(phone, 'From the lift');
+  await say(desk, 'Where are you?');
+  await expect.poll(() => heard(desk)).toEqual(['Before', 'Where are you?']);
+  network.comeBack();
+  await expect.poll(() => heard(desk), BACK_WITHIN).toEqual(['Before', 'Where are you?', 'From the lift']);
+  const kept = await phone.evaluate(async (channel) => {
+    const { procedures, firstValueFrom } = await window.services;
+    const { channels } = await firstValueFrom(procedures.call('realtimeHistory', { channels: [channel] }));
+    return channels[channel]!.map(({ message }) => message);
+  }, chat);
+  expect(kept).toEqual(['Before', 'Where are you?', 'From the lift']);
+  network.close();
+});
+
+declare global {
+  interface Window {
+    heard: unknown[];
+  }
+}
