@@ -108,7 +108,7 @@ it('Shows what comes as a toast, which leads there when it is tapped', async () 
 it('Shows the words of a reminder, and from there its event', async () => {
   const flows = start(true);
   const forms: { options?: { footerButtons?: { handler?(...given: unknown[]): unknown }[] } }[] = [];
-  TestBed.inject(UtilsService).showFormDynamic = (form) => Promise.resolve(void forms.push(form as object)) as never;
+  TestBed.inject(UtilsService).showFormDynamic = (form: object) => Promise.resolve(void forms.push(form)) as never;
   backend.offline();
   const data = { entityType: 'calendarEvents', entityId: 'e', additionalTypes: ['reminder'] };
   await flows.showNotificationDetail({ _id: 'n', title: 'Do not forget', data } as never);
