@@ -20,71 +20,125 @@ export interface CollectionRules {
   outside?: true;
   /** Picture of an empty list, and another name of the records. */
   picture?: string;
+  /** Stands beside the records where they are chosen … */
+  icon?: string;
+  /** … and the ends of the keys that say so: "SELECTUSER", "SELECTUSERS", "SELECTEDUSER", "SELECTEDUSERS". */
+  words?: readonly [one: string, several: string];
+  /** What a record is called, where that is neither its title nor its name. */
+  titleField?: string;
+  /** The device keeps a copy for work without a network, also of the files in these fields. */
+  onDevice?: true | readonly string[];
 }
 
-/** A collection without a row has tenant, access list and tags, and cannot be imported. */
+/**
+ * Every kind of record has its row; `{}` is one with tenant, access list and tags that cannot be imported. Who reads and
+ * writes it stands in `backend/rights/collection-rights.ts`.
+ */
 // prettier-ignore
 const RULES: Record<string, CollectionRules> = {
-  aclPermission:        { noTenant: true, noAcl: true, noTags: true, textIds: true },
-  aclPermissionList:    { noTags: true },
-  aclRole:              { noAcl: true, noTags: true },
-  catalogs:             { import: true },
-  currencies:           { noTenant: true, noAcl: true, noTags: true },
-  customapps:           { noAcl: true },
-  custommodelinstances: { noTags: true, import: true, publicName: 'custom-model-instances' },
-  custommodels:         { noTags: true },
-  dashboards:           { picture: 'dashboard' },
-  emailEvents:          { noAcl: true },
-  feeds:                { picture: 'feed' },
-  feedsComments:        { singular: 'feedsComment' },
-  files:                { picture: 'file' },
-  geofilters:           { import: true },
-  giphy:                { outside: true, noTenant: true, noAcl: true, noTags: true },
-  googlemaps:           { outside: true, noTenant: true, noAcl: true },
-  groups:               { singular: 'group', groupLike: true, noAcl: true, import: true },
-  hierarchy:            { noTags: true },
-  icons:                { outside: true, noTenant: true, noAcl: true, noTags: true },
-  language:             { noTenant: true, noAcl: true, noTags: true },
-  locations:            { import: true, picture: 'location' },
-  locationtypes:        { import: true },
-  missiondescriptions:  { singular: 'missiondescription', picture: 'campaign' },
-  missions:             { import: true, picture: 'mission' },
-  notes:                { picture: 'note' },
-  operation:            { noTenant: true, noAcl: true },
-  photos:               { import: true, picture: 'photo' },
-  products:             { import: true },
-  publicAPITokens:      { noAcl: true },
-  questions:            { import: true },
-  questionsAnswers:     { singular: 'questionsAnswer', import: true },
-  salesdata:            { import: true },
-  samlResponse:         { noAcl: true },
-  tenants:              { noTenant: true, noAcl: true, noTags: true },
-  translations:         { import: true },
-  unsplash:             { outside: true, noTenant: true, noAcl: true, noTags: true },
-  user:                 { import: true, picture: 'user' },
-  violetproducts:       { outside: true, noTenant: true, noAcl: true },
-  workplace_groups:     { outside: true, noTenant: true, noAcl: true },
+  aclPermission:                  { noTenant: true, noAcl: true, noTags: true, textIds: true },
+  aclPermissionList:              { noTags: true, titleField: '_id' },
+  aclRole:                        { noAcl: true, noTags: true },
+  activity:                       {},
+  aisles:                         {},
+  algorithmResults:               {},
+  arexperience:                   {},
+  armodel:                        {},
+  autorenewConfig:                {},
+  badges:                         {},
+  battledescriptions:             {},
+  broadcasts:                     {},
+  calendarEvents:                 { picture: 'calendar' },
+  campaignfilters:                {},
+  catalogs:                       { import: true, icon: 'catalogue', words: ['CATALOG', 'CATALOGS'], onDevice: true },
+  channel:                        {},
+  channels:                       { picture: 'chat', titleField: 'name' },
+  chartdefinitions:               {},
+  comments:                       {},
+  contacts:                       { picture: 'contact', onDevice: ['imageData'] },
+  coursecategories:               {},
+  courses:                        {},
+  currencies:                     { noTenant: true, noAcl: true, noTags: true },
+  customapps:                     { noAcl: true },
+  customFormFields:               {},
+  custommodelinstances:           { noTags: true, import: true, publicName: 'custom-model-instances', picture: 'custommodels' },
+  custommodels:                   { noTags: true, onDevice: true },
+  customviews:                    {},
+  dashboards:                     { picture: 'dashboard' },
+  deep_learning_json_files:       {},
+  emailEvents:                    { noAcl: true },
+  emailSuppressionList:           {},
+  feeds:                          { picture: 'feed' },
+  feedsComments:                  { singular: 'feedsComment', titleField: 'text' },
+  files:                          { picture: 'file', icon: 'file', words: ['FILE', 'FILES'], titleField: '_filename' },
+  filesFolders:                   {},
+  folders:                        { picture: 'folder', titleField: 'name' },
+  geofilters:                     { import: true },
+  giphy:                          { outside: true, noTenant: true, noAcl: true, noTags: true },
+  googlemaps:                     { outside: true, noTenant: true, noAcl: true, icon: 'map', words: ['ADDRESS', 'ADDRESSES'], titleField: 'address' },
+  gridstate:                      {},
+  groups:                         { singular: 'group', groupLike: true, noAcl: true, import: true, picture: 'group', icon: 'group', words: ['GROUP', 'GROUPS'], onDevice: true },
+  hashtags:                       {},
+  hierarchy:                      { noTags: true, icon: 'categories' },
+  htmltemplates:                  {},
+  icons:                          { outside: true, noTenant: true, noAcl: true, noTags: true, icon: 'image' },
+  incentives:                     {},
+  incentivesKpi:                  {},
+  internalIssues:                 {},
+  language:                       { noTenant: true, noAcl: true, noTags: true },
+  lessondatas:                    {},
+  lessons:                        {},
+  liveshoppings:                  {},
+  locations:                      { import: true, picture: 'location', icon: 'store', words: ['STORE', 'STORES'], onDevice: ['imageData'] },
+  locations_geocode:              {},
+  locationtypes:                  { import: true, onDevice: true },
+  memos:                          { words: ['MEMO', 'MEMOS'], onDevice: true },
+  messages:                       {},
+  mirrordata:                     {},
+  missioncategories:              {},
+  missiondatas:                   {},
+  missiondescriptions:            { singular: 'missiondescription', picture: 'campaign', icon: 'campaign' },
+  missiondescriptiontemplates:    {},
+  missions:                       { import: true, picture: 'mission' },
+  notes:                          { picture: 'note', onDevice: true },
+  notifications:                  { picture: 'notification' },
+  operation:                      { noTenant: true, noAcl: true },
+  payments:                       {},
+  photos:                         { import: true, picture: 'photo' },
+  plans:                          { icon: 'courses', words: ['COURSE', 'COURSES'] },
+  plans_recommendations:          {},
+  pointtransactions:              {},
+  productbatch:                   { onDevice: true },
+  productbatchdailydata:          {},
+  products:                       { import: true, picture: 'inventory', icon: 'catalogue', words: ['PRODUCT', 'PRODUCTS'], onDevice: ['image'] },
+  publicAPITokens:                { noAcl: true },
+  questions:                      { import: true, icon: 'todo-quelm' },
+  questionsAnswers:               { singular: 'questionsAnswer', import: true },
+  salesairecommandation:          {},
+  salesairecommandationstopsku:   {},
+  salesairecommandationstopstore: {},
+  salesdata:                      { import: true },
+  samlResponse:                   { noAcl: true },
+  scorms:                         {},
+  tagGroups:                      {},
+  tags:                           { picture: 'tag', icon: 'tag', words: ['TAG', 'TAGS'] },
+  tenants:                        { noTenant: true, noAcl: true, noTags: true, icon: 'company', words: ['COMPANY', 'COMPANIES'] },
+  timesheets:                     {},
+  translations:                   { import: true, onDevice: true },
+  unsplash:                       { outside: true, noTenant: true, noAcl: true, noTags: true },
+  user:                           { import: true, picture: 'user', icon: 'user', words: ['USER', 'USERS'], onDevice: true },
+  userPasswordChange:             {},
+  violet:                         {},
+  violetproducts:                 { outside: true, noTenant: true, noAcl: true },
+  waitlistZuvexaCustomers:        {},
+  waitlistZuvexaVisits:           {},
+  workplace_groups:               { outside: true, noTenant: true, noAcl: true },
 };
 
-/** The collections whose records need no rules of their own. */
-// prettier-ignore
-const PLAIN_COLLECTIONS = [
-  'activity', 'aisles', 'algorithmResults', 'arexperience', 'armodel', 'autorenewConfig', 'badges', 'battledescriptions',
-  'broadcasts', 'calendarEvents', 'campaignfilters', 'channel', 'channels', 'chartdefinitions', 'comments', 'contacts',
-  'coursecategories', 'courses', 'customFormFields', 'customviews', 'deep_learning_json_files',
-  'emailSuppressionList', 'filesFolders', 'folders', 'gridstate', 'hashtags', 'htmltemplates', 'incentives',
-  'incentivesKpi', 'internalIssues', 'lessondatas', 'lessons', 'liveshoppings', 'locations_geocode', 'memos', 'messages',
-  'mirrordata', 'missioncategories', 'missiondatas', 'missiondescriptiontemplates', 'notifications', 'payments', 'plans',
-  'plans_recommendations', 'pointtransactions', 'productbatch', 'productbatchdailydata', 'salesairecommandation',
-  'salesairecommandationstopsku', 'salesairecommandationstopstore', 'scorms', 'tagGroups', 'tags', 'timesheets',
-  'userPasswordChange', 'violet', 'waitlistZuvexaCustomers', 'waitlistZuvexaVisits',
-];
-
 /** Every collection that the backend serves. */
-export const COLLECTION_NAMES: readonly string[] = [
-  ...PLAIN_COLLECTIONS,
-  ...Object.keys(RULES).filter((name) => !RULES[name]?.outside),
-].sort();
+export const COLLECTION_NAMES: readonly string[] = Object.keys(RULES)
+  .filter((name) => !RULES[name]?.outside)
+  .sort();
 
 /** Further names that callers use. */
 const ALIASES = {
@@ -94,7 +148,7 @@ const ALIASES = {
   notificationsquelm: 'notifications',
 };
 
-/** The rules of the collections that have any, by their plural names. */
+/** The rules of all collections, by their plural names. */
 export const COLLECTION_RULES: ReadonlyMap<string, CollectionRules> = new Map(Object.entries(RULES));
 
 const pluralNames = new Map(Object.entries(ALIASES));
@@ -102,6 +156,9 @@ for (const [plural, { singular }] of COLLECTION_RULES) if (singular) pluralNames
 
 /** One name for a collection, whichever of its names is given. */
 export const pluralCollectionName = (name: string): string => pluralNames.get(name) ?? name;
+
+/** What is known of a kind of record, whichever of its names is given. */
+export const rulesOf = (name = ''): CollectionRules | undefined => COLLECTION_RULES.get(pluralCollectionName(name));
 
 export function singularCollectionName(name: string): string {
   const plural = pluralCollectionName(name);

@@ -1,4 +1,5 @@
 /** What a device keeps a copy of, so that people can go on working without a network. */
+import { COLLECTION_RULES } from '@contract/collections';
 import type { Filters } from '@models/filters';
 
 export interface SyncedCollection {
@@ -12,17 +13,6 @@ export interface SyncedCollection {
 }
 
 /** Missions, lessons and their answers are kept by their own features, since their copies hold unsent work. */
-export const SYNCED_COLLECTIONS: readonly SyncedCollection[] = [
-  { name: 'translations' },
-  { name: 'custommodels' },
-  { name: 'locations', addToCache: ['imageData'] },
-  { name: 'locationtypes' },
-  { name: 'groups' },
-  { name: 'user' },
-  { name: 'contacts', addToCache: ['imageData'] },
-  { name: 'memos' },
-  { name: 'notes' },
-  { name: 'catalogs' },
-  { name: 'products', addToCache: ['image'] },
-  { name: 'productbatch' },
-];
+export const SYNCED_COLLECTIONS: readonly SyncedCollection[] = [...COLLECTION_RULES].flatMap(([name, { onDevice }]) =>
+  onDevice ? { name, ...(onDevice !== true && { addToCache: [...onDevice] }) } : [],
+);

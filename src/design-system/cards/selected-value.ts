@@ -1,4 +1,5 @@
 /** A value that somebody has chosen, as a tag that can be taken away or only be read. */
+import { rulesOf } from '@contract/collections';
 import { type TemplateResult, html, nothing } from 'lit';
 import '../foundation/components/zux-icon';
 import { isImageFile } from '../foundation/helpers/file-types';
@@ -58,19 +59,6 @@ function renderFace({ item, entityType, isSingle, readonly }: ChosenValue): Temp
   }
 }
 
-const TEXT_FIELDS: Partial<Record<string, string>> = {
-  ...{
-    feeds: 'title',
-    blog: 'title',
-    missions: 'title',
-    environnement: 'title',
-    missiondescriptions: 'title',
-    notifications: 'title',
-  },
-  ...{ feedsComments: 'text', files: '_filename', folders: 'name', channels: 'name', googlemaps: 'address' },
-  ...{ mediacapturedevices: 'label', aclPermissionList: '_id' },
-};
-
 function textOfChosen({ item, entityType = '', customModel, fieldName, useTranslate }: ChosenValue): string {
   const record = (item !== null && typeof item === 'object' ? item : {}) as AnyRecord;
   const text = fieldName && entityType !== 'files' ? record[fieldName] : knownText(item, record, entityType, customModel);
@@ -92,7 +80,7 @@ function knownText(item: unknown, record: AnyRecord, entityType: string, customM
     case 'currencies':
       return compactList([record['currency'], record['symbol']]).join(' - ');
     default: {
-      const field = Object.hasOwn(TEXT_FIELDS, entityType) ? TEXT_FIELDS[entityType] : undefined;
+      const field = entityType === 'mediacapturedevices' ? 'label' : rulesOf(entityType)?.titleField;
       return field ? record[field] : customModel && customModelTitle(record, customModel);
     }
   }

@@ -1,4 +1,4 @@
-import { COLLECTION_NAMES, COLLECTION_RULES, COLLECTIONS_WITHOUT_TENANT, pluralCollectionName } from '@contract/collections';
+import { COLLECTION_RULES, COLLECTIONS_WITHOUT_TENANT, pluralCollectionName } from '@contract/collections';
 import type { Include } from '@contract/wire';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
@@ -42,7 +42,7 @@ function lastModelOf(collectionName: string): ModelMetadata | undefined {
 /** True for every name that a new dataset must not take: of a model, or of a collection of the system itself. */
 export function hasModel(name: string): boolean {
   const collectionName = pluralCollectionName(name);
-  return !!getModelByCollectionName(name) || COLLECTION_NAMES.includes(collectionName) || COLLECTION_RULES.has(collectionName);
+  return !!getModelByCollectionName(name) || COLLECTION_RULES.has(collectionName);
 }
 
 /** Takes a collection name or a class name. */

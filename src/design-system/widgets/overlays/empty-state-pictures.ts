@@ -1,4 +1,6 @@
 /** Which picture stands for which kind of emptiness. `tools/empty-states.mjs` draws them. */
+import { COLLECTION_RULES } from '@contract/collections';
+
 const PICTURES = `activity aisles allowcamera allstores analytics archived availablestores barcode barcodelong battle calendar
   campaign category chart chat check contact courses createannouncement createmission createpoll createrequest customformfield
   custommodels dashboard database error feed fielduser file filter folder generic_chart goto group hierarchy hq inbox incentives
@@ -7,28 +9,11 @@ const PICTURES = `activity aisles allowcamera allstores analytics archived avail
   recurring reject request requestraised role score scoring security selectedstores storemanager subscription tag team template
   todo translations user videocall welcomeuser wiki`.split(/\s+/);
 
-/** Collections whose name is not that of their picture. */
-const COLLECTIONS: Record<string, string> = {
+/** Other names for them; those of collections stand in their rows. */
+const ALIASES: Record<string, string> = {
   aclRoles: 'role',
-  calendarEvents: 'calendar',
   campaigns: 'campaign',
-  channels: 'chat',
-  contacts: 'contact',
-  custommodelinstances: 'custommodels',
-  dashboards: 'dashboard',
   documents: 'file',
-  feeds: 'feed',
-  files: 'file',
-  folders: 'folder',
-  groups: 'group',
-  locations: 'location',
-  missiondescriptions: 'template',
-  missions: 'mission',
-  notes: 'note',
-  notifications: 'notification',
-  photos: 'photo',
-  products: 'inventory',
-  tags: 'tag',
   todos: 'todo',
   users: 'user',
   wikis: 'wiki',
@@ -36,5 +21,6 @@ const COLLECTIONS: Record<string, string> = {
 
 export const emptyStatePictures: Readonly<Record<string, string>> = {
   ...Object.fromEntries(PICTURES.map((name) => [name, name])),
-  ...COLLECTIONS,
+  ...ALIASES,
+  ...Object.fromEntries([...COLLECTION_RULES].flatMap(([name, { picture }]) => (picture ? [[name, picture]] : []))),
 };
