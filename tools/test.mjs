@@ -17,6 +17,7 @@ const TASKS = {
   'Backend specs': [`${bin('vitest')} run`],
   Lint: [`nice ${bin('eslint')} .`],
   Imports: [`nice ${bin('depcruise')} src backend --config tools/import-rules.cjs --output-type err-long`],
+  'Unused files': [`nice ${bin('knip')} --production --include files`],
   Format: [`nice ${bin('prettier')} --check --log-level warn .`],
 };
 

@@ -12,6 +12,7 @@ import { readableOn } from '@design-system/foundation/theme/color-value';
 import { renderTag } from '@design-system/widgets/render-tag';
 import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-tag';
+import type { ColumnDefinition, FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { actionsCell, buttonCell, entityCell, gridCell, missionResultsCell } from './cell-elements';
 import {
@@ -20,6 +21,7 @@ import {
   changeOf,
   documentsOf,
   campaignStateOf,
+  getGridCellRenderer,
   missionStateOf,
   validationOf,
   workflowStepOf,
@@ -167,6 +169,14 @@ export function cellContent(column: TableColumn, record: GridItem, siblings?: re
   const ofField = isBooleanField(field) ? check : isMediaField(field) ? pictures : OF_FIELDS[field.type ?? ''];
   const draw = DRAWN[cellRenderer] ?? ofField;
   return draw?.(cell, text) ?? inItsColour(field.valuesColor, cell.value, text);
+}
+
+/** A value that stands outside of lists, as its column would draw it. */
+export function drawValue(value: unknown, columnDefinition: ColumnDefinition): unknown {
+  const { cellRenderer = '', cellRendererParams: params = {} } = columnDefinition;
+  const cell: Cell = { value, record: {}, field: { name: '', columnDefinition } as FormField, params };
+  const text = getGridCellRenderer(cellRenderer)(cell);
+  return DRAWN[cellRenderer]?.(cell, text) ?? text;
 }
 
 /** "Late: 50", in a colour that says how good a share is. */

@@ -1,8 +1,8 @@
 import { Directive, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { entityDisplayTitle } from '@core/data/entity-display-title';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import type { CalendarMove } from '@grid/state/grid-types';
@@ -104,7 +104,7 @@ export abstract class GridRecords extends GridFilters {
     const form = this.formOf(
       collection,
       data,
-      title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? titleOfChoice(item),
+      title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? entityDisplayTitle(item, collection),
     );
     form.modalCssClass = isQuickView ? `quickview ${this.quickViewClass ?? ''}` : (formModalCssClass ?? modalClass ?? '');
     form.host = modalHost ?? undefined;

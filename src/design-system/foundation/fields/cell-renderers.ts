@@ -1,15 +1,16 @@
 /**
- * The way to the renderers of list cells, in which readonly fields show their values too. They stand above the design
- * system, so the lists enter them here.
+ * The way to what draws the cells of lists: readonly fields show their values like them. It stands above the design system
+ * and loads with the first field that names a renderer.
  */
-/** Gives markup, in which it has escaped the values, or an element. */
-export type CellRenderer = (params: Record<string, unknown>) => string | Node;
-type Lookup = (name: string) => CellRenderer | undefined;
+import type { ColumnDefinition } from '@models/form-field';
 
-let lookup: Lookup | undefined;
+/** Answers what a template takes: a text, or an element. */
+export type DrawCell = (value: unknown, column: ColumnDefinition) => unknown;
 
-export function provideCellRenderers(find: Lookup): void {
-  lookup = find;
+let load: (() => Promise<DrawCell>) | undefined;
+
+export function provideCellRenderers(loader: () => Promise<DrawCell>): void {
+  load = loader;
 }
 
-export const findCellRenderer = (name: string | undefined): CellRenderer | undefined => (name ? lookup?.(name) : undefined);
+export const drawCell = async (value: unknown, column: ColumnDefinition): Promise<unknown> => (await load?.())?.(value, column);

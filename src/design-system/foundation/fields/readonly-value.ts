@@ -1,12 +1,12 @@
 /** What a readonly input shows of its value. */
 import { html, nothing } from 'lit';
+import { until } from 'lit/directives/until.js';
 import type { ColumnDefinition } from '@models/form-field';
 import '../components/zux-icon';
 import { NOT_APPLICABLE } from '../helpers/conditions/field-value';
 import { isEmptyValue } from '../helpers/objects';
 import { translateKey } from '../helpers/texts';
-import { findCellRenderer } from './cell-renderers';
-import { userMarkup } from './user-markup';
+import { drawCell } from './cell-renderers';
 
 interface ReadonlyInput {
   type: string;
@@ -31,13 +31,19 @@ export function renderReadonlyValue(value: unknown, input: ReadonlyInput) {
   `;
 }
 
+/** As its column in lists, when that says how. */
 function contentOf(value: unknown, input: ReadonlyInput): unknown {
-  const { type, factor, columnDefinition: { cellRenderer, cellRendererParams } = {} } = input;
-  const renderer = cellRenderer === 'truncateRenderer' ? undefined : findCellRenderer(cellRenderer);
-  if (renderer) {
-    const content = renderer({ value, ...cellRendererParams });
-    return typeof content === 'string' ? userMarkup(content) : content;
-  }
+  const { columnDefinition: column } = input;
+  const plain = textOf(value, input);
+  if (!column?.cellRenderer || column.cellRenderer === 'truncateRenderer') return plain;
+  return until(
+    drawCell(value, column).then((content) => content || plain),
+    plain,
+  );
+}
+
+function textOf(value: unknown, input: ReadonlyInput): string | number {
+  const { type, factor } = input;
   if (isEmptyValue(value)) return '';
   if (type === 'password') return '••••••••';
   if (value === NOT_APPLICABLE && input.initialCheckboxParams) return translateKey(input.initialCheckboxParams.header);

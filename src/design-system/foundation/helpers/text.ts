@@ -62,3 +62,6 @@ export function filterItemsByText<Item extends Searchable>(items: readonly Item[
 /** The text with a backslash before every character that means something in a regular expression. */
 export const escapeRegExp = <T extends string | null | undefined>(text: T): T =>
   (text ? text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&') : text) as T;
+
+/** For searches: without capitals and accents. */
+export const plainText = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
