@@ -1,16 +1,18 @@
 /**
  * Checks what templates say to the elements of the design system: a `zux-` tag, property, attribute or event that does
- * not exist fails, and an element that nobody imports; in Lit's templates also a value of the wrong type.
+ * not exist fails, and an element that nobody imports; in Lit's templates also a value of the wrong type. Of the house's own
+ * Angular components it knows the inputs.
  * `node tools/check-elements.mjs [folder or file …]`
  */
 import { readFileSync, statSync } from 'node:fs';
 import { dirname, relative } from 'node:path';
 import ts from 'typescript';
-import { readElements, readEvents } from './element-classes.mjs';
+import { readComponents, readElements, readEvents } from './element-classes.mjs';
 import { findFiles } from './files.mjs';
 
 const ATTRIBUTE = /([^\s=>"'/]+)(?:\s*=\s*("[^"]*"|'[^']*'|[^\s>"']+))?/g;
 const TAG = /<(zux-[\w-]+)((?:\s+|"[^"]*"|'[^']*'|[^>"'])*)>/g;
+const COMPONENT = /<(app-[\w-]+)((?:\s+|"[^"]*"|'[^']*'|[^>"'])*)>/g;
 const GLOBAL_ATTRIBUTE =
   /^(aria-.*|data-.*|class|dir|draggable|exportparts|hidden|id|inert|lang|part|role|slot|style|tabindex|title|key)$/;
 /** Stands for an expression of a Lit template: its place in the list of expressions. */
@@ -21,10 +23,16 @@ const inFolder = (path) => (statSync(path).isDirectory() ? findFiles(path, /(?<!
 const files = (asked.length ? asked : ['src']).flatMap(inFolder);
 
 const { options } = ts.parseJsonConfigFileContent(ts.readConfigFile('tsconfig.json', ts.sys.readFile).config, ts.sys, '.');
-const sources = new Set([...files.filter((path) => path.endsWith('.ts')), ...findFiles('src', /\/zux-[\w-]+\.ts$/)]);
+const isComponent = (path) => readFileSync(path, 'utf8').includes('@Component(');
+const sources = new Set([
+  ...files.filter((path) => path.endsWith('.ts')),
+  ...findFiles('src', /\/zux-[\w-]+\.ts$/),
+  ...findFiles('src', /(?<!\.d|\.spec|\.examples)\.ts$/).filter(isComponent),
+]);
 const program = ts.createProgram([...sources], { ...options, noEmit: true });
 const checker = program.getTypeChecker();
 const elements = readElements(program);
+const components = readComponents(program);
 const events = readEvents(program);
 /** They bring inputs of their own to the elements on which they stand. */
 const directives = findFiles('src', /\.directive\.ts$/).flatMap(
@@ -48,6 +56,18 @@ function checkTemplate(template, code, report, expressions) {
     for (const [, name, value] of attributes.matchAll(ATTRIBUTE)) {
       const problem = expressions ? checkLit(element, name, value, expressions) : checkAngular(element, name);
       if (problem) report(`<${tag}> ${problem}`, index);
+    }
+  }
+}
+
+/** `[settings]` of `<app-grid>` and the like. */
+function checkInputs(template, report) {
+  for (const { 1: tag, 2: attributes, index } of template.matchAll(COMPONENT)) {
+    const inputs = components.get(tag);
+    for (const [, name] of inputs ? attributes.matchAll(ATTRIBUTE) : []) {
+      const input = /^\[\(?([\w-]+)\)?\]$/.exec(name)?.[1];
+      if (input && !inputs.has(input) && !GLOBAL_ATTRIBUTE.test(input) && !directives.includes(input))
+        report(`<${tag}> has no input "${input}"`, index);
     }
   }
 }
@@ -111,6 +131,7 @@ function checkCode(file) {
     if (ts.isPropertyAssignment(node) && node.name.getText() === 'template' && ts.isStringLiteralLike(node.initializer)) {
       const report = (problem, index) => reportAt(node.initializer.getStart() + index, problem);
       checkTemplate(node.initializer.text, file.text, report);
+      checkInputs(node.initializer.text, report);
     }
     ts.forEachChild(node, visit);
   };
@@ -125,9 +146,9 @@ for (const path of files) {
   const template = readFileSync(path, 'utf8');
   // The component or the page that it extends stands beside its template.
   const code = findFiles(dirname(path), /\.ts$/).map((file) => readFileSync(file, 'utf8'));
-  checkTemplate(template, code.join('\n'), (problem, index) => {
-    problems.push(`${path}:${template.slice(0, index).split('\n').length} ${problem}`);
-  });
+  const report = (problem, index) => problems.push(`${path}:${template.slice(0, index).split('\n').length} ${problem}`);
+  checkTemplate(template, code.join('\n'), report);
+  checkInputs(template, report);
 }
 if (problems.length) {
   console.error(problems.join('\n'));

@@ -35,6 +35,11 @@ const FILES = {
   'src/features/stores/texts.en.json': '{ "STORES": "Stores", "OPEN": "Open", "SAVE": "Save" }',
   'src/features/stores/texts.fr.json': '{ "STORES": "Magasins" }',
   'src/features/stores/stores.ts': `import '../news/news';\nimport '@design-system/zux-tag';`,
+  'src/features/news/news.page.ts': `
+    abstract class NewsBase { @Input() heading = ''; }
+    @Component({ selector: 'app-news', template: \`
+      <app-news [heading]="'READ' | translate" [headign]="1" [hidden]="true" [open]="1" />\` })
+    export class NewsPage extends NewsBase { readonly open = input(false); isShown = true; }`,
   'src/features/news/news.html': '<zux-tag></zux-tag>',
   'src/features/news/news.ts': `translateKey(isNew ? 'CREATE' : 'SAVE'); export {};`,
   'src/features/news/texts.en.json': '{ "SAVE": "Store" }',
@@ -71,6 +76,7 @@ describe('the checks of the house', () => {
       'src/design-system/zux-tag.ts:17 <zux-tag> takes string[] as "rows", not number[]',
       'src/design-system/zux-tag.ts:17 <zux-tag> raises no event "closed"',
       'src/features/news/news.html:1 <zux-tag> is not imported',
+      'src/features/news/news.page.ts:4 <app-news> has no input "headign"',
       'src/features/stores/stores.web.html:3 <zux-tag> has no property "txt"',
       'src/features/stores/stores.web.html:3 <zux-tag> raises no event "closed"',
     ]);
@@ -79,6 +85,9 @@ describe('the checks of the house', () => {
   it('find texts that are missing or given twice', () => {
     expect(run('tools/texts.mjs')).toEqual([
       'SAVE has two texts: "Store" in src/features/news/texts.en.json and "Save" in src/features/stores/texts.en.json',
+      'SAVE stands in src/features/news/texts.en.json but not in "fr"',
+      'OPEN stands in src/features/stores/texts.en.json but not in "fr"',
+      'READ is used in src/features/news/news.page.ts but has no English text',
       'CREATE is used in src/features/news/news.ts but has no English text',
       'SHUT is used in src/features/stores/stores.web.html but has no English text',
       'CITY is used in src/models/user.model.ts but has no English text',

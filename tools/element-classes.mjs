@@ -31,6 +31,25 @@ function attributesOf(type, checker) {
   return attributes;
 }
 
+/** Selector to the inputs of each Angular component of the house, those of its base classes among them. */
+export function readComponents(program) {
+  const checker = program.getTypeChecker();
+  const components = new Map();
+  for (const file of program.getSourceFiles()) {
+    if (file.isDeclarationFile || !file.text.includes('@Component(')) continue;
+    for (const node of file.statements.filter(ts.isClassDeclaration)) {
+      const options = decoratorOf(node, 'Component')?.arguments[0]?.properties ?? [];
+      const selector = options.find((option) => option.name?.getText() === 'selector')?.initializer.text;
+      const members = selector ? checker.getTypeAtLocation(node).getProperties() : [];
+      const inputs = members.filter(({ declarations = [] }) => declarations.some(isInput)).map(({ name }) => name);
+      if (selector) components.set(selector, new Set(inputs));
+    }
+  }
+  return components;
+}
+
+const isInput = (member) => Boolean(decoratorOf(member, 'Input')) || /^(input|model)\b/.test(member.initializer?.getText() ?? '');
+
 function decoratorOf(node, name) {
   const calls = ts.canHaveDecorators(node) ? (ts.getDecorators(node) ?? []).map((decorator) => decorator.expression) : [];
   return calls.find((call) => ts.isCallExpression(call) && call.expression.getText() === name);

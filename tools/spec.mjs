@@ -25,7 +25,7 @@ const server = paths.filter((path) => !client.includes(path) && !journeys.includ
 let status = 0;
 
 if (client.length) {
-  if (!existsSync('.generated/theme.css')) spawnSync(process.execPath, ['tools/generate.mjs'], { stdio: 'inherit' });
+  spawnSync(process.execPath, ['tools/generate.mjs'], { stdio: 'inherit' });
   const specs = client.map((path) => (statSync(path).isDirectory() ? `${path}/**/*.spec.ts` : path));
   const name = `.generated/spec-${createHash('md5').update(specs.join()).digest('hex').slice(0, 8)}`;
   const config = { extends: '../tsconfig.spec.json', include: ['src/**/*.d.ts', ...specs].map((path) => `../${path}`) };

@@ -24,6 +24,9 @@ function textsInCode(path, source) {
   const visit = (node) => {
     if (ts.isCallExpression(node) && CALL.test(node.expression.getText())) texts.push(...literals(node.arguments[0]));
     if (ts.isPropertyAssignment(node) && KEY_PROPERTIES.includes(node.name.getText())) texts.push(...literals(node.initializer));
+    if (ts.isPropertyAssignment(node) && node.name.getText() === 'template') {
+      texts.push(...textsInTemplate(node.initializer.getText()));
+    }
     if (ts.isPropertyDeclaration(node)) texts.push(...defaultTitle(node));
     ts.forEachChild(node, visit);
   };

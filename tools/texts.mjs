@@ -1,7 +1,7 @@
 /**
  * Merges the `texts.<language>.json` of all folders into one dictionary a language in `src/assets/i18n/`.
- * What a language lacks is filled from English, so that the client fetches one dictionary only.
- * Fails on a key with two texts and on a key that the code uses and English lacks.
+ * What a language still lacks is filled from English, so that the client fetches one dictionary only.
+ * Fails on a key with two texts, on a key that the code uses and English lacks, and on one that is not translated.
  */
 import { readFileSync } from 'node:fs';
 import { findFiles, writeIfChanged } from './files.mjs';
@@ -28,6 +28,9 @@ const withoutBreaks = {
 const english = languages.en;
 for (const [language, texts] of Object.entries(languages)) {
   for (const key in texts) if (!(key in english)) problems.push(`${key} stands in ${texts[key].path} but not in English`);
+  for (const key in english) {
+    if (!(key in texts)) problems.push(`${key} stands in ${english[key].path} but not in "${language}"`);
+  }
   const setRight = withoutBreaks[language] ?? ((text) => text);
   const merged = Object.keys(english).map((key) => [key, setRight((texts[key] ?? english[key]).text)]);
   writeIfChanged(`src/assets/i18n/${language}.json`, JSON.stringify(Object.fromEntries(merged)));

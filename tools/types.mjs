@@ -39,7 +39,9 @@ async function compile(compiler, base, included, types) {
   return output.replace(/^(\s*\d+ .*|[\s~]*|\.\.\. )\n/gm, '').replace(/^\.\.\//gm, '');
 }
 
-const checks = [];
+// The tables of elements and icons, and what is wrong with texts.
+const checks = [run('tools/generate.mjs')];
+await checks[0];
 if (client.length) {
   // The features tell which flows there are to call.
   const included = [...client, 'src/app.providers.ts'];
