@@ -58,7 +58,8 @@ journey('A reader built into the phone opens what it reads, and a new product is
   await page.evaluate(() => sessionStorage.setItem('played-phone', JSON.stringify({ model: 'TC52' })));
   await page.reload();
   await aisle(page, 'Fresh food').click();
-  await expect(page.locator('product-batch-page .score')).toBeAttached();
+  // The reader is quicker than the aisle.
+  await page.locator('product-batch-page app-page-header').waitFor({ state: 'attached' });
   await read('4012345678901');
   await expect(page.getByText('No product has the code 4012345678901. Create it?')).toBeVisible();
   // What is read meanwhile must not get in the way.

@@ -25,7 +25,8 @@ journey('Head office copies a campaign and publishes it, a seller finds it, it i
   await reminder.getByRole('textbox').last().fill('Please finish today.');
   await reminder.getByRole('button', { name: 'Send' }).click();
   await expect(office.getByText(/people were reminded/)).toBeVisible();
-  await office.getByRole('button', { name: 'OK', exact: true }).click();
+  // The toast about the missions may still be there, with an "OK" of its own.
+  await office.locator('zux-alert').getByRole('button', { name: 'OK', exact: true }).click();
   await chooseFor(office, copy, 'Pause');
   await agree(office);
   await expect(office.getByText('Pausing…')).toHaveCount(0);

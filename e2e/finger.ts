@@ -1,5 +1,5 @@
 /** A real finger on the screen: what `page.mouse` does reaches no touch listener. */
-import type { Page } from 'playwright/test';
+import type { Locator, Page } from 'playwright/test';
 
 export interface Point {
   x: number;
@@ -16,16 +16,24 @@ export async function fingerOn(page: Page) {
     touch,
     release,
     /** Rests for a moment on `from`, as for something that also scrolls, and goes to `to`. */
-    async drag(from: Point, to: Point, { rest = 400, steps = 20 } = {}): Promise<void> {
+    async drag(from: Point, to: Point, { rest = 400, steps = 20, pause = 16 } = {}): Promise<void> {
       await touch(from.x, from.y);
       await page.waitForTimeout(rest);
       for (let step = 1; step <= steps; step++) {
         const part = step / steps;
         await send('touchMove', { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part });
-        await page.waitForTimeout(16);
+        await page.waitForTimeout(pause);
       }
-      await page.waitForTimeout(100);
+      await page.waitForTimeout(pause && 100);
       await release();
     },
   };
+}
+
+/** Pushes a row aside, which uncovers its buttons. */
+export async function swipe(page: Page, row: Locator): Promise<void> {
+  const { x, y, width, height } = (await row.boundingBox())!;
+  const at = (share: number): Point => ({ x: x + width * share, y: y + height / 2 });
+  const finger = await fingerOn(page);
+  await finger.drag(at(0.9), at(0.3), { rest: 0, steps: 12, pause: 0 });
 }

@@ -24,11 +24,10 @@ async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
   await page.mouse.up();
 }
 
+/** Of the question that is open: the one before is still closing, and the new one's settings may not be there yet. */
 async function nameField(page: Page, title: string): Promise<void> {
-  const input = page.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).filter({ visible: true });
-  // The one that was open closes first.
-  await expect(input).toHaveCount(1);
-  await input.fill(title);
+  const slot = await blocks(page).locator('.block.open .content > div > slot').getAttribute('name');
+  await page.locator(`zux-form-creator > [slot="${slot}"]`).getByRole('textbox', { name: 'Title' }).fill(title);
 }
 
 journey.use({ data: 'creator' });

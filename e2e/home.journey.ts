@@ -1,4 +1,5 @@
-import type { Locator, Page, Route } from 'playwright/test';
+import type { Page, Route } from 'playwright/test';
+import { swipe } from './finger';
 import { expect, journey } from './journey';
 
 const namesOf = (page: Page) => page.locator('app-home-widget zux-grid .title');
@@ -69,14 +70,3 @@ journey('A seller schedules a mission and begins another from the list, which is
   await expect(row('Store audit').getByText('Booked')).toBeVisible();
   expect(lists).toEqual([]);
 });
-
-/** Pushes a row aside, as a finger does. */
-async function swipe(page: Page, row: Locator): Promise<void> {
-  const { x, y, width, height } = (await row.boundingBox())!;
-  const devtools = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove', share: number) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + width * share, y: y + height / 2 }] });
-  await touch('touchStart', 0.9);
-  for (let share = 0.85; share > 0.3; share -= 0.05) await touch('touchMove', share);
-  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-}

@@ -10,7 +10,7 @@ async function openMap(page: Page) {
     const { protocol, hostname } = new URL(request.url());
     if (protocol.startsWith('http') && !hostname.endsWith('localhost')) outside.push(request.url());
   });
-  await page.getByText('Stores', { exact: true }).first().click();
+  await page.locator('zux-side-menu').getByText('Stores', { exact: true }).click();
   await page.getByRole('button', { name: 'Change display' }).click();
   await page.getByText('Map', { exact: true }).click();
   const map = page.locator('zux-grid-map');

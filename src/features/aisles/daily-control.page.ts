@@ -65,6 +65,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   private readonly formThenSave = inject(FormThenSave);
   /** From a read code to the end of the question about it: what is read meanwhile is dropped. */
   private isFindingProduct = false;
+  /** The reader was quicker than the aisle. */
+  private earlyCode?: string;
   private midnight?: ReturnType<typeof setTimeout>;
 
   override ngOnInit(): void {
@@ -108,9 +110,14 @@ export abstract class ProductBatchScanPageBase extends BasePage {
       this.log.error('The aisle does not open.', error);
       return this.hasFailed.set(true);
     }
+    // What would open beside the page that still comes in does not open.
+    await this.dialog.whenFree();
+    const { earlyCode } = this;
+    this.earlyCode = undefined;
     const batchId = this.productbatchId();
     if (batchId) return this.onProductBatchCheckById(batchId);
-    if (this.creationMode() && !this.isZebra) await this.onDailyScan();
+    if (earlyCode) await this.onFindProduct(earlyCode);
+    else if (this.creationMode() && !this.isZebra) await this.onDailyScan();
   }
 
   /** Tomorrow other batches are due. */
@@ -162,6 +169,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   }
 
   protected async onZebraScanSuccess(code: string): Promise<void> {
+    if (!this.isInit()) return void (this.earlyCode ??= code);
+    await this.dialog.whenFree();
     const top = [...(await this.dialog.modalGetOpened()).values()].at(-1);
     // Half an answer must not get lost.
     if (top === (this.modalElement ?? undefined)) await this.onFindProduct(code);

@@ -238,9 +238,12 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   private arrangeColumns(): void {
     const { columns: state } = this.setup;
+    // They slide where somebody drags them. A table that opens stands as it was left.
+    this.table?.setGridOption('suppressColumnMoveAnimation', true);
     // What was stored of columns that are gone is left out by the kit.
     if (state) this.table?.applyColumnState({ state, applyOrder: true });
     else this.table?.resetColumnState();
+    this.table?.setGridOption('suppressColumnMoveAnimation', false);
   }
 
   /** In a pivot table the values of one column; else nothing. */

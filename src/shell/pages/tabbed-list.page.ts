@@ -73,6 +73,8 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   protected onTab(event: unknown): void {
     this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
     if (this.keepsTab) localStorage.setItem(this.keptAs, String(this.selectedTabIndex()));
+    // What somebody types from now on is meant for the new list.
+    this.appRef.tick();
   }
 
   protected onShowMore(event: Event): void {

@@ -32,8 +32,9 @@ export class OverlayEntrance {
       isOpening = false;
     };
     void overlay.onDidPresent(settle);
-    // Whoever answers while it is still coming in may be asked the next thing at once.
+    // Whoever answers while it is still coming in may be asked the next thing at once, and so may whoever uses it by then.
     void overlay.onWillDismiss(settle);
+    for (const use of ['click', 'keydown']) overlay.addEventListener(use, settle, { capture: true, once: true });
     return new Promise<DismissDetail<Data>>((resolve, reject) => {
       void overlay.onDidDismiss<Data>(resolve);
       overlay.present().catch(reject);

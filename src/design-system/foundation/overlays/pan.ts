@@ -39,6 +39,11 @@ export function followPan(
       if (isPanning) moved(pan);
       if (isFinal) pressed?.abort();
     };
+    // The browser would let the page run on after the finger, and take the next tap for the one that stops it.
+    const onTouch = (event: TouchEvent): void => {
+      if (isPanning && event.cancelable) event.preventDefault();
+    };
+    element.addEventListener('touchmove', onTouch, { passive: false, signal: pressed.signal });
     // The pointer may leave the element before it has moved far enough.
     for (const type of ['pointermove', 'pointerup', 'pointercancel'] as const) {
       window.addEventListener(type, onMove, { signal: pressed.signal });
