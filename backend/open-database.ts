@@ -1,6 +1,6 @@
 /** Opens the database, with demo data in an empty one; those are shown to this machine alone. */
 import { LocalDatabase } from './database/database';
-import { addDemoData, demoStateOf, renewDemoPassword } from './database/demo-data';
+import { addDemoData, demoStateOf, renewDemoPassword, updateDemoData } from './database/demo-data';
 import type { Settings } from './settings';
 
 const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d+){3}|::1)$/;
@@ -15,7 +15,10 @@ export async function openDatabase(settings: Settings, onListenerError: (error: 
   if (isEmpty ? settings.scale > 0 : demoStateOf(database) === 'complete') {
     refuseOpenDemo(settings);
     if (isEmpty) await addDemoData(database, settings.scale, settings.demoPassword);
-    else await renewDemoPassword(database, settings.demoPassword);
+    else {
+      await updateDemoData(database);
+      await renewDemoPassword(database, settings.demoPassword);
+    }
   }
   return database;
 }

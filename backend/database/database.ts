@@ -86,6 +86,13 @@ export class LocalDatabase implements Database, Store {
     await this.storage.write(writes);
   }
 
+  /** What was written or deleted since it was seeded. What nobody reaches from outside has no history: all of it counts. */
+  touchedIdsOf(given: string): Set<string> {
+    const collection = this.collection(given);
+    if (!collection.isPublic) return new Set(collection.all().map(({ _id }) => _id));
+    return new Set(this.storage.idsWithHistory(collection.name));
+  }
+
   /** Makes all changes or none; `progress` is told how much is written, from 0 to 1. */
   async commit(changes: CollectionChange[], progress?: Progress): Promise<void> {
     if (!changes.length) return;

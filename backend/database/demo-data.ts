@@ -1,6 +1,10 @@
-/** Fills an empty database with the demo tenants, from the files of `seed/`. */
+/**
+ * Fills the database with the demo tenants, from the files of `seed/`. After an update what is new joins, and what nobody
+ * has touched is as it would be in new data; what people wrote, changed or deleted stays so.
+ */
 import type { EntityBase } from '@contract/wire';
-import { readdirSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { readFileSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { hashPassword, isPassword } from '../accounts/passwords';
@@ -17,44 +21,88 @@ export const DEMO_TENANTS: DemoTenant[] = [
 const SEED_FOLDER = join(import.meta.dirname, '../seed');
 const MARKER = 'demo';
 
-/** Somebody may have stopped the backend while it was filled. */
-export function demoStateOf(database: LocalDatabase): 'none' | 'unfinished' | 'complete' {
-  const marker = database.collection('settings').get(MARKER);
-  return marker ? (marker['hash'] ? 'complete' : 'unfinished') : 'none';
+/** What the demo data is made of. */
+export interface DemoSource {
+  /** Another one after each change. */
+  version: string;
+  load(): Promise<Seed[]>;
 }
 
-export async function addDemoData(database: LocalDatabase, scale: number, demoPassword: string): Promise<void> {
+interface Marker extends EntityBase {
+  /** Of the demo password. */
+  hash: string;
+  accounts: string[];
+  version?: string;
+  scale?: number;
+  /** The day from which the dates are counted. */
+  today?: Date;
+}
+
+/** Somebody may have stopped the backend while it was filled. */
+export function demoStateOf(database: LocalDatabase): 'none' | 'unfinished' | 'complete' {
+  const marker = markerOf(database);
+  return marker ? (marker.hash ? 'complete' : 'unfinished') : 'none';
+}
+
+export async function addDemoData(
+  database: LocalDatabase,
+  scale: number,
+  demoPassword: string,
+  source = ownSource(),
+): Promise<void> {
   const hash = await hashPassword(demoPassword);
-  const accounts: string[] = [];
   await database.seed({ settings: [{ _id: MARKER }] });
-  const seeds = await loadSeeds();
-  for (const tenant of DEMO_TENANTS) {
-    const today = new Date();
+  await fill(database, { _id: MARKER, hash, accounts: [], scale, today: new Date() }, source);
+}
+
+export async function updateDemoData(database: LocalDatabase, source = ownSource()): Promise<void> {
+  const marker = markerOf(database);
+  if (marker && marker.version !== source.version) await fill(database, marker, source);
+}
+
+const markerOf = (database: LocalDatabase) => database.collection('settings').get(MARKER) as Marker | undefined;
+
+async function fill(database: LocalDatabase, marker: Marker, { version, load }: DemoSource): Promise<void> {
+  const { scale = 1, today = new Date(), hash } = marker;
+  const accounts = new Set<string>();
+  const seeds = await load();
+  const isNew = !marker.accounts.length;
+  // A tenant that was deleted does not come back.
+  for (const tenant of DEMO_TENANTS.filter(({ _id }) => isNew || database.collection('tenants').get(_id))) {
     const random = sequence(tenant._id);
     const id = (...words: (string | number)[]) => stableId(tenant._id, ...words);
     for (const seed of seeds) {
-      const records = seed({ tenant, scale, today, id, random, demoPassword });
+      const records = seed({ tenant, scale, today, id, random, demoPassword: hash });
       for (const [name, list] of Object.entries(records)) {
+        const touched = database.touchedIdsOf(name);
         const complete = list.map(({ password, ...record }) => {
-          if (password !== undefined) accounts.push(record._id);
+          if (password !== undefined) accounts.add(record._id);
           return completed(record, name === 'tenants' ? undefined : tenant._id, today);
         });
-        await database.seed({ [name]: complete });
+        await database.seed({ [name]: complete.filter(({ _id }) => !touched.has(_id)) });
       }
     }
   }
-  await database.seed({ credentials: accounts.map((_id) => ({ _id, hash, generation: 0 })) });
-  await database.seed({ settings: [{ _id: MARKER, accounts, hash }] });
+  const [users, credentials] = [database.collection('user'), database.collection('credentials')];
+  const isOpen = (_id: string): boolean => Boolean(users.get(_id)) && !credentials.get(_id);
+  await database.seed({ credentials: [...accounts].filter(isOpen).map((_id) => ({ _id, hash, generation: 0 })) });
+  await database.seed({ settings: [{ ...marker, accounts: [...accounts], scale, today, version }] });
 }
 
 /** Whoever starts with another demo password wants to sign in with it. */
 export async function renewDemoPassword(database: LocalDatabase, demoPassword: string): Promise<void> {
-  const marker = database.collection('settings').get(MARKER);
-  if (!marker || (await isPassword(demoPassword, String(marker['hash'])))) return;
+  const marker = markerOf(database);
+  if (!marker || (await isPassword(demoPassword, marker.hash))) return;
   const hash = await hashPassword(demoPassword);
-  const accounts = marker['accounts'] as string[];
-  await database.collection('credentials').put(accounts.map((_id) => ({ _id, hash, generation: Date.now() })));
+  await database.collection('credentials').put(marker.accounts.map((_id) => ({ _id, hash, generation: Date.now() })));
   await database.collection('settings').put([{ ...marker, hash }]);
+}
+
+function ownSource(): DemoSource {
+  const files = readdirSync(SEED_FOLDER, { recursive: true, encoding: 'utf8' }).filter((name) => /(?<!\.spec)\.\w+$/.test(name));
+  const contents = createHash('md5');
+  for (const name of files.sort()) contents.update(name).update(readFileSync(join(SEED_FOLDER, name)));
+  return { version: contents.digest('hex'), load: loadSeeds };
 }
 
 async function loadSeeds(): Promise<Seed[]> {

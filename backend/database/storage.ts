@@ -79,6 +79,10 @@ export class Storage {
     );
   }
 
+  idsWithHistory(collection: string): string[] {
+    return [...this.history.getKeys({ start: [collection, '', ''], end: [collection, LAST, LAST] })].map(([, id]) => id);
+  }
+
   /** Takes the rows of a tenant out of the history, bit by bit; `progress` is told how much is done, from 0 to 1. */
   async forgetHistoryOf(tenantId: string, progress: (part: number) => void): Promise<void> {
     const { entryCount } = this.history.getStats() as { entryCount: number };
