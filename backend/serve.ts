@@ -3,6 +3,8 @@ import { type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } from '@contract/wire';
 import type { Access, Route } from '@contract/routes';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Socket } from 'node:net';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
 import { type LocalAccounts, NOBODY } from './accounts/accounts';
 import type { Backend, Caller, RouteHandler } from './backend';
 import { reviveDates } from './database/dates';
@@ -88,6 +90,26 @@ export function parseBodies(app: FastifyInstance): void {
     void parse(request, body as string, (error, value) => {
       done(error, error ? undefined : reviveDates(value));
     });
+  });
+}
+
+/** A shorter answer fits into one packet as it is. */
+const WORTH_COMPRESSING = 1400;
+const encodings = {
+  br: (text: string) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
+  gzip: (text: string) => promisify(gzip)(text),
+};
+
+/** Beside the thread that answers, so nobody waits for it. Files, parts of them and streams go out as they are. */
+export function compressAnswers(app: FastifyInstance): void {
+  app.addHook('onSend', async (request, reply, payload) => {
+    if (typeof payload !== 'string' || payload.length < WORTH_COMPRESSING || reply.hasHeader('content-encoding')) return payload;
+    reply.header('vary', [reply.getHeader('vary') ?? [], 'accept-encoding'].flat().join(', '));
+    const accepted = String(request.headers['accept-encoding'] ?? '').split(/[\s,]+/);
+    const name = (['br', 'gzip'] as const).find((encoding) => accepted.includes(encoding));
+    if (!name) return payload;
+    reply.header('content-encoding', name).removeHeader('content-length');
+    return encodings[name](payload);
   });
 }
 

@@ -16,7 +16,7 @@ import { LocalRecords } from './records/records';
 import { recordsModule } from './records/records.module';
 import { textSearch } from './records/text-search';
 import { realtimeModule } from './realtime/realtime.module';
-import { answerError, answerErrors, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
+import { answerError, answerErrors, compressAnswers, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
 import type { Settings } from './settings';
 import { tenantsModule } from './tenants/tenants.module';
 
@@ -69,6 +69,8 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     await module.start(backend);
     if (module.stop) app.addHook('onClose', () => module.stop?.());
   }
+  // Last, when nobody changes the answers any more.
+  compressAnswers(app);
   backend.serve(developmentRoutes.health, () => ({ ready: true, version }));
   await serveClient(app, settings.clientDir);
   return backend;

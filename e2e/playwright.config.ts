@@ -16,6 +16,8 @@ export default defineConfig({
   retries: process.env['CI'] ? 1 : 0,
   reporter: [['line'], ['json', { outputFile: '../.generated/journeys.json' }]],
   use: {
+    // What is not there to be clicked says so, long before the journey runs out of time.
+    actionTimeout: 30_000,
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChrome(), args: ['--no-sandbox'] },
   },

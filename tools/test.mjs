@@ -39,7 +39,7 @@ function run(command) {
 
 /** Test runners end with "Tests  2 failed | 31 passed (33)" or "31 passed (8.4s)"; anything else is one check. */
 function count(output, word) {
-  const totals = output.match(/^ *Tests +.*$/m)?.[0] ?? output.match(/^ +\d+ (passed|failed)\b.*$/gm)?.join() ?? '';
+  const totals = output.match(/^ *Tests +.*$/m)?.[0] ?? output.match(/^ +\d+ (passed|failed|flaky)\b.*$/gm)?.join() ?? '';
   return Number(new RegExp(`(\\d+) ${word}`).exec(totals)?.[1] ?? 0);
 }
 
@@ -50,6 +50,16 @@ function complaints(output) {
     .slice(Math.max(0, failures))
     .replace(/^.*(\| +[\d.]+ (kB|bytes)|✓).*\n/gm, '')
     .trim();
+}
+
+/** Where CI gives a journey a second try: who needed it. */
+function lucky(output) {
+  return (
+    output
+      .match(/(?<=^ +\d+ flaky\n)( {4}.*\n)+/m)?.[0]
+      .replaceAll('─', '')
+      .trimEnd() ?? ''
+  );
 }
 
 const total = { passed: 0, failed: 0 };
@@ -63,12 +73,13 @@ async function runTask([name, commands]) {
     if (result.code) break;
   }
   const { code, output } = result;
-  const passed = count(output, 'passed');
+  const passed = count(output, 'passed') + count(output, 'flaky');
   const failed = count(output, 'failed') || (code ? 1 : 0);
   total.passed += passed || (code ? 0 : 1);
   total.failed += failed;
   console.log(`${code ? '✗' : '✓'} ${name} (${Math.round((Date.now() - start) / 1000)} s)`);
   if (code) reports.push(`\n=== ${name} ===\n${complaints(output)}`);
+  if (lucky(output)) reports.push(`\nPassed at the second try only:\n${lucky(output)}`);
 }
 
 const { code, output } = await run('node tools/generate.mjs');

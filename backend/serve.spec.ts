@@ -1,0 +1,21 @@
+import { brotliDecompressSync, gunzipSync } from 'node:zlib';
+import { type TestBackend, startTestBackend } from './testing/test-backend';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  await backend.fill({ memos: Array.from({ length: 50 }, (_, at) => ({ _id: `memo-${at}`, _tenantRef: 'garden', title: 'É' })) });
+});
+afterAll(() => backend.stop());
+
+it.each([
+  ['gzip, deflate, br, zstd', 'br', brotliDecompressSync],
+  ['gzip', 'gzip', gunzipSync],
+  ['identity', undefined, (body: Buffer) => body],
+])('answers whoever reads "%s" in that form', async (accepted, encoding, unpack) => {
+  const { token } = (await backend.call(null, 'POST', '/auth/login', { username: 'admin', password: 'correct horse' })).body;
+  const headers = { authorization: `Bearer ${token}`, 'accept-encoding': accepted };
+  const answer = await backend.app.inject({ url: '/api/memos', headers });
+  expect(answer.headers['content-encoding']).toBe(encoding);
+  expect(JSON.parse(unpack(answer.rawPayload).toString())).toHaveLength(50);
+});
