@@ -29,7 +29,7 @@ export class Inbox {
     const settings: GridSettings = {
       ...{ collectionName: 'notifications', displayType: 'card-notification', emptyState: 'notification' },
       ...{ emptyStateDescription: isUnread ? 'ALLREAD' : 'LISTEMPTY', disableLoadingAnimation: true },
-      ...{ showSearch: false, hideFilters: true, hideRefreshButton: true, hideTotal: true },
+      ...{ showSearch: false, hideRefreshButton: true, hideTotal: true },
       ...{ filters: notifications.getNotificationsFilters(view === 'important'), sorts: notifications.getNotificationsSorts() },
       // Of those that nobody has read there is nothing more to say.
       ...(isUnread

@@ -71,7 +71,7 @@ export class AisleDetailPageComponent extends BasePage {
   protected readonly requestSettings = computed<GridSettings>(() => ({
     ...{ collectionName: 'missiondescriptions', entityType: 'missiondescriptions', displayType: 'card-list-color' },
     ...{ direction: 'horizontal', heading: this.translate.get('SERVICES'), forceHeading: true, showSeeAll: true },
-    ...{ slidesFreeMode: true, hideIfEmpty: true, hideTotal: true, headerClickFn: () => this.onShowAllService() },
+    ...{ hideIfEmpty: true, hideTotal: true, headerClickFn: () => this.onShowAllService() },
     ...{ filters: this.missions.getServiceAisleFilters(this.aisle()?.tags), sorts: this.missions.getServiceSorts() as never },
   }));
 

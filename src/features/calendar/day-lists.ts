@@ -70,7 +70,7 @@ export class DayLists {
       key,
       ...more,
       settings: {
-        ...{ heading, progressCss, collectionName, filters, sorts: SORTS, isFramed: true, isCompact: true },
+        ...{ heading, progressCss, collectionName, filters, sorts: SORTS, isFramed: true },
         ...{ hideIfEmpty: true, showSearch: false, showSearchInModal: true, showActionsAsMore: false },
         ...more.settings,
       },

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-header';
@@ -21,6 +21,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
+import { verdictsOnAll } from '@shell/pages/mission-verdicts';
 import { debounceTime, firstValueFrom, merge } from 'rxjs';
 import { CampaignRights, isRegularCampaign } from './campaign-rights';
 
@@ -119,28 +120,24 @@ export class CampaignPageComponent extends BasePage {
   private listOf(id?: string, place?: Place): LiveList {
     const { utils, permissions } = this;
     const filters = [[is('descriptionRef', 'eq', id), ...(place ? PLACES[place].filters : [])]] as unknown as Filters;
-    const forAll = (text: string, icon: string, work: (chosen: Mission[]) => Promise<unknown>): EntityAction<Mission[]> => ({
-      ...{ icon, text: () => this.translate.get(text) },
-      handler: (chosen) => work(chosen),
-    });
     const settings: GridSettings = {
       ...{ collectionName: 'missions', displayType: 'card-list', filters, sorts: [{ colId: 'finishedDate', sort: 'desc' }] },
       ...{ showSearch: true, showFilters: true, multiple: true, keepSelection: true, showGlobalActions: true, editable: false },
       ...{ emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
-      globalActions: [
-        ...(permissions.canValidate
-          ? [
-              forAll('VALIDATE', 'check', (chosen) => utils.validateMissions(chosen)),
-              forAll('REJECT', 'cross', (chosen) => utils.rejectMissions(chosen)),
-            ]
-          : []),
-        forAll('PRINTPDF', 'print', (chosen) => utils.sendMissionsPDF(chosen)),
-        forAll('SENDBYMAIL', 'mail', (chosen) => utils.sendMissionsEmail(chosen)),
-      ],
+    };
+    /** Nothing has changed: what is chosen stays so. */
+    const give = async (giving: Promise<unknown>) => {
+      await giving;
+      return null;
     };
     const change = place ? 'remove' : 'update';
     return {
       settings,
+      bulkActions: [
+        ...(permissions.canValidate ? verdictsOnAll(utils) : []),
+        { text: 'PRINTPDF', icon: 'print', work: async (chosen) => give(utils.sendMissionsPDF(await chosen.records())) },
+        { text: 'SENDBYMAIL', icon: 'mail', work: async (chosen) => give(utils.sendMissionsEmail(await chosen.records())) },
+      ],
       liveRows: [rowsOf(utils.missionValidationChanged$, change)],
       onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.show(mission),
     };

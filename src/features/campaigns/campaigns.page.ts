@@ -3,6 +3,7 @@ import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpe
 import type { FormField } from '@models/form-field';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
+import type { BulkAction } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
@@ -54,11 +55,20 @@ export class CampaignsPageComponent extends TabbedListPage {
       editable: false,
     };
     const table = { ...this.tableOrCards, advancedFiltersFields: COLUMNS, hiddenFields: HIDDEN_COLUMNS };
-    const globalActions = [
-      this.forAll('PUBLISH', 'upload', (chosen) => this.publish(chosen)),
-      this.forAll('CAMPAIGNEDITORAUDIENCE', 'store', (chosen) =>
-        utils.showCampaignsAudience(chosen.filter((campaign) => this.rights.canUserPublishOrEdit(campaign))),
-      ),
+    const bulkActions: BulkAction[] = [
+      {
+        text: 'PUBLISH',
+        icon: 'upload',
+        work: async (chosen) => ((await this.publish(await chosen.records(['*']))) ? [] : null),
+      },
+      {
+        ...{ text: 'CAMPAIGNEDITORAUDIENCE', icon: 'store' },
+        work: async (chosen) => {
+          const campaigns: Campaign[] = await chosen.records(['*']);
+          const mine = campaigns.filter((campaign) => this.rights.canUserPublishOrEdit(campaign));
+          return (await utils.showCampaignsAudience(mine)) ? [] : null;
+        },
+      },
     ];
     return [
       {
@@ -68,8 +78,9 @@ export class CampaignsPageComponent extends TabbedListPage {
             ...common,
             ...table,
             ...{ collectionName: 'missiondescriptions', customViewsId: 'campaigns-grid', multiple: true, keepSelection: true },
-            ...{ showGlobalActions: true, globalActions },
+            showGlobalActions: true,
           },
+          bulkActions,
           rowActions: () => this.campaignActions(),
           liveRows: [rowsOf(utils.campaignEdited$, 'insert')],
           onSelected: (campaign: Campaign | Campaign[]) => !Array.isArray(campaign) && this.open(campaign),
@@ -115,7 +126,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       isVisible,
     });
     return [
-      action('PUBLISH', 'upload', (campaign) => this.publish([campaign]), (campaign) => mayChange(campaign) && !campaign.archived && campaign.type !== 'service'), // prettier-ignore
+      action('PUBLISH', 'upload', async (campaign) => { if (await this.publish([campaign])) await this.list()?.refresh(); }, (campaign) => mayChange(campaign) && !campaign.archived && campaign.type !== 'service'), // prettier-ignore
       action('DESIGNFORM', 'form', (campaign) => utils.showFormCreator(campaign)),
       action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => mayEdit(campaign) && withStores(campaign)), // prettier-ignore
       action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign), mayEdit),
@@ -161,35 +172,20 @@ export class CampaignsPageComponent extends TabbedListPage {
     return campaign;
   }
 
-  private forAll(text: string, icon: string, work: (campaigns: Campaign[]) => Promise<unknown>): EntityAction<Campaign[]> {
-    return {
-      ...{ icon, text: () => this.translate.get(text) },
-      handler: async (chosen) => {
-        try {
-          await work(await Promise.all(chosen.map(({ _id }) => this.read(_id))));
-        } catch (error) {
-          await this.utils.showGenericError(error);
-        }
-      },
-    };
-  }
-
   /** One with its own questions, several with one question for all. */
-  private async publish(chosen: Campaign[]): Promise<void> {
+  private async publish(chosen: Campaign[]): Promise<boolean> {
     const { utils } = this;
     const campaigns = await utils.filterCampaignsToPublish(chosen);
     if (campaigns.length === 1) await utils.generateSingleCampaign(campaigns[0]);
     if (campaigns.length > 1) {
       const wasPublished = campaigns.some(({ type, active }) => type === 'mission' && active);
       const options = wasPublished ? await utils.showGenerateCampaignOptions() : { locationOptions: 'REPUBLISHONALLSTORES' };
-      if (!options?.locationOptions) return;
+      if (!options?.locationOptions) return false;
       const message = this.translate.get('GENERATEMULTIPLECONFIRM', { count: campaigns.length.toLocaleString() });
-      if (!(await this.dialog.confirm({ header: this.translate.get('GENERATE'), message }))) return;
+      if (!(await this.dialog.confirm({ header: this.translate.get('GENERATE'), message }))) return false;
       for (const campaign of campaigns) await utils.generateCampaign(campaign, options, true);
     }
-    if (!campaigns.length) return;
-    this.list()?.grid().clearSelection();
-    await this.list()?.refresh();
+    return campaigns.length > 0;
   }
 
   /** What came back; before the first publication its settings. */

@@ -13,9 +13,9 @@ type StoredTile = Tile & Record<string, unknown>;
 /** A list takes these over as they stand. */
 const LIST_FIELDS = [
   ...(['filters', 'sorts', 'displayType', 'isFramed', 'showSearch', 'showFilters', 'showCreate', 'editable'] as const),
-  ...(['forceSelect', 'keepSelection', 'forceHeading', 'hideTotal', 'entityType', 'slidesFreeMode', 'hideIfEmpty'] as const),
+  ...(['forceSelect', 'keepSelection', 'forceHeading', 'hideTotal', 'entityType', 'hideIfEmpty'] as const),
   ...(['showSeeAll', 'emptyState', 'formReadonlyTitle', 'advancedFiltersFields', 'showReadOnlyForm', 'fields'] as const),
-  ...(['mapTransformAsync', 'hideTags', 'aggregateOptions', 'progressCss', 'progressbarAlignMode'] as const),
+  ...(['mapTransformAsync', 'hideTags', 'aggregateOptions', 'progressCss'] as const),
 ];
 
 /** These pages have another name in some menus. */
@@ -48,7 +48,7 @@ export function listOf(tile: Tile, userId: string): GridSettings {
     ...Object.fromEntries(LIST_FIELDS.flatMap((name) => (stored[name] === undefined ? [] : [[name, stored[name]]]))),
     collectionName: isDataset ? tile.customModel?.name : tile.collectionName,
     sortsAndFilters: tile.query as GridSettings['sortsAndFilters'],
-    ...{ heading: tile.title, hideEntityColumn: isDataset, hideSave: true },
+    heading: tile.title,
     ...(tile.isFramed && { forceHeading: true }),
     ...(tile.isHorizontal && { direction: 'horizontal' }),
     ...(tile.limitByCreator && { customFilter: { '_acl.creator': userId } }),

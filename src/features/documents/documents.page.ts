@@ -74,7 +74,6 @@ export abstract class DocumentsPage extends TabbedListPage {
       ...{ filters: files.getDocumentFilters(this.isUserFilterEnable), sorts: files.getDocumentSorts() },
       advancedFiltersFields: files.getDocumentAdvancedFiltersFields() as GridSettings['advancedFiltersFields'],
       ...{ mapTransform: files.getFilesTransform(), headerFn: this.getFilesHeaderFn() },
-      hideFilters: this.isWeb && this.selectionMode(),
     };
     const onSelected = (row: DocumentRow) => this.onDocumentSelect(row);
     return { title: 'RECENTS', value: 'recents', list: { settings, onSelected, rowActions: this.getRowActions } };

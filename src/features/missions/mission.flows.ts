@@ -221,11 +221,11 @@ export class MissionFlows {
     return this.judge(mission, 'reject', false);
   }
 
-  validateMissions(missions: Mission[]): Promise<void> {
+  validateMissions(missions: Mission[]): Promise<Mission[] | null> {
     return this.judgeAll(missions, 'validate');
   }
 
-  rejectMissions(missions: Mission[]): Promise<void> {
+  rejectMissions(missions: Mission[]): Promise<Mission[] | null> {
     return this.judgeAll(missions, 'reject');
   }
 
@@ -249,10 +249,10 @@ export class MissionFlows {
     }
   }
 
-  /** What one of them is refused for does not stop the others. */
-  private async judgeAll(missions: Mission[], verdict: 'validate' | 'reject'): Promise<void> {
+  /** What one of them is refused for does not stop the others. Answers those that were; null when nobody decided. */
+  private async judgeAll(missions: Mission[], verdict: 'validate' | 'reject'): Promise<Mission[] | null> {
     const answers = (await this.utils.showFormDynamic(formOf(verdict)))?.data as Verdict | null | undefined;
-    if (!answers) return;
+    if (!answers) return null;
     const refused: Refused[] = [];
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
     await this.outcome.withProgress(message, async (progress) => {
@@ -266,6 +266,7 @@ export class MissionFlows {
       }
     });
     if (refused.length) await this.outcome.showRefused(refused, missions.length);
+    return refused.map(({ mission }) => mission);
   }
 
   private async judgeOne(mission: Mission, verdict: 'validate' | 'reject', answers: Verdict): Promise<Mission> {

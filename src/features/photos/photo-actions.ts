@@ -16,7 +16,7 @@ type Action = EntityAction<Photo>;
 
 export interface PhotoList {
   update(photo: Photo): unknown;
-  onDelete(photo: Photo): unknown;
+  records: { onDelete(photo: Photo): unknown };
 }
 
 @Injectable({ providedIn: 'root' })
@@ -91,7 +91,7 @@ export class PhotoActions {
         : []),
       action('COPYTOCLIPBOARD', 'link', (photo) => copyTextToClipboard(addressOf(photo))),
       action('URL', 'external-link', (photo) => this.showLinks('PHOTO', [addressOf(photo), photo.drawings ?? photo.edit])),
-      ...(mayChange ? [action('DELETE', 'delete', (photo) => list()?.onDelete(photo))] : []),
+      ...(mayChange ? [action('DELETE', 'delete', (photo) => list()?.records.onDelete(photo))] : []),
     ];
   }
 

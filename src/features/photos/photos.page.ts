@@ -9,6 +9,7 @@ import type { Photo } from '@models/photo.model';
 import { PhotoExport } from '@models/photo-export.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { ChosenRecords } from '@shell/grid/list-choice';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { PhotoActions } from './photo-actions';
 
@@ -43,11 +44,9 @@ export class PhotosPageComponent extends TabbedListPage {
           ...{ mainColumnHeader: 'ITEMS', sorts: LATEST_FIRST, emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
           ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, editable: false },
           ...{ multiple: true, keepSelection: true, showGlobalActions: true, useCellOverlay: false },
-          globalActions: [
-            { icon: 'download', text: () => this.translate.get('DOWNLOADZIP'), handler: () => this.onDownloadAll() },
-          ],
           ...settings,
         },
+        bulkActions: [{ text: 'DOWNLOADZIP', icon: 'download', work: (chosen) => this.onDownloadAll(chosen) }],
         rowActions: (grid) => this.actions.get(grid, () => this.menuPageEl, this.canAnnotate) as GridSettings['secondaryActions'],
         onSelected: (photo: Photo | Photo[], grid) => !Array.isArray(photo) && this.open(photo, grid),
       },
@@ -117,31 +116,24 @@ export class PhotosPageComponent extends TabbedListPage {
     );
   }
 
-  /** What is ticked, or all that the list shows. */
-  private async onDownloadAll(): Promise<void> {
-    const grid = this.list()?.grid();
-    if (!grid) return;
+  private async onDownloadAll(chosen: ChosenRecords): Promise<[] | null> {
     const emails = compactList([this.session.user?.['email'] ?? this.session.user?.['username']]);
     const asked = { collectionName: PhotoExport, title: 'EXPORT', noTenant: true };
     const answer = await this.utils.showFormDynamic({ data: { oneFolderPerStore: true, mode: 'email', emails }, options: asked });
-    if (!answer?.data) return;
-    try {
-      const query = await grid.getQuery(grid.gridEl.isSelectAll || !grid.getTotalSelected());
-      const channel = `photozip_${generateUniqueId()}`;
-      const { url } = await this.progressToast.follow<PhotosZipProgress>(
-        { message: 'GENERATINGZIP', channel, isLast: (news) => Boolean(news.url) },
-        () =>
-          this.missiondatas.downloadPhotosZip(
-            { ...query, skip: 0, limit: MAX_PHOTO_DOWNLOAD },
-            STORE,
-            answer.data as object,
-            channel,
-          ),
-      );
-      grid.clearSelection();
-      await this.actions.showLinks('ZIP', [url], 'DOWNLOAD');
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    }
+    if (!answer?.data) return null;
+    const query = await chosen.query();
+    const channel = `photozip_${generateUniqueId()}`;
+    const { url } = await this.progressToast.follow<PhotosZipProgress>(
+      { message: 'GENERATINGZIP', channel, isLast: (news) => Boolean(news.url) },
+      () =>
+        this.missiondatas.downloadPhotosZip(
+          { ...query, skip: 0, limit: MAX_PHOTO_DOWNLOAD },
+          STORE,
+          answer.data as object,
+          channel,
+        ),
+    );
+    await this.actions.showLinks('ZIP', [url], 'DOWNLOAD');
+    return [];
   }
 }

@@ -89,11 +89,12 @@ export function renderWithColumns(grid: ZuxGridComponent, rows: unknown) {
 /** "3/1,250 Missions": so many are ticked of so many. */
 function mainTitle({ total = -1, hideTotal, choosing, mainColumnHeader }: ZuxGridComponent): string {
   const isCounted = !hideTotal && total >= 0;
-  const count = Math.max(choosing.count, total);
+  const chosen = choosing.count ?? total;
+  const count = Math.max(chosen, total);
   const title = mainColumnHeader ? translateKey(mainColumnHeader, { smart_count: isCounted ? count : 2 }) : '';
   if (!isCounted) return title;
   const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()));
-  const ticked = choosing.isSelectionMode ? `${format.format(choosing.count)}/` : '';
+  const ticked = choosing.isSelectionMode ? `${format.format(chosen)}/` : '';
   return `${ticked}${format.format(count)} ${title}`;
 }
 

@@ -15,6 +15,7 @@ export class Choosing {
   selected = new Selection<GridItem>();
   /** What was chosen when the list was opened. It stands first with `dynamicOrdering`, whatever is ticked then. */
   opened = this.selected;
+  private rows?: { items: readonly GridItem[]; byId: ReadonlyMap<unknown, GridItem> };
 
   constructor(
     private readonly list: GridProperties & { readonly searchText: string },
@@ -31,13 +32,21 @@ export class Choosing {
     return this.isAll ? this.selected.entries : [];
   }
 
+  /** As the list shows them now: a record may have changed since it was ticked. */
   get entries(): GridItem[] {
-    return this.isAll ? [] : this.selected.entries;
+    if (this.isAll) return [];
+    const { entries } = this.selected;
+    return this.list.isFormField || !entries.length ? entries : entries.map((entry) => this.rowOf(entry));
   }
 
-  get count(): number {
-    const { allIds } = this.allOfKnown ?? {};
-    return this.selected.count(allIds?.length ?? this.list.total ?? 0);
+  /** Undefined while everything is chosen of a list that nobody has counted yet. */
+  get count(): number | undefined {
+    const total = this.allOfKnown?.allIds?.length ?? this.list.total;
+    return this.isAll && total === undefined ? undefined : this.selected.count(total);
+  }
+
+  get isEmpty(): boolean {
+    return this.count === 0;
   }
 
   /** On the desktop a tap on a row opens it, and its tick chooses it. */
@@ -107,16 +116,9 @@ export class Choosing {
   /** All of these, or none of them when all are chosen. */
   tickAll(items: readonly GridItem[]): void {
     const isOn = !items.every((item) => this.has(item));
-    const changing = items.filter((item) => this.has(item) !== isOn);
-    if (this.isAll) {
-      for (const item of changing) this.selected = this.selected.toggle(item);
-      this.list.emit('removed', this.removed);
-    } else {
-      const gone = new Set(changing.map((item) => this.idOf(item)));
-      const entries = isOn ? [...this.entries, ...changing] : this.entries.filter((entry) => !gone.has(this.idOf(entry)));
-      this.selected = new Selection<GridItem>(entries, this.rules);
-      this.list.emit('checked', this.value);
-    }
+    this.selected = isOn ? this.selected.add(items) : this.selected.remove(items);
+    if (this.isAll) this.list.emit('removed', this.removed);
+    else this.list.emit('checked', this.value);
     this.changed();
   }
 
@@ -135,6 +137,11 @@ export class Choosing {
     this.changed();
   }
 
+  choose(records: readonly GridItem[]): void {
+    this.selected = this.selected.none().add(records);
+    this.changed();
+  }
+
   clear(isSilent = false): void {
     this.selected = this.selected.none();
     if (!isSilent) {
@@ -147,6 +154,13 @@ export class Choosing {
   remove(record: GridItem): void {
     if (!this.isAll && this.has(record)) this.selected = this.selected.toggle(record);
     this.changed();
+  }
+
+  private rowOf(entry: GridItem): GridItem {
+    const { items } = this.list;
+    if (typeof entry !== 'object' || !items?.length) return entry;
+    if (this.rows?.items !== items) this.rows = { items, byId: new Map(items.map((item) => [this.idOf(item), item])) };
+    return this.rows.byId.get(this.idOf(entry)) ?? entry;
   }
 
   private get rules(): SelectionRules {

@@ -77,7 +77,6 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) useCellOverlay = false;
   @property({ type: Boolean }) hasVerticalLine = false;
   @property({ type: Number }) relativeOpacity?: number;
-  @property({ attribute: false }) slidesOptions?: object;
   @property({ type: Boolean }) profileSummary = false;
   @property({ type: Boolean }) useTranslate = false;
   @property({ attribute: false }) valuesColor?: { key?: unknown; value?: string } | null;
@@ -201,7 +200,10 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) secondaryActionsDropdown = false;
   @property({ type: Boolean }) showActionsAsMore = false;
   @property({ type: Boolean }) displayActionsOnCard = false;
-  @property({ attribute: false }) globalActions?: EntityAction<GridItem[]>[] | null;
+  /** On everything that is chosen. */
+  @property({ attribute: false }) globalActions?: EntityAction<GridItem>[] | null;
+  /** Makes what they are given in place of the ticked rows, by an owner who knows what "all" means. */
+  @property({ attribute: false }) chosenRecords?: (() => unknown) | null;
   @property({ type: Boolean }) showGlobalActions = false;
   @property({ type: Boolean }) sortable = false;
   /** Rows can be carried to the element with the id below. */

@@ -71,7 +71,8 @@ export interface GridQueryRequest {
   customFilter?: unknown;
   filters?: unknown;
   sorts?: unknown;
-  totalSelected: number;
+  /** Unknown while everything is chosen of a list that nobody has counted. */
+  totalSelected?: number;
   sortsAndFilters?: SortsAndFilters | null;
   tags?: string[] | null;
   isSelectAll: boolean;

@@ -10,11 +10,13 @@ import type { ZuxGridComponent } from '../zux-grid';
 export function renderGlobalActions(grid: ZuxGridComponent) {
   const { choosing, globalActions, showGlobalActions } = grid;
   const { count, entries } = choosing;
-  if (!isWebHost(grid) || !choosing.isSelectionMode || !showGlobalActions || !globalActions?.length || !count) return nothing;
+  if (!isWebHost(grid) || !choosing.isSelectionMode || !showGlobalActions || !globalActions?.length || count === 0)
+    return nothing;
+  const chosen = grid.chosenRecords?.() ?? entries;
   const buttons = globalActions
-    .filter(({ isVisible }) => !isVisible || isVisible(entries))
+    .filter(({ isVisible }) => !isVisible || isVisible(chosen))
     .map((action): ToastExtraButton => {
-      const { text, icon, iconColor, cssClass, handler } = buildActionButton(action, entries);
+      const { text, icon, iconColor, cssClass, handler } = buildActionButton(action, chosen);
       return {
         text: () => text ?? '',
         handler: () => handler?.(),
@@ -29,7 +31,10 @@ export function renderGlobalActions(grid: ZuxGridComponent) {
   };
   return lateElement('zux-toast', {
     className: 'bg-light-to-dark global-actions',
-    message: translateKey(count === 1 ? 'SELECTEDITEMSSINGLE' : 'SELECTEDITEMS', { n: '' }).trim(),
+    message:
+      count === undefined
+        ? translateKey('EVERYTHINGCHOSEN')
+        : translateKey(count === 1 ? 'SELECTEDITEMSSINGLE' : 'SELECTEDITEMS', { n: '' }).trim(),
     count,
     selection: entries,
     extraButtons: [...buttons, close],

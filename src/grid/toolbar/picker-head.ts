@@ -22,9 +22,11 @@ export function renderPickerHead(grid: ZuxGridComponent) {
   const selectAll = (): void => (hasKnownIds ? choosing.forceSelectAll(false) : choosing.selectAll(true));
   return html`
     <div class="picker-head">
-      <span class="selected-text" role="status">${count} ${translateKey('SELECTED', { smart_count: count })}</span>
+      <span class="selected-text" role="status">
+        ${count ?? translateKey('ALL')} ${translateKey('SELECTED', { smart_count: count ?? 2 })}
+      </span>
       ${showSelectAll || hasKnownIds ? renderButton('SELECTALL', isAllSelected, selectAll) : nothing}
-      ${renderButton('CLEAR', !count, () => grid.clearSelection())}
+      ${renderButton('CLEAR', count === 0, () => grid.clearSelection())}
     </div>
   `;
 }

@@ -65,7 +65,7 @@ export abstract class BaseCommentsPage extends BasePage {
     },
     ...{ sorts: [{ colId: 'date', sort: 'asc' }], displayType: 'card-list', pageSize: PAGE, ...this.rowActions },
     ...{ mapTransform: this.comments.getCommentsMapTransfrom(), mapTransformAsync: true, secondaryActionsDropdown: this.isWeb },
-    ...{ hideToolbar: true, hideTotal: true, hideFilters: true, keepSelection: false, multiple: false },
+    ...{ hideToolbar: true, hideTotal: true, keepSelection: false, multiple: false },
     ...{ emptyState: 'chat', emptyStateDescription: 'FIRSTCOMMENT' },
     gridExtraOptions: { countsAnswers: true, afterLoadAllTransformAsync: async (rows: Comment[]) => inThreads(rows) },
   }));

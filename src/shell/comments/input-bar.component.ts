@@ -76,7 +76,7 @@ export class AppInputBarComponent {
 
   protected readonly bottomGridConfigs = computed(() => {
     const gifs: GridSettings = {
-      ...{ collectionName: 'giphy', displayType: 'card-cell', showSearch: true, showFilters: false, hideFilters: true },
+      ...{ collectionName: 'giphy', displayType: 'card-cell', showSearch: true, showFilters: false },
       ...{
         hideTotal: true,
         gridExtraOptions: { searchBarCssClass: 'full-width' },

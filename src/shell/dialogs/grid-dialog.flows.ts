@@ -27,10 +27,10 @@ const COPIED = [
   ...(['beforeInsertFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'afterDeleteFn', 'afterDeleteAllFn'] as const),
   ...(['allowEditFn', 'allowDeleteFn', 'headerFn', 'headerClickFn', 'showCreate', 'showFilters', 'hideEmptyState'] as const),
   ...(['advancedFiltersFields', 'totalMax', 'hideTags', 'forceLocal', 'hideTotal', 'showInnerTotal'] as const),
-  ...(['treeParentFieldName', 'treeAppendFilter', 'treeGetSubFilters', 'treeRowDragEnd', 'hideAdvancedFilters'] as const),
+  ...(['treeParentFieldName', 'treeAppendFilter', 'treeGetSubFilters', 'hideAdvancedFilters'] as const),
   ...(['calendarShowResourcesView', 'calendarDateField', 'calendarDateEndField', 'allowDragging'] as const),
   ...(['customDataLoader', 'calendarDefaultView', 'mainColumnHeader', 'deleteText', 'showProgress'] as const),
-  ...(['progressHandler', 'extraGridConfig', 'hint', 'gridExtraOptions'] as const),
+  ...(['progressHandler', 'hint', 'gridExtraOptions'] as const),
 ] satisfies (keyof GridSettings)[];
 
 /** Lists in dialogs. */

@@ -1,6 +1,6 @@
 /**
- * A list of records as pages show it. The element `zux-grid` draws it and tells what people do there; this component
- * fetches the rows, keeps them, and lets pages change them.
+ * A list of records as pages show it. The element `zux-grid` draws it and tells what people do there. This component holds
+ * one object for each thing that a list does, and tells pages what happens.
  */
 import { NgTemplateOutlet } from '@angular/common';
 import {
@@ -21,51 +21,47 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { PrintRequest } from '@contract/export.procedures';
 import type { EntityQuery } from '@contract/wire';
-import type { SortModel } from '@core/data/broker-options';
+import type { SortModel, TagCount } from '@core/data/broker-options';
 import type { GridQuery } from '@core/data/grid-query';
 import { LocalForageService } from '@core/services/local-forage.service';
-import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
-import { deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import type { FieldRequest } from '@forms/app/field-data.service';
-import '@grid/zux-grid';
-import type { CalendarMove, CustomView, GridFetchDataDetail } from '@grid/state/grid-types';
-import { chosenField } from '@grid/modes/field-choosers';
-import type { BoardColumn } from '@grid/modes/board-columns';
-import type { KanbanCardUpdate } from '@grid/modes/zux-kanban';
+import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import type { GridFetchDataDetail } from '@grid/state/grid-types';
 import type { GridState } from '@grid/table/zux-ag-grid';
+import '@grid/zux-grid';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import { type Filters, type FormField, ModelRegistry } from '@models';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import type { Scoring } from '@models/form-definition/definition';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
-import type { GridSettings, Row } from './grid-inputs';
-import { GridExport } from './grid-export';
-import { pageSizeOf, rowHeightOf } from './grid-sizes';
-import { type ListRequest, chosenQuery, listConditions } from './list-conditions';
+import { BulkActions } from './bulk-actions';
+import { ElementLink } from './element-link';
+import { GivenSettings } from './given-settings';
+import { GridInputs, type GridSettings, type Row } from './grid-inputs';
+import { ListChoice } from './list-choice';
+import { type ListRequest, listConditions } from './list-conditions';
+import { ListExports } from './list-exports';
+import { ListFilters } from './list-filters';
+import { listServices } from './list-services';
+import { ListViews } from './list-views';
+import { ListWork } from './list-work';
+import type { LoadedRows } from './loaded-rows';
 import { PageLoader } from './page-loader';
+import { pageSizeOf } from './page-size';
+import { RecordForms } from './record-forms';
 
 type Name = keyof GridSettings;
 
 /** The list reads its rows again when one of these changes. */
 const QUERIED: readonly Name[] = [
   ...(['collectionName', 'aggregateOptionsCollectionName', 'filters', 'hiddenFilter', 'subQuery', 'customFilter'] as const),
-  ...([
-    'sorts',
-    'sortsAndFilters',
-    'selectedTags',
-    'mapTransform',
-    'customDataLoader',
-    'aggregateOptions',
-    'forceLocal',
-  ] as const),
+  ...(['sorts', 'sortsAndFilters', 'selectedTags', 'mapTransform', 'customDataLoader', 'aggregateOptions'] as const),
+  'forceLocal',
 ];
 const NARROWED_BY: readonly Name[] = ['collectionName', 'advancedFiltersFields', 'campaignFields', 'suffix', 'showSearch'];
-/** The component has its own. */
-const OWN: readonly Name[] = ['items', 'pageSize', 'mainColumnHeader', 'entityType', 'secondaryActions', 'globalActions'];
 const ACTIONS: readonly Name[] = [
   ...(['editable', 'taggable', 'disableEdit', 'globalActions', 'secondaryActions', 'allowDelete'] as const),
   ...(['readonly', 'showGlobalActions', 'hideGlobalActions', 'deleteText'] as const),
@@ -116,13 +112,16 @@ const TILED = ['photos', 'files'];
     }
   `,
 })
-export class AppGridComponent extends GridExport implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+export class AppGridComponent extends GridInputs implements OnInit, OnChanges, AfterViewInit, OnDestroy {
   /** All inputs at once, for who has them as a record. */
   @Input() settings?: GridSettings | null;
 
   readonly selected = output<Row>();
   readonly selectWithData = output<{ item: Row; data: Row[] }>();
   readonly dataLoaded = output<Row[]>();
+  readonly dataUpdated = output<Row[]>();
+  readonly totalAvailable = output<number>();
+  readonly tagsLoaded = output<TagCount[]>();
   readonly emptyResults = output<boolean>();
   readonly headingClicked = output<Event>();
   readonly displayTypeChange = output<string>();
@@ -139,42 +138,84 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   readonly keyboardDisplayed = output<unknown>();
   readonly keyboardHidden = output<unknown>();
 
-  private readonly network = inject(NetworkService);
+  private readonly services = listServices();
   private readonly storage = inject(LocalForageService);
+  readonly utils = this.services.utils;
   private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
+  private link?: ElementLink;
 
-  /** What the page's own panel shows beside the list. */
-  readonly showQuickView = signal(false);
-  quickviewItem?: Row;
+  // What a list does, one thing each
 
-  customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
-  private tableFields?: FormField[];
-  isLoading = false;
-  isHidden = false;
-  finalPageSize = 0;
-
-  protected readonly loader = new PageLoader(
-    { broker: this.broker, network: this.network, rules: this.rules },
+  readonly loader = new PageLoader(
+    this.services,
     () => this,
     () => {
       this.show();
       this.tellTotal();
     },
   );
-  /** As pages gave them: they make equal filters anew whenever they draw. */
-  private readonly given = new Map<string, unknown>();
+  readonly narrowing = new ListFilters(
+    this,
+    this.services,
+    () => this.show(),
+    (tags) => this.tagsLoaded.emit(tags),
+  );
+  readonly choice = new ListChoice(this, this.loader, this.services.broker, () => this.gridEl.choosing);
+  private readonly work = new ListWork(this.services, (isBusy) => this.setLoading(isBusy));
+  readonly records = new RecordForms(this, this.services, this.work);
+  readonly bulk = new BulkActions(this, this.services, this.work, this.choice, this.records);
+  readonly views = new ListViews(this, this.services, this.work);
+  readonly exports = new ListExports(this, this.services, this.work, this.choice, this.loader, () => this.gridEl);
+
+  /** What the page's own panel shows beside the list. */
+  readonly showQuickView = signal(false);
+  quickviewItem?: Row;
+  /** The list in full, opened from this one in a frame. What changes here changes there. */
+  modal?: (ZuxIonModal & { componentInstance?: { grid?(): AppGridComponent | undefined } }) | null;
+
+  customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
+  private tableFields?: FormField[];
+  isLoading = false;
+  isHidden = false;
+  isDestroyed = false;
+  finalPageSize = 0;
+
+  private readonly given = new GivenSettings();
+  /** What templates of pages read here is drawn again with it. */
+  private readonly version = signal(0);
   private extraFetchParams?: Record<string, unknown>;
   private failed?: GridFetchDataDetail;
-  private isStarted = false;
   /** The first page was asked for before the element did. */
   private isAhead = false;
 
   constructor() {
     super();
-    this.network.connectionChange$.pipe(takeUntilDestroyed(inject(DestroyRef))).subscribe((isOffline) => {
+    this.services.network.connectionChange$.pipe(takeUntilDestroyed(inject(DestroyRef))).subscribe((isOffline) => {
       const { failed } = this;
       if (!isOffline && failed) void this.answer(failed);
     });
+  }
+
+  get data(): Row[] {
+    this.version();
+    return this.loader.list.rows;
+  }
+
+  /** Undefined until it is known. */
+  get total(): number | undefined {
+    this.version();
+    return this.loader.list.total;
+  }
+
+  /** What people ticked: a record, or a list where several may be. All of a list whose ids are known are these ids. */
+  get selection(): Row {
+    this.version();
+    return this.choice.value;
+  }
+
+  get hasSelection(): boolean {
+    this.version();
+    return this.choice.count !== 0;
   }
 
   get dataLoader() {
@@ -203,11 +244,18 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     return this.data.length > 0 && this.isLoading && !isQuiet;
   }
 
+  private get copy(): AppGridComponent | undefined {
+    return this.modal?.componentInstance?.grid?.();
+  }
+
   ngOnChanges(changes: SimpleChanges): void {
     const rowsBefore = rowsOf(this.displayType);
-    const changed = this.takeChanges(changes);
-    this.keepOriginal(changed);
-    if (!this.isStarted || !changed.size) return;
+    const taken = this.given.take(changes);
+    Object.assign(this, taken);
+    const changed = new Set(Object.keys(taken) as Name[]);
+    this.views.keepOriginal(changed);
+    const { link } = this;
+    if (!link || !changed.size) return;
     const has = (names: readonly Name[]): boolean => names.some((name) => changed.has(name));
     if (has(['collectionName', 'displaySize', 'pageSize'])) this.updatePageSize(true);
     if (has(['collectionName'])) {
@@ -215,15 +263,15 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
       this.forgetNarrowing(changed);
     }
     if (has(NARROWED_BY)) void this.updateModelAndTags();
-    if (has(['customViewsId', 'collectionName'])) void this.updateCustomViews();
-    this.give(changed);
-    if (has(ACTIONS)) this.giveActions();
-    if (has(COLUMNS)) this.giveColumns();
-    if (has(['progress'])) (this.copy as AppGridComponent | undefined)?.give(changed);
+    if (has(['customViewsId', 'collectionName'])) void this.views.update();
+    link.give(changed);
+    if (has(ACTIONS)) link.giveActions();
+    if (has(COLUMNS)) link.giveColumns();
+    if (has(['progress'])) this.copy?.link?.give(changed);
     const needsRows = has(['items']) || rowsOf(this.displayType) !== rowsBefore;
     if (needsRows && !has(QUERIED)) return void this.reload();
     if (!has(QUERIED)) return;
-    this.customView = null;
+    this.views.current = null;
     this.clearData();
     this.clearSelection(true);
     void this.reload();
@@ -232,7 +280,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   ngOnInit(): void {
     this.displayType ||= 'card-list';
     this.animated = this.animated !== false;
-    this.keepOriginal(['displayType']);
+    this.views.keepOriginal(['displayType']);
     this.isHidden = !!this.hideIfEmpty;
     if (this.initialQuery) {
       const { search, tags: selectedTags, sortsAndFilters } = this.initialQuery;
@@ -241,16 +289,17 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.updatePageSize();
     this.useModel();
     void this.updateModelAndTags();
-    void this.updateCustomViews();
+    void this.views.update();
     void this.readGridState();
   }
 
   ngAfterViewInit(): void {
-    this.isStarted = true;
-    this.listen(this.gridEl);
-    this.give(inputsOf().filter((name) => this[name] !== undefined));
-    this.giveActions();
-    this.giveColumns();
+    const link = new ElementLink(this, this.gridEl);
+    this.link = link;
+    link.listen();
+    link.give(inputsOf().filter((name) => this[name] !== undefined));
+    link.giveActions();
+    link.giveColumns();
     this.show();
     // It opens its choice with its first drawing.
     void this.gridEl.updateComplete.then(() => this.announce());
@@ -265,49 +314,126 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.gridEl.disconnect();
   }
 
-  getCurrentDisplayType(): string | undefined {
-    return this.displayType;
+  // Rows, as pages read and change them
+
+  getData(): Row[] {
+    return this.data;
   }
 
-  getGridRowHeight({ data }: { data?: Row }): number {
-    const hasProducts = this.model?.fields.some(({ type }) => type === FormFieldType.catalog);
-    return rowHeightOf(this, this.finalEntityType, data, hasProducts);
+  getById(id: string): Row {
+    return this.loader.list.find(id);
   }
 
-  prepareSorts(request?: ListRequest): SortModel {
-    return listConditions(this, this.rules, request).sorts;
+  /** A row that is there is replaced in its place, unless it is wanted at the top or the end. */
+  insert(item: Row, forward?: unknown, atEnd = false, atTop = false, updateOnly = false, byIdentity = false): void {
+    if (!item?._id && !this.forceLocal) return;
+    this.change((list) => list.insert(item, { atEnd, atTop, updateOnly, byIdentity }));
+    this.narrowing.add(item);
+    this.copy?.insert(item, forward, atEnd);
   }
 
-  prepareFilters(request?: ListRequest): Filters {
-    return listConditions(this, this.rules, request).filters;
+  update(item: Row, forward?: unknown): void {
+    if (!item?._id) return;
+    this.change((list) => list.insert(item, { updateOnly: true }));
+    this.narrowing.add(item);
+    this.copy?.update(item, forward);
+  }
+
+  insertAfter(item: Row, anchor: Row, afterChildren = false): void {
+    if (!anchor?._id) return;
+    this.change((list) => list.insertAfter(item, anchor._id, afterChildren));
+    this.copy?.insertAfter(item, anchor);
+  }
+
+  remove(item: Row, withChildren = false): void {
+    this.change((list) => list.remove(item, withChildren));
+    void this.gridEl.removeFromSelection(item);
+    this.copy?.remove(item, withChildren);
+  }
+
+  clearData(): void {
+    this.loader.list.clear();
+    this.show();
+  }
+
+  private change(by: (list: LoadedRows) => unknown): void {
+    const { list } = this.loader;
+    const { total } = list;
+    by(list);
+    if (list.total !== total) this.tellTotal();
+    this.dataUpdated.emit(list.rows);
+    this.updateHiddenState();
+    this.show();
+  }
+
+  // The choice among them
+
+  getSelection(): Row {
+    return this.selection;
+  }
+
+  getTotalSelected(): number {
+    this.version();
+    return (this.multiple && this.choice.count) || 0;
+  }
+
+  /** Rows are ticked one by one, not all at once. */
+  isManualSelection(): boolean {
+    return !isEmptyValue(this.selection) && !this.choice.isAll;
+  }
+
+  /** These and no others, without telling the page. */
+  choose(records: readonly Row[]): void {
+    this.gridEl.choosing.choose(records);
+    this.announce();
+  }
+
+  clearSelection(isSilent = false): void {
+    void this.gridEl.clearSelection(isSilent);
+    this.announce();
   }
 
   /** The query for what is ticked, or for all that the list means; nothing where nothing is chosen. */
-  async getQuery(isSelectAll = this.gridEl.isSelectAll): Promise<Partial<EntityQuery> | undefined> {
+  async getQuery(isSelectAll?: boolean): Promise<Partial<EntityQuery> | undefined> {
     return (await this.getGridQuery(isSelectAll)).query;
   }
 
-  async getGridQuery(isSelectAll = this.gridEl.isSelectAll): Promise<GridQuery> {
-    const { selectionRemoved, broker, total } = this;
-    const { conditions } = this.loader;
-    const hasTicked = !this.gridEl.isSelectAll && !isEmptyValue(this.selection);
-    const isAll = isSelectAll && !hasTicked;
-    const selection = hasTicked ? this.selection : null;
-    const chosen = { selection, selectionRemoved, isSelectAll: isAll, totalSelected: this.getTotalSelected(), total };
-    const query = chosenQuery(conditions, chosen, broker);
-    const narrowed = { tags: this.selectedTags, sortsAndFilters: this.sortsAndFilters };
-    const ids = isAll ? await this.loader.readIds() : undefined;
-    if (!ids) return { ...query, ...narrowed };
-    const removed = new Set(query.selectionRemovedIds);
-    return { ...query, ...narrowed, query: { where: { _id: { inq: ids.filter((id) => !removed.has(id)) } } } };
+  getGridQuery(isSelectAll?: boolean): Promise<GridQuery> {
+    return this.choice.getGridQuery(isSelectAll);
   }
 
-  // What pages do
+  // What else pages do
+
+  prepareSorts(request?: ListRequest): SortModel {
+    return listConditions(this, this.services.rules, request).sorts;
+  }
+
+  prepareFilters(request?: ListRequest): Filters {
+    return listConditions(this, this.services.rules, request).filters;
+  }
+
+  onCreate(event?: Event, data?: Row, titleKey?: string, atEnd?: boolean): Promise<Row> {
+    return this.records.onCreate(event, data, titleKey, atEnd);
+  }
+
+  /** By what people can narrow the list. */
+  updateModelAndTags(): Promise<void> {
+    return this.narrowing.update();
+  }
+
+  /** Of the data for a later import, or of what the screen says. */
+  doExport(type: PrintRequest['type']): Promise<void> {
+    return this.doExportOrPrint('export', type);
+  }
+
+  doExportOrPrint(mode: 'export' | 'print', type: PrintRequest['type'], filename?: string): Promise<void> {
+    return this.exports.run(mode, type, filename);
+  }
 
   /** Reads the list anew, from its first page. */
   async refresh(pullToRefresh = false, syncTranslations = false): Promise<Row[]> {
-    if (syncTranslations && !this.authentication.isAdmin()) void this.utils.syncTranslations();
-    void (this.copy as AppGridComponent | undefined)?.refresh();
+    if (syncTranslations && !this.services.isAdmin()) void this.utils.syncTranslations();
+    void this.copy?.refresh();
     if (pullToRefresh) {
       await this.gridEl.pullToRefresh();
       return this.data;
@@ -383,7 +509,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     if (this.preventHeadingClick) return;
     if (this.headerClickFn) return void this.headerClickFn(false);
     if (this.isFramed && this.quickViewTemplate) return this.showQuickView.set(true);
-    const isWeb = this.coreConfig.isWeb();
+    const { isWeb } = this.services;
     const opening = this.utils.showGridModalFromFrame({
       grid: this,
       itemHandler: (item: Row, data: Row[]) => this.onCopySelect(item, data),
@@ -406,9 +532,9 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
       this.quickviewItem = deepCopy(item);
       this.showQuickView.set(true);
     } else if (this.hasDefaultQuickView && !this.isFramed) {
-      void this.onShowReadOnly(item, undefined, true);
+      void this.records.onShowReadOnly(item, undefined, true);
     } else if ((this.editable || this.showReadOnlyForm) && !this.forceSelect && !this.keepSelection) {
-      void this.onShowReadOnly(item);
+      void this.records.onShowReadOnly(item);
     } else {
       return false;
     }
@@ -417,123 +543,19 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
 
   // The element
 
-  private listen(element: ZuxGridComponent): void {
-    // A bubbling event would reach the page a second time, beside the output of its name.
-    const on = <Detail>(name: string, handle: (detail: Detail, event: CustomEvent<Detail>) => unknown): void =>
-      element.addEventListener(name, (event) => {
-        event.stopPropagation();
-        void handle((event as CustomEvent<Detail>).detail, event as CustomEvent<Detail>);
-      });
-    on<GridFetchDataDetail>('fetchData', (request) => {
-      const isKnown = this.isAhead && !request.infiniteScrollType && !request.appendData && !request.search === !this.search;
-      this.isAhead = false;
-      return isKnown ? undefined : this.answer(request);
-    });
-    on<Row>('selected', (detail) => this.onSelect(detail));
-    for (const name of ['checked', 'selectallToggled', 'removed']) on(name, () => this.announce());
-    on<string[]>('tagsSelect', (selectedTags) => this.narrow({ selectedTags }));
-    on<SortsAndFilters>('sortsAndFiltersChange', (sortsAndFilters) => {
-      this.narrow({ sortsAndFilters });
-      this.sortsAndFiltersChange.emit(sortsAndFilters);
-    });
-    on<FieldRequest>('fieldFetchData', (request) => this.utils.fetchFieldData(request));
-    on<string>('displayTypeChanged', (displayType) => this.onDisplayTypeChanged(displayType));
-    on<{ displaySize?: string }>('displaySizeChanged', (detail) => {
-      this.displaySize = detail.displaySize;
-      this.displaySizeChange.emit(detail);
-      if (this.collectionName === 'photos') this.onTilesChanged();
-    });
-    on<CustomView | null>('customViewSaved', (view) => this.onCustomViewSaved(view));
-    on<CustomView>('customViewLoaded', (view) => this.onCustomViewLoaded(view));
-    on<CustomView>('customViewRemoved', (view) => this.onCustomViewRemoved(view));
-    on<CalendarMove>('calendarItemMoved', (move) => this.onMove(move));
-    on<'xlsx' | 'csv'>('exported', (type) => this.doExportOrPrint('print', type));
-    on('customViewReset', () => this.onCustomViewReset());
-    on<{ record: Row; changes: Row }>('cellEdited', ({ record, changes }) => this.onEditCells(record, changes));
-    on<string[]>('branchNeeded', (path) => this.openBranch(path));
-    on<GridState>('gridStateChanged', (gridState) => {
-      this.gridState = gridState;
-      if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);
-    });
-    // The page may keep them, too, so these go on to it.
-    for (const name of ['calendarDateField', 'mapGeolocField', 'kanbanColumnField'] as const) {
-      element.addEventListener(`${name}Changed`, (event) => {
-        this[name] = (event as CustomEvent<string | undefined>).detail;
-      });
-    }
-    this.keepBoard(element);
-    on<string[]>('visibleColumnsChanged', (visibleColumns) => Object.assign(this, { visibleColumns }));
-    on<boolean>('hideUIFieldsChanged', (hideUIFields) => Object.assign(this, { hideUIFields }));
-    on('headingClicked', (_, event) => this.onHeadingClicked(event));
-    on('emptyResults', (isEmpty: boolean) => this.emptyResults.emit(isEmpty));
-    for (const name of [
-      ...(['entityCollapsed', 'calendarDateSelected', 'itemDropped', 'frameExpanded', 'swipeEnd', 'viewMoreToggled'] as const),
-      ...(['mentionedUserClicked', 'keyboardDisplayed', 'keyboardHidden'] as const),
-    ]) {
-      on<unknown>(name, (detail) => this[name].emit(detail));
-    }
-  }
-
-  /** Takes over what changed by content, and answers the names. */
-  private takeChanges({ settings, ...changes }: SimpleChanges): Set<string> {
-    const changed = new Set<string>();
-    const take = (name: string, value: unknown): void => {
-      const before = this.given.get(name);
-      const isSame = name === 'items' ? hasSameEntries(before, value) : isDeepEqual(before, value);
-      this.given.set(name, value);
-      if (isSame) return;
-      changed.add(name);
-      Object.assign(this, { [name]: value });
-    };
-    for (const [name, { currentValue }] of Object.entries(changes)) take(name, currentValue);
-    if (!settings) return changed;
-    const names = [settings.previousValue, settings.currentValue].flatMap((record) => Object.keys(record ?? {}));
-    for (const name of new Set(names)) take(name, (settings.currentValue as Record<string, unknown> | null)?.[name]);
-    return changed;
+  async openBranch(path: string[]): Promise<void> {
+    const children = await this.work.attempt(() => this.loader.readBranch(path));
+    const parent = path.at(-1);
+    if (!children || !parent || this.isDestroyed) return;
+    this.gridEl.branches = new Map([...(this.gridEl.branches ?? []), [parent, children]]);
   }
 
   /** What narrowed the list before says nothing of these records. */
   private forgetNarrowing(changed: Set<string>): void {
     const names = (['search', 'selectedTags', 'sortsAndFilters', 'gridState'] as const).filter((name) => !changed.has(name));
-    for (const name of names) {
-      this[name] = undefined;
-      this.given.set(name, undefined);
-    }
-    this.give(names);
+    this.takeOver(Object.fromEntries(names.map((name) => [name, undefined])));
     if (!changed.has('search')) this.resetSearchText();
     void this.readGridState();
-  }
-
-  private give(names: Iterable<string>): void {
-    const element = this.gridEl as unknown as Record<string, unknown>;
-    for (const name of names) {
-      if (name in element && !OWN.includes(name as Name)) element[name] = this[name as Name];
-    }
-  }
-
-  /** Pages of boards keep their cards themselves; those of a dataset stand by an answer, which is kept here. */
-  private keepBoard(element: ZuxGridComponent): void {
-    const hear = <Detail>(name: string, act: (detail: Detail, field: string) => unknown): void =>
-      element.addEventListener(name, (event) => {
-        const field = chosenField(element, 'kanbanColumnField');
-        if (field && this.customModel?.isCustom) void act((event as CustomEvent<Detail>).detail, field);
-      });
-    const answerOf = ({ value = null }: BoardColumn, field: string): Row => ({ [field]: value });
-    hear<KanbanCardUpdate>(
-      'kanbanCardUpdated',
-      ({ itemId, column, sectionIndexFrom, sectionIndexTo }, field) =>
-        sectionIndexFrom !== sectionIndexTo && this.onEditCells(this.getById(itemId), answerOf(column, field)),
-    );
-    hear<BoardColumn>('kanbanCardAdded', (column, field) => this.onCreate(undefined, answerOf(column, field)));
-    hear<Row>('kanbanCardSelected', (card) => this.onSelect(card));
-    hear<Row>('kanbanCardDeleted', (card) => this.onDelete(card));
-  }
-
-  private async openBranch(path: string[]): Promise<void> {
-    const children = await this.attempt(() => this.loader.readBranch(path));
-    const parent = path.at(-1);
-    if (!children || !parent || this.isDestroyed) return;
-    this.gridEl.branches = new Map([...(this.gridEl.branches ?? []), [parent, children]]);
   }
 
   /** How the user left the table last time. */
@@ -542,27 +564,24 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     const stored = await this.storage.get<GridState>(this.gridStateId);
     if (!stored || this.isDestroyed || this.gridState) return;
     this.gridState = stored;
-    if (this.isStarted) this.give(['gridState']);
+    this.link?.give(['gridState']);
   }
 
-  private giveActions(): void {
-    const { finalSecondaryActions: secondaryActions, finalGlobalActions: globalActions } = this;
-    const isEditable = !!this.editable && !this.disableEdit && !this.readonly;
-    const mayEdit = isEditable ? (item: Row) => this.allowEditFn?.(item) ?? true : null;
-    Object.assign(this.gridEl, { secondaryActions, globalActions, mayEdit });
+  onGridStateChanged(gridState: GridState): void {
+    this.gridState = gridState;
+    if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);
   }
 
-  private giveColumns(): void {
-    const { campaignFields, suffix, includeDistance, hiddenFields: hiddenColumns } = this;
-    const campaignScorings = this.campaignScorings as Scoring[] | undefined;
-    this.gridEl.columnOptions = { campaignFields, suffix, includeDistance, hiddenColumns, campaignScorings };
-  }
-
-  protected applySettings(settings: GridSettings): void {
-    const { displayType } = settings;
+  /** The user sets these, not the page. */
+  private takeOver(settings: GridSettings): void {
     Object.assign(this, settings);
-    for (const [name, value] of Object.entries(settings)) this.given.set(name, value);
-    this.give(Object.keys(settings));
+    this.given.keep(settings);
+    this.link?.give(Object.keys(settings) as Name[]);
+  }
+
+  applySettings(settings: GridSettings): void {
+    const { displayType } = settings;
+    this.takeOver(settings);
     if (displayType) this.displayTypeChange.emit(displayType);
     if (!this.keepSelection) this.clearSelection(true);
     this.show();
@@ -570,14 +589,15 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   }
 
   /** Brings the element up to date with what the component holds. */
-  protected show(): void {
-    if (this.isDestroyed || !this.isStarted) return;
-    const { loader, isLoading, isHidden, tags, model, customModel, tableFields, finalPageSize: pageSize } = this;
+  show(): void {
+    if (this.isDestroyed || !this.link) return;
+    const { loader, isLoading, isHidden, customModel, tableFields, finalPageSize: pageSize, views } = this;
+    const { tags, model } = this.narrowing;
     Object.assign(this.gridEl, {
       ...{ isLoading, isHidden, tags, model, customModel, tableFields, pageSize, entityType: this.finalEntityType },
       mainColumnHeader: this.finalMainColumnHeader,
-      ...{ customViews: this.customViews, customView: this.customView },
-      forceCustomViewIcon: this.collectionName === 'missions' && !!this.model,
+      ...{ customViews: views.all, customView: views.current },
+      forceCustomViewIcon: this.collectionName === 'missions' && !!model,
       ...{ total: loader.list.total, failure: loader.failure, infiniteScrollDisabled: loader.isComplete },
     });
     if (this.gridEl.items !== this.data && (this.data.length || loader.isComplete || loader.failure)) {
@@ -586,9 +606,19 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.announce();
   }
 
+  onFetchData(request: GridFetchDataDetail): Promise<void> | undefined {
+    const isKnown = this.isAhead && !request.infiniteScrollType && !request.appendData && !request.search === !this.search;
+    this.isAhead = false;
+    return isKnown ? undefined : this.answer(request);
+  }
+
+  announce(): void {
+    this.version.update((version) => version + 1);
+  }
+
   /** What the element asks for; it shows what went wrong. */
   private async answer(request: GridFetchDataDetail): Promise<void> {
-    await this.load(request).catch((error: unknown) => this.log.error('A page of a list could not be read.', error));
+    await this.load(request).catch((error: unknown) => this.services.log.error('A page of a list could not be read.', error));
   }
 
   private async load(request: GridFetchDataDetail): Promise<void> {
@@ -618,27 +648,28 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
   }
 
   private async reload(): Promise<void> {
-    await this.refresh().catch((error: unknown) => this.log.error('A list could not be read again.', error));
+    await this.refresh().catch((error: unknown) => this.services.log.error('A list could not be read again.', error));
   }
 
   /** The user narrows the list, or widens it again. */
-  private narrow(by: Pick<GridSettings, 'sortsAndFilters' | 'selectedTags'>): void {
-    Object.assign(this, by);
-    // The page may hand the same back.
-    for (const [name, value] of Object.entries(by)) this.given.set(name, value);
-    this.give(Object.keys(by));
+  narrow(by: Pick<GridSettings, 'sortsAndFilters' | 'selectedTags'>): void {
+    this.takeOver(by);
     if (!this.keepSelection) this.clearSelection(true);
     void this.reload();
   }
 
-  private onDisplayTypeChanged(displayType: string): void {
+  onDisplayTypeChanged(displayType: string): void {
     const before = this.displayType;
-    this.displayType = displayType;
-    this.given.set('displayType', displayType);
-    this.give(['displayType']);
+    this.takeOver({ displayType });
     this.displayTypeChange.emit(displayType);
     if (TILED.includes(this.collectionName ?? '')) this.onTilesChanged();
     else if (rowsOf(before) !== rowsOf(displayType)) void this.reload();
+  }
+
+  onDisplaySizeChanged(detail: { displaySize?: string }): void {
+    this.displaySize = detail.displaySize;
+    this.displaySizeChange.emit(detail);
+    if (this.collectionName === 'photos') this.onTilesChanged();
   }
 
   private onTilesChanged(): void {
@@ -667,7 +698,7 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
     this.tableFields = customModel?.formFields;
     if (!customModel || this.displayTypes?.length) return;
     const { appearance } = customModel;
-    const types = customModelDisplayTypes(this.coreConfig.isWeb() ? 'web' : 'mobile', customModel);
+    const types = customModelDisplayTypes(this.services.isWeb ? 'web' : 'mobile', customModel);
     if (types.length) this.displayTypes = types;
     for (const name of ['mapGeolocField', 'calendarDateField', 'calendarDateEndField', 'calendarDefaultView'] as const) {
       this[name] ??= appearance[name] as string | undefined;
@@ -676,8 +707,3 @@ export class AppGridComponent extends GridExport implements OnInit, OnChanges, A
 }
 
 const inputsOf = (): Name[] => (reflectComponentType(AppGridComponent)?.inputs ?? []).map(({ propName }) => propName as Name);
-
-function hasSameEntries(a: unknown, b: unknown): boolean {
-  if (!Array.isArray(a) || !Array.isArray(b)) return a === b;
-  return a.length === b.length && a.every((entry, index) => entry === b[index]);
-}

@@ -7,12 +7,15 @@ import type { SubQuery, Where } from '@contract/wire';
 import type { GetAllOptions, SortModel } from '@core/data/broker-options';
 import type { DataLoaderOptions } from '@core/data/data-loader';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import type { HeaderFunction } from '@grid/state/grid-properties';
-import type { GridFetchDataDetail, GridQueryValue, MapPosition } from '@grid/state/grid-types';
-import type { ColumnMenuBuilder } from '@grid/table/column-head';
-import type { GridState } from '@grid/table/zux-ag-grid';
+import type { GridProperties } from '@grid/state/grid-properties';
+import type { GridFetchDataDetail } from '@grid/state/grid-types';
+import type { ColumnOptions } from '@grid/table/columns';
 import type { FilterField, Filters, FormField } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
+import type { ChosenRecords } from './list-choice';
+
+/** The element knows these, too, and says there what they mean. */
+type Shared = GridProperties;
 
 /** A record of the list: pages know its type, the list does not. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -27,21 +30,9 @@ export interface CustomPageRequest extends Pick<GridFetchDataDetail, 'currentPag
 }
 export type CustomDataLoader = (request: CustomPageRequest) => Promise<{ data: Row[]; total: number }>;
 
-export interface GridExtraOptions {
-  /** The cards of a board on which others work. */
-  lockedIds?: readonly string[];
-  /** Choosing all of a list whose ids are known. */
-  forceSelectAllOptions?: { selectAll?: boolean; allIds?: string[] };
-  preventNoneSelection?: boolean;
-  displaySubItemsAsSlides?: boolean;
-  subItemSlideOptions?: object;
-  /** Sections in panels that fold. */
-  collapsible?: boolean;
-  expandFirstItem?: boolean;
-  searchBarCssClass?: string;
+export interface GridExtraOptions extends NonNullable<Shared['gridExtraOptions']> {
   /** Tells of several ticked rows, too. */
   forceSelectEvent?: boolean;
-  liveUpdateOptions?: unknown;
   /** Makes the rows to show from all that are loaded. */
   afterLoadAllTransformAsync?: (rows: Row[]) => Promise<Row[]>;
   /** Rows that are put behind others, and go with them, belong to the total. */
@@ -57,15 +48,15 @@ type Saved<Answer = Row> = Answer | null | undefined | Promise<Answer | null | u
 @Directive()
 export abstract class GridInputs {
   // Which records
-  @Input() collectionName?: string | null;
-  /** Read in place of `collectionName`. */
+  @Input() collectionName?: Shared['collectionName'];
   /** The device has a part of the collection, but not what this list shows. */
   @Input() isOnlineOnly?: boolean;
+  /** Read in place of `collectionName`. */
   @Input() aggregateOptionsCollectionName?: string;
   /** The whole list where there is no collection, or with `forceLocal`. */
   @Input() items?: Row[] | null;
-  @Input() forceLocal?: boolean;
-  @Input() isLocal?: boolean;
+  @Input() forceLocal?: Shared['forceLocal'];
+  @Input() isLocal?: Shared['isLocal'];
   @Input() customDataLoader?: CustomDataLoader | null;
   @Input() aggregateOptions?: DataLoaderOptions['aggregateOptions'];
   @Input() aggregateOptionsOffline?: DataLoaderOptions['aggregateOptionsOffline'];
@@ -73,25 +64,25 @@ export abstract class GridInputs {
   /** Hold in every group of the filters. */
   @Input() hiddenFilter?: FilterField[] | null;
   @Input() sorts?: SortModel | null;
-  @Input() sortsAndFilters?: SortsAndFilters | null;
-  @Input() selectedTags?: string[] | null;
-  @Input() search?: string | null;
+  @Input() sortsAndFilters?: Shared['sortsAndFilters'];
+  @Input() selectedTags?: Shared['selectedTags'];
+  @Input() search?: Shared['search'];
   @Input() subQuery?: SubQuery | SubQuery[] | null;
   @Input() customFilter?: Where | null;
-  @Input() fields?: string[] | null;
+  @Input() fields?: Shared['fields'];
   @Input() modelInclude?: GetAllOptions['include'];
   @Input() hint?: unknown;
   @Input() advancedFindOptions?: object | null;
   @Input() searchExtraParams?: GetAllOptions['extraParams'];
   /** The answers of a campaign, and what stands behind their names. */
-  @Input() campaignFields?: FormField[] | null;
-  @Input() suffix?: string;
+  @Input() campaignFields?: Shared['campaignFields'];
+  @Input() suffix?: Shared['suffix'];
   @Input() advancedFiltersFields?: FormField[] | null;
   @Input() mapTransform?: DataLoaderOptions['mapTransform'];
   @Input() mapTransformAsync?: boolean;
   @Input() tag?: boolean;
   @Input() tagsSubQuery?: SubQuery | null;
-  @Input() pageSize?: number;
+  @Input() pageSize?: Shared['pageSize'];
   @Input() framedPageSize?: number;
   @Input() treeParentFieldName?: string;
   /** Adds the parent to the filters in place of asking for its children only. */
@@ -100,97 +91,88 @@ export abstract class GridInputs {
   @Input() forceTagFetch?: boolean;
 
   // How they are shown
-  @Input() displayType?: string;
-  @Input() displayTypes?: string[];
-  @Input() displaySize?: string;
+  @Input() displayType?: Shared['displayType'];
+  @Input() displayTypes?: Shared['displayTypes'];
+  @Input() displaySize?: Shared['displaySize'];
   @Input() displayTypeInModal?: string;
   @Input() showSearchInModal?: boolean;
-  @Input() entityType?: string;
-  @Input() entityRendererDisplayType?: string;
-  @Input() direction?: string;
-  @Input() extraClass?: string;
-  @Input() gridClass?: string;
-  @Input() extraGridConfig?: object;
+  @Input() entityType?: Shared['entityType'];
+  @Input() direction?: Shared['direction'];
+  @Input() extraClass?: Shared['extraClass'];
   @Input() gridExtraOptions?: GridExtraOptions | null;
-  @Input() isFramed?: boolean;
+  @Input() isFramed?: Shared['isFramed'];
   @Input() isDialog?: boolean;
-  @Input() isCompact?: boolean;
-  @Input() isCollapsible?: boolean;
+  @Input() isCollapsible?: Shared['isCollapsible'];
   @Input() hideIfEmpty?: boolean;
-  @Input() scrollable?: boolean;
-  @Input() animated?: boolean;
+  @Input() scrollable?: Shared['scrollable'];
+  @Input() animated?: Shared['animated'];
   @Input() disableLoadingAnimation?: boolean;
-  @Input() useCellOverlay?: boolean;
-  @Input() hasVerticalLine?: boolean;
-  @Input() relativeOpacity?: number;
-  @Input() slidesOptions?: object;
-  @Input() slidesFreeMode?: boolean;
-  @Input() valuesColor?: unknown;
-  @Input() useTranslate?: boolean;
-  @Input() workflow?: unknown;
+  @Input() useCellOverlay?: Shared['useCellOverlay'];
+  @Input() hasVerticalLine?: Shared['hasVerticalLine'];
+  @Input() relativeOpacity?: Shared['relativeOpacity'];
+  @Input() valuesColor?: Shared['valuesColor'];
+  @Input() useTranslate?: Shared['useTranslate'];
+  @Input() workflow?: Shared['workflow'];
 
   // Above the rows
-  @Input() heading?: string;
+  @Input() heading?: Shared['heading'];
   @Input() subheading?: string;
-  @Input() forceHeading?: boolean;
-  @Input() hideHeadingIfEmpty?: boolean;
+  @Input() forceHeading?: Shared['forceHeading'];
+  @Input() hideHeadingIfEmpty?: Shared['hideHeadingIfEmpty'];
   @Input() preventHeadingClick?: boolean;
   @Input() headerClickFn?: (isInsideDevice: boolean) => unknown;
-  @Input() headerFn?: HeaderFunction | null;
-  @Input() hideHeader?: boolean;
-  @Input() hideToolbar?: boolean;
-  @Input() showToolbar?: boolean;
-  @Input() showSeeAll?: boolean;
-  @Input() hideTotal?: boolean;
-  @Input() showTotalOnly?: boolean;
+  @Input() headerFn?: Shared['headerFn'];
+  @Input() hideHeader?: Shared['hideHeader'];
+  @Input() hideToolbar?: Shared['hideToolbar'];
+  @Input() showSeeAll?: Shared['showSeeAll'];
+  @Input() hideTotal?: Shared['hideTotal'];
+  @Input() showTotalOnly?: Shared['showTotalOnly'];
   @Input() showInnerTotal?: boolean;
-  @Input() totalMax?: number;
-  @Input() showSearch?: boolean;
-  @Input() forceHideSearch?: boolean;
-  @Input() searchBarPlaceholder?: string;
-  @Input() showFilters?: boolean;
-  @Input() hideFilters?: boolean;
-  @Input() showAdvancedQueryBuilder?: boolean;
-  @Input() hideAdvancedFilters?: boolean;
-  @Input() hideTags?: boolean;
-  @Input() clearTags?: boolean;
-  @Input() hideRefreshButton?: boolean;
-  @Input() customViewsId?: string;
-  @Input() hideUIFields?: boolean;
-  @Input() showProgress?: boolean;
-  @Input() progress?: number;
-  @Input() progressCss?: string;
-  @Input() progressHandler?: (items: Row[]) => number;
-  @Input() progressbarAlignMode?: string;
+  @Input() totalMax?: Shared['totalMax'];
+  @Input() showSearch?: Shared['showSearch'];
+  @Input() forceHideSearch?: Shared['forceHideSearch'];
+  @Input() searchBarPlaceholder?: Shared['searchBarPlaceholder'];
+  @Input() showFilters?: Shared['showFilters'];
+  @Input() showAdvancedQueryBuilder?: Shared['showAdvancedQueryBuilder'];
+  @Input() hideAdvancedFilters?: Shared['hideAdvancedFilters'];
+  @Input() hideTags?: Shared['hideTags'];
+  @Input() clearTags?: Shared['clearTags'];
+  @Input() hideRefreshButton?: Shared['hideRefreshButton'];
+  @Input() customViewsId?: Shared['customViewsId'];
+  @Input() hideUIFields?: Shared['hideUIFields'];
+  @Input() showProgress?: Shared['showProgress'];
+  @Input() progress?: Shared['progress'];
+  @Input() progressCss?: Shared['progressCss'];
+  @Input() progressHandler?: Shared['progressHandler'];
 
   // At the end of the rows, and without any
-  @Input() loadMoreButton?: boolean;
-  @Input() forceLocalInfiniteScroll?: boolean;
-  @Input() emptyState?: string;
-  @Input() emptyStateHeader?: string;
-  @Input() emptyStateDescription?: string;
-  @Input() emptyStateButtonText?: string;
-  @Input() emptyStateHandler?: () => unknown;
-  @Input() emptyStateAnimated?: boolean;
-  @Input() emptyStateTextPosition?: 'top' | 'bottom';
-  @Input() hideEmptyState?: boolean;
-  @Input() forceEmptyState?: boolean;
+  @Input() loadMoreButton?: Shared['loadMoreButton'];
+  @Input() forceLocalInfiniteScroll?: Shared['forceLocalInfiniteScroll'];
+  @Input() emptyState?: Shared['emptyState'];
+  @Input() emptyStateHeader?: Shared['emptyStateHeader'];
+  @Input() emptyStateDescription?: Shared['emptyStateDescription'];
+  @Input() emptyStateButtonText?: Shared['emptyStateButtonText'];
+  @Input() emptyStateHandler?: Shared['emptyStateHandler'];
+  @Input() emptyStateAnimated?: Shared['emptyStateAnimated'];
+  @Input() emptyStateTextPosition?: Shared['emptyStateTextPosition'];
+  @Input() hideEmptyState?: Shared['hideEmptyState'];
+  @Input() forceEmptyState?: Shared['forceEmptyState'];
 
   // Choosing
-  @Input() multiple?: boolean;
+  @Input() multiple?: Shared['multiple'];
   /** Ticked rows outlast searching, filtering and further pages. */
-  @Input() keepSelection?: boolean;
-  @Input() initialSelection?: unknown;
+  @Input() keepSelection?: Shared['keepSelection'];
+  @Input() initialSelection?: Shared['initialSelection'];
   /** What was chosen as a query, with what the list was narrowed by. */
-  @Input() initialQuery?: GridQueryValue | null;
-  @Input() maxSelectionNumber?: number;
-  @Input() showSelectAll?: boolean;
-  @Input() showSelectionOnlyToggle?: boolean;
-  @Input() disableSingleDeselection?: boolean;
-  @Input() blockSelectionMode?: boolean;
-  @Input() dynamicOrdering?: boolean;
-  @Input() idOnly?: boolean;
-  @Input() idAttributeName?: string;
+  @Input() initialQuery?: Shared['initialQuery'];
+  @Input() maxSelectionNumber?: Shared['maxSelectionNumber'];
+  @Input() showSelectAll?: Shared['showSelectAll'];
+  @Input() showSelectionOnlyToggle?: Shared['showSelectionOnlyToggle'];
+  @Input() disableSingleDeselection?: Shared['disableSingleDeselection'];
+  @Input() blockSelectionMode?: Shared['blockSelectionMode'];
+  @Input() dynamicOrdering?: Shared['dynamicOrdering'];
+  @Input() idOnly?: Shared['idOnly'];
+  @Input() idAttributeName?: Shared['idAttributeName'];
   /** A tap chooses, also where rows can be edited. */
   @Input() forceSelect?: boolean;
   /** Takes the place of choosing. */
@@ -201,22 +183,22 @@ export abstract class GridInputs {
   @Input() topActions?: EntityAction<Row>[] | null;
   @Input() bottomActions?: EntityAction<Row>[] | null;
   @Input() secondaryActions?: EntityAction<Row>[] | null;
-  @Input() secondaryActionsDropdown?: boolean;
-  @Input() showActionsAsMore?: boolean;
-  @Input() displayActionsOnCard?: boolean;
-  /** On all ticked rows. */
-  @Input() globalActions?: EntityAction<Row>[] | null;
-  @Input() showGlobalActions?: boolean;
+  @Input() secondaryActionsDropdown?: Shared['secondaryActionsDropdown'];
+  @Input() showActionsAsMore?: Shared['showActionsAsMore'];
+  @Input() displayActionsOnCard?: Shared['displayActionsOnCard'];
+  /** On everything that is chosen. */
+  @Input() globalActions?: EntityAction<ChosenRecords>[] | null;
+  @Input() showGlobalActions?: Shared['showGlobalActions'];
   @Input() hideGlobalActions?: boolean;
   @Input() searchActions?: EntityAction<Row>[] | null;
-  @Input() editable?: boolean;
+  @Input() editable?: Shared['editable'];
   @Input() disableEdit?: boolean;
   @Input() taggable?: boolean;
   @Input() readonly?: boolean;
-  @Input() sortable?: boolean;
-  @Input() allowDragging?: boolean;
+  @Input() sortable?: Shared['sortable'];
+  @Input() allowDragging?: Shared['allowDragging'];
   @Input() showCreate?: boolean;
-  @Input() showExport?: boolean;
+  @Input() showExport?: Shared['showExport'];
   @Input() exportUrl?: string;
   @Input() exportFileName?: string;
   @Input() importUrl?: string;
@@ -266,48 +248,36 @@ export abstract class GridInputs {
 
   // Rows with columns, and the data grid
   @Input() columns?: Row[] | null;
-  @Input() mainColumnHeader?: string;
-  @Input() visibleColumns?: string[];
+  @Input() mainColumnHeader?: Shared['mainColumnHeader'];
+  @Input() visibleColumns?: Shared['visibleColumns'];
   /** Columns that are left out. */
   @Input() hiddenFields?: string[];
   @Input() gridStateId?: string;
-  @Input() gridState?: GridState | null;
-  @Input() gridRowHeight?: number;
-  @Input() hideEntityColumn?: boolean;
-  @Input() sizeColumnsToFit?: boolean;
+  @Input() gridState?: Shared['gridState'];
   @Input() includeDistance?: boolean;
-  @Input() campaignScorings?: unknown;
-  @Input() customDataColumns?: unknown;
-  @Input() gridDomLayout?: string;
-  @Input() gridDetailCellRendererName?: string;
+  @Input() campaignScorings?: ColumnOptions['campaignScorings'];
   /** Makes the menu in the heads of a table's columns. */
-  @Input() getGridColumnCustomActions?: ColumnMenuBuilder;
-  @Input() treeRowDragEnd?: (event: Row) => unknown;
+  @Input() getGridColumnCustomActions?: Shared['getGridColumnCustomActions'];
 
   // Map, calendar, board
-  @Input() mapGeolocField?: string;
-  @Input() markersOnly?: boolean;
-  @Input() currentPosition?: MapPosition | null;
-  @Input() calendarDateField?: string;
-  @Input() calendarDateEndField?: string;
-  @Input() calendarDefaultView?: string;
-  @Input() calendarDurationField?: string;
-  @Input() calendarDurationFieldUnit?: string;
-  @Input() calendarSlotDuration?: string;
-  @Input() calendarTimezone?: string;
-  @Input() calendarOpeningHours?: unknown;
-  @Input() calendarExpandRows?: boolean;
-  @Input() calendarPreventMove?: boolean;
-  @Input() calendarShowResourcesView?: boolean;
-  @Input() kanbanColumns?: Row[];
-  @Input() kanbanColumnField?: string;
-  @Input() boardReadonly?: boolean;
-  @Input() draggingHitTestElementId?: string;
-
-  // Chats and news
-  @Input() watchOnlineState?: boolean;
-  @Input() unreadCounts?: Record<string, number>;
-  @Input() liveUpdateConfigs?: unknown[];
+  @Input() mapGeolocField?: Shared['mapGeolocField'];
+  @Input() markersOnly?: Shared['markersOnly'];
+  @Input() currentPosition?: Shared['currentPosition'];
+  @Input() calendarDateField?: Shared['calendarDateField'];
+  @Input() calendarDateEndField?: Shared['calendarDateEndField'];
+  @Input() calendarDefaultView?: Shared['calendarDefaultView'];
+  @Input() calendarDurationField?: Shared['calendarDurationField'];
+  @Input() calendarDurationFieldUnit?: Shared['calendarDurationFieldUnit'];
+  @Input() calendarSlotDuration?: Shared['calendarSlotDuration'];
+  @Input() calendarTimezone?: Shared['calendarTimezone'];
+  @Input() calendarOpeningHours?: Shared['calendarOpeningHours'];
+  @Input() calendarExpandRows?: Shared['calendarExpandRows'];
+  @Input() calendarPreventMove?: Shared['calendarPreventMove'];
+  @Input() calendarShowResourcesView?: Shared['calendarShowResourcesView'];
+  @Input() kanbanColumns?: Shared['kanbanColumns'];
+  @Input() kanbanColumnField?: Shared['kanbanColumnField'];
+  @Input() boardReadonly?: Shared['boardReadonly'];
+  @Input() draggingHitTestElementId?: Shared['draggingHitTestElementId'];
 }
 
 /** A list as a record of its settings. */

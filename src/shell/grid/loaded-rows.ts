@@ -16,6 +16,8 @@ export class LoadedRows {
   rows: Row[] = [];
   /** How many there are in all; undefined until that is known. */
   total?: number;
+  /** Records that came or went here: a count that was on its way meanwhile may know of them or not. */
+  changes = 0;
   /** Removed since the first page: what was asked for next has moved up by as many. */
   removedCount = 0;
   /** Answers are records of the collection like all others. */
@@ -56,7 +58,7 @@ export class LoadedRows {
     }
     const others = isNew ? this.rows : this.rows.toSpliced(place, 1);
     this.rows = atEnd ? [...others, copy] : [copy, ...others];
-    if (isNew) this.total = (this.total ?? 0) + 1;
+    if (isNew) this.addToTotal(1);
     return isNew;
   }
 
@@ -65,13 +67,13 @@ export class LoadedRows {
     const anchor = this.rows.findIndex((other) => idOf(other) === anchorId);
     if (anchor < 0) {
       this.rows = [...this.rows, { ...row }];
-      this.total = (this.total ?? 0) + 1;
+      this.addToTotal(1);
       return;
     }
     let place = anchor + 1;
     while (afterChildren && this.rows[place]?.parentRef) place++;
     this.rows = this.rows.toSpliced(place, 0, { ...row });
-    if (this.countsAnswers && this.total !== undefined) this.total++;
+    if (this.countsAnswers) this.addToTotal(1);
   }
 
   /** Answers whether the row was there. Its answers leave with it, but as a rule only the row itself counts. */
@@ -85,8 +87,14 @@ export class LoadedRows {
     const gone = this.rows.length - left.length;
     this.removedCount += gone;
     this.rows = left;
-    if (wasThere && this.total) this.total -= this.countsAnswers ? gone : 1;
+    if (wasThere) this.addToTotal(this.countsAnswers ? -gone : -1);
     return wasThere;
+  }
+
+  /** A list that nobody has counted yet stays uncounted. */
+  private addToTotal(count: number): void {
+    this.changes++;
+    if (this.total !== undefined) this.total = Math.max(0, this.total + count);
   }
 }
 

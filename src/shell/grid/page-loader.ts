@@ -200,22 +200,32 @@ export class PageLoader {
     else if (total !== undefined || !isFurther) this.list.total = total;
     const transform = gridExtraOptions?.afterLoadAllTransformAsync;
     if (transform) this.list.rows = await transform(this.list.rows);
-    if (this.list.total === undefined) void this.count();
+    // Counting takes the backend longer than reading a page, so no row waits for it. Without a total the list is as good.
+    if (this.list.total === undefined && this.dataLoader.collectionName) void this.count().catch(() => undefined);
   }
 
-  /** Counting takes the backend longer than reading a page, so no row waits for it. */
+  /** How many there are in all; fails where nobody can tell. */
+  async readTotal(): Promise<number> {
+    const { list, dataLoader } = this;
+    while (list.total === undefined && dataLoader.collectionName) await this.count();
+    return list.total ?? list.rows.length;
+  }
+
   private async count(): Promise<void> {
-    const { round } = this;
+    const { round, list } = this;
     const { search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix } = this.conditions;
-    if (!this.dataLoader.collectionName) return;
-    const counting = this.dataLoader.getCount(
-      ...([search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix] as const),
-    );
-    // Without a total the list is as good.
-    const answer = await this.untilVoid(counting).catch(() => undefined);
-    if (round !== this.round || !answer || this.list.total !== undefined) return;
-    this.list.total = answer.count;
-    this.counted();
+    while (round === this.round && list.total === undefined) {
+      const { changes } = list;
+      const answer = await this.untilVoid(
+        this.dataLoader.getCount(
+          ...([search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix] as const),
+        ),
+      );
+      if (!answer) return;
+      if (list.total !== undefined || changes !== list.changes || round !== this.round) continue;
+      list.total = answer.count;
+      this.counted();
+    }
   }
 
   /** An empty list would say that there is nothing; here it only means that the device keeps no copy. */

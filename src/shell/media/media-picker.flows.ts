@@ -46,7 +46,7 @@ export class MediaPickerFlows {
     const kindOf = (grid: ZuxGridComponent): unknown => grid.extraFetchParams?.['giphyType'] ?? 'gifs';
     return this.utils.showEntityGrid({
       ...{ collectionName: 'giphy', title: multiple ? 'SELECTGIFS' : 'SELECTGIF', displayType: 'card-cell' },
-      ...{ multiple, maxSelectionNumber, hideFilters: true, hideTotal: true, keepSelection: true, half: true, showSearch: true },
+      ...{ multiple, maxSelectionNumber, hideTotal: true, keepSelection: true, half: true, showSearch: true },
       ...{ saveText: 'ZUVEXADONE', required: true },
       searchActions: [
         {
@@ -94,7 +94,7 @@ export class MediaPickerFlows {
       await this.utils.showEntityGrid({
         ...{ collectionName, displayType: 'card-cell', title: multiple ? 'SELECTPICTURES' : 'SELECTPICTURE' },
         ...{ multiple, maxSelectionNumber: initialMaxSelectionNumber || undefined, keepSelection: true, required: true },
-        ...{ showSearch: true, hideFilters: true, hideTotal: true, half: true, saveText: 'ZUVEXADONE' },
+        ...{ showSearch: true, hideTotal: true, half: true, saveText: 'ZUVEXADONE' },
         ...(collectionName === 'files' && { filters: filesFilter(['image']) }),
       }),
     );

@@ -50,7 +50,7 @@ export class MediaPickerPage extends BasePage {
   protected readonly leftEntries = computed<Source[]>(() => {
     const accepts = (...kinds: string[]): boolean => this.modes().some((mode) => kinds.includes(mode));
     const grid: GridSettings = {
-      ...{ displayType: 'card-cell', showSearch: true, hideFilters: true, hideTotal: true, keepSelection: true },
+      ...{ displayType: 'card-cell', showSearch: true, hideTotal: true, keepSelection: true },
       ...{
         forceSelect: true,
         isDialog: true,

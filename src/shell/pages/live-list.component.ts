@@ -12,17 +12,33 @@ import {
 } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { Observable } from 'rxjs';
 import { AppGridComponent } from '../grid/app-grid.component';
 import type { GridSettings, Row } from '../grid/grid-inputs';
+import type { ChosenRecords } from '../grid/list-choice';
+import { UtilsService } from '../utils/utils.service';
 import { IconButtonComponent } from './icon-button.component';
 import { type RowUpdate, keepCurrent } from './live-rows';
+
+export interface BulkAction {
+  /** The key of a text. */
+  text: string;
+  icon: string;
+  /**
+   * Answers the records that are left to do, and these stay chosen while the list is read again. Null when nothing was
+   * done.
+   */
+  work(chosen: ChosenRecords): Promise<Row[] | null>;
+}
 
 export interface LiveList {
   /** `heading` is the key of a text. */
   settings: GridSettings;
   /** What can be done with a row. */
   rowActions?(grid: () => AppGridComponent): GridSettings['secondaryActions'];
+  /** What can be done with everything that is chosen. */
+  bulkActions?: BulkAction[];
   /** By which events rows come, change and go. */
   liveRows?: Observable<RowUpdate>[];
   onSelected?(row: Row, list: AppGridComponent): unknown;
@@ -76,15 +92,17 @@ export class LiveListComponent implements OnInit {
   readonly dataUpdated = output<Row[]>();
   readonly grid = viewChild.required(AppGridComponent);
   protected readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
   private readonly destroyed = inject(DestroyRef);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
   protected readonly settings = computed<GridSettings>(() => {
-    const { settings, rowActions, onSelected } = this.list();
+    const { settings, rowActions, bulkActions, onSelected } = this.list();
     this.translate.version();
     const secondaryActions = rowActions?.(() => this.grid());
     const heading = settings.heading && this.translate.get(settings.heading);
-    return { ...settings, ...(onSelected && !this.isWeb && OPENING), secondaryActions, heading };
+    const globalActions = bulkActions?.map((action) => this.onAll(action));
+    return { ...settings, ...(onSelected && !this.isWeb && OPENING), secondaryActions, globalActions, heading };
   });
 
   ngOnInit(): void {
@@ -94,5 +112,21 @@ export class LiveListComponent implements OnInit {
 
   refresh(): Promise<unknown> {
     return this.grid().refresh();
+  }
+
+  private onAll({ text, icon, work }: BulkAction): EntityAction<ChosenRecords> {
+    return {
+      ...{ icon, text: () => this.translate.get(text) },
+      handler: async (chosen) => {
+        try {
+          const left = await work(chosen);
+          if (!left) return;
+          this.grid().choose(left);
+          await this.refresh();
+        } catch (error) {
+          await this.utils.showGenericError(error);
+        }
+      },
+    };
   }
 }

@@ -59,16 +59,32 @@ export class Selection<Entry = unknown> {
   /** Chooses an entry or takes it back. Where neither is allowed, the answer is this same selection. */
   toggle(entry: unknown): Selection<Entry> {
     const key = this.keyOf(entry);
-    const { multiple, maximum, keepsOne, idOnly } = this.rules;
     if (this.byKey.has(key)) {
       const isLast = this.byKey.size === 1 && !this.isAllBut;
-      return keepsOne && isLast ? this : this.with(this.entries.filter((other) => this.keyOf(other) !== key));
+      return this.rules.keepsOne && isLast ? this : this.without([entry]);
     }
-    const added = (idOnly ? key : entry) as Entry;
-    if (this.isAllBut) return this.with([...this.entries, added]);
-    if (maximum === 0) return this;
-    if (!multiple || maximum === 1) return this.with([added]);
-    return this.isFull ? this : this.with([...this.entries, added]);
+    return this.isAllBut ? this.with([...this.entries, this.toEntry(entry)]) : this.add([entry]);
+  }
+
+  /** Chooses all of these, as far as `maximum` allows. What is chosen already stays, and stays there once. */
+  add(entries: readonly unknown[]): Selection<Entry> {
+    const { multiple, maximum } = this.rules;
+    const added = entries.filter((entry) => !this.has(entry));
+    if (!added.length || maximum === 0) return this;
+    if (this.isAllBut) return this.without(added);
+    if (!multiple || maximum === 1) return this.with([this.toEntry(added.at(-1))]);
+    if (this.isFull) return this;
+    const all = this.with([...this.entries, ...added.map((entry) => this.toEntry(entry))]);
+    return typeof maximum === 'number' ? this.with(all.entries.slice(0, maximum)) : all;
+  }
+
+  /** Takes all of these back, but the last one where one must stay. */
+  remove(entries: readonly unknown[]): Selection<Entry> {
+    const removed = entries.filter((entry) => this.has(entry));
+    if (!removed.length) return this;
+    if (this.isAllBut) return this.with([...this.entries, ...removed.map((entry) => this.toEntry(entry))]);
+    const left = this.without(removed);
+    return this.rules.keepsOne && !left.byKey.size ? this.with(this.entries.slice(0, 1)) : left;
   }
 
   /** Everything, also what has not been fetched. What is then taken back is remembered as an exception. */
@@ -78,6 +94,15 @@ export class Selection<Entry = unknown> {
 
   none(): Selection<Entry> {
     return new Selection<Entry>([], this.rules);
+  }
+
+  private toEntry(entry: unknown): Entry {
+    return (this.rules.idOnly ? this.keyOf(entry) : entry) as Entry;
+  }
+
+  private without(entries: readonly unknown[]): Selection<Entry> {
+    const gone = new Set(entries.map((entry) => this.keyOf(entry)));
+    return this.with(this.entries.filter((other) => !gone.has(this.keyOf(other))));
   }
 
   private with(entries: Entry[]): Selection<Entry> {

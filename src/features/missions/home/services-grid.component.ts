@@ -15,7 +15,7 @@ export class ServicesGridComponent extends MissionWidget {
     const { missions } = this;
     this.list.set({
       ...{ heading: 'SERVICES', collectionName: 'missiondescriptions', filters: missions.getServiceFilters() },
-      ...{ sorts: missions.getServiceSorts(), forceHeading: true, showSeeAll: true, slidesFreeMode: true, hideTotal: true },
+      ...{ sorts: missions.getServiceSorts(), forceHeading: true, showSeeAll: true, hideTotal: true },
       ...{ hideIfEmpty: !this.isWeb, headerClickFn: () => this.onChooseForm() },
     });
   }

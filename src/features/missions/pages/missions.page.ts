@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
+import { verdictsOnAll } from '@shell/pages/mission-verdicts';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { MissionQuickviewComponent } from './mission-quickview.component';
 
@@ -78,12 +78,18 @@ export class MissionsPageComponent extends TabbedListPage {
           ...{ filters: missions.getMissionOngoingFilters(), sorts: missions.getMissionSorts() },
           advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
           ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
-          globalActions: [
-            this.forAll('ZUVEXABOOK', 'mission', (chosen) => utils.bookMissions('book', chosen)),
-            this.forAll('SCHEDULE', 'alarm', (chosen) => utils.scheduleMissions(chosen)),
-          ],
         },
         {
+          bulkActions: [
+            {
+              ...{ text: 'ZUVEXABOOK', icon: 'mission' },
+              work: async (chosen) => ((await utils.bookMissions('book', await chosen.records())) ? [] : null),
+            },
+            {
+              ...{ text: 'SCHEDULE', icon: 'alarm' },
+              work: async (chosen) => ((await utils.scheduleMissions(await chosen.records())) ? [] : null),
+            },
+          ],
           liveRows: missionRows(utils, 'mission'),
           rowActions: (grid) => this.actions.get(grid, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
         },
@@ -98,12 +104,8 @@ export class MissionsPageComponent extends TabbedListPage {
                 customFilter: missions.getMissionToValidateCustomFilter(),
                 sorts: missions.getMissionFinishedSorts(),
                 advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(),
-                globalActions: [
-                  this.forAll('VALIDATE', 'check', (chosen) => utils.validateMissions(chosen)),
-                  this.forAll('REJECT', 'cross', (chosen) => utils.rejectMissions(chosen)),
-                ],
               },
-              { liveRows: [rowsOf(missionValidationChanged$, 'remove')] },
+              { bulkActions: verdictsOnAll(utils), liveRows: [rowsOf(missionValidationChanged$, 'remove')] },
             ),
           ]
         : []),
@@ -139,16 +141,5 @@ export class MissionsPageComponent extends TabbedListPage {
 
   private open(mission: Mission): unknown {
     return this.isWeb ? this.selectedMission.set(mission) : this.utils.showMissionDetail({ mission });
-  }
-
-  /** What is done with all that are ticked; the list is read again afterwards. */
-  private forAll(text: string, icon: string, work: (chosen: Mission[]) => Promise<unknown>): EntityAction<Mission[]> {
-    return {
-      ...{ icon, text: () => this.translate.get(text) },
-      handler: async (chosen) => {
-        await work(chosen);
-        await this.list()?.refresh();
-      },
-    };
   }
 }

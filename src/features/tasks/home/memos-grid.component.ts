@@ -21,7 +21,6 @@ export class MemosGridComponent extends HomeGridWidgetBase {
       ...{
         sorts: this.sorts,
         progressCss: 'success',
-        progressbarAlignMode: 'compact',
         forceSelect: true,
         overrideCreateFn: true,
       },

@@ -1,11 +1,12 @@
-/** By which fields and tags people can narrow a list. */
+/** The fields and tags by which people can narrow a list. */
 import type { BrokerService } from '@core/data/broker.service';
 import type { TagCount, TagOptions } from '@core/data/broker-options';
+import type { LogService } from '@core/services/log.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { type FormField, ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
 import type { GridSettings } from './grid-inputs';
-import type { ListConditions } from './list-conditions';
+import { type ListConditions, type ListRules, listConditions } from './list-conditions';
 
 export interface FilterModel {
   id: string;
@@ -19,8 +20,71 @@ type Narrowed = Pick<
   | ('isFramed' | 'hideTags' | 'hideAdvancedFilters' | 'tagsSubQuery')
 >;
 
+export interface FilterServices {
+  broker: Pick<BrokerService, 'getAllOffline' | 'getAllTags' | 'getMultipleAllTags'>;
+  log: Pick<LogService, 'error'>;
+  rules: ListRules;
+  isAdmin(): boolean;
+  hasTags(collectionName: string): boolean;
+}
+
+export class ListFilters {
+  model?: FilterModel;
+  tags: TagCount[] = [];
+  isLoadingTags = false;
+
+  constructor(
+    private readonly list: GridSettings,
+    private readonly services: FilterServices,
+    /** There are others to show. */
+    private readonly changed: () => void,
+    private readonly tagsLoaded: (tags: TagCount[]) => void,
+  ) {}
+
+  updateModel(): void {
+    this.model = filterModelOf(this.list, this.services.isAdmin());
+  }
+
+  async update(): Promise<void> {
+    if (this.list.isFramed) return;
+    this.updateModel();
+    this.tags = [];
+    const { model, services } = this;
+    if (!model) return;
+    const hasTags = ModelRegistry.getModelByCollectionName(model.collectionName)?.hasField('tags');
+    await Promise.all([loadProducts(model, services.broker), hasTags && this.loadTags()]).catch((error: unknown) =>
+      services.log.error('A list has no filters for now.', error),
+    );
+    if (this.model === model) this.changed();
+  }
+
+  async loadTags(): Promise<void> {
+    this.isLoadingTags = true;
+    const { model, list, services } = this;
+    try {
+      const conditions = listConditions({ ...list, selectedTags: null }, services.rules);
+      const tags = await loadTags(list, model, conditions, services.broker, (name) => services.hasTags(name));
+      if (model !== this.model) return;
+      this.tags = tags;
+      this.tagsLoaded(tags);
+      this.changed();
+    } finally {
+      this.isLoadingTags = false;
+    }
+  }
+
+  /** Tags that are new to the list can be searched at once. */
+  add({ tags }: { tags?: string[] }): void {
+    const known = new Set(this.tags.map(({ _id }) => _id));
+    const added = (tags ?? []).filter((tag) => typeof tag === 'string' && !known.has(tag));
+    if (!added.length) return;
+    this.tags = [...this.tags, ...added.map((tag) => ({ _id: tag, tag, count: 1 }))];
+    this.changed();
+  }
+}
+
 /** Nothing for lists that people can't narrow. */
-export function filterModelOf(list: Narrowed, isAdmin: boolean): FilterModel | undefined {
+function filterModelOf(list: Narrowed, isAdmin: boolean): FilterModel | undefined {
   const { collectionName, advancedFiltersFields, campaignFields, suffix, showSearch, showFilters, forceTagFetch } = list;
   if (!collectionName || !(showSearch || showFilters || forceTagFetch)) return undefined;
   const fields = ModelRegistry.getFilterableFields(collectionName, advancedFiltersFields, campaignFields, isAdmin, suffix);
@@ -32,7 +96,7 @@ export function filterModelOf(list: Narrowed, isAdmin: boolean): FilterModel | u
 }
 
 /** Gives fields that ask for products those of their catalog. */
-export async function loadProducts({ fields }: FilterModel, broker: BrokerService): Promise<void> {
+async function loadProducts({ fields }: FilterModel, broker: FilterServices['broker']): Promise<void> {
   const asked = fields.filter(({ type }) => type === FormFieldType.catalog);
   const loads = asked.map(async (field) => {
     const { catalog } = field as { catalog?: { _id?: string } | string };
@@ -46,11 +110,11 @@ export async function loadProducts({ fields }: FilterModel, broker: BrokerServic
 }
 
 /** The tags of the list's records, those used most first; fields that refer to other records get the tags of these. */
-export async function loadTags(
+async function loadTags(
   list: Narrowed,
   model: FilterModel | undefined,
   { filters }: ListConditions,
-  broker: BrokerService,
+  broker: FilterServices['broker'],
   hasTags: (collectionName: string) => boolean,
 ): Promise<TagCount[]> {
   const { collectionName, hideTags, hideAdvancedFilters, tagsSubQuery: subQuery } = list;

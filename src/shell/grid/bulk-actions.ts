@@ -1,0 +1,138 @@
+/** Changes, tags and deletes all chosen records of a list at once: exactly those that are ticked, or that "all" means. */
+import type { EntityQuery } from '@contract/wire';
+import type { BrokerService } from '@core/data/broker.service';
+import type { DialogService } from '@core/ui/dialog.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { firstValueFrom } from 'rxjs';
+import type { UtilsService } from '../utils/utils.service';
+import type { Row } from './grid-inputs';
+import type { ChosenRecords, ListChoice } from './list-choice';
+import type { ListWork } from './list-work';
+import type { RecordForms, RecordList } from './record-forms';
+
+/** More at once would keep the backend busy for minutes. */
+const MOST_TAGGED = 10_000;
+
+export interface BulkServices {
+  broker: Pick<BrokerService, 'deleteAll' | 'getAllQuery' | 'updateAll' | 'updateAllWithQuery'>;
+  dialog: Pick<DialogService, 'alert'>;
+  utils: UtilsService;
+}
+
+export class BulkActions {
+  constructor(
+    private readonly list: RecordList & { refresh(): Promise<Row[]> },
+    private readonly services: BulkServices,
+    private readonly work: ListWork,
+    private readonly choice: ListChoice,
+    private readonly records: RecordForms,
+  ) {}
+
+  /** What is offered on everything that is chosen. */
+  get actions(): EntityAction<ChosenRecords>[] {
+    const { globalActions, editable, disableEdit, taggable, readonly, allowDelete, hideGlobalActions, showGlobalActions } =
+      this.list;
+    const mayChange = !!editable && !readonly && !!showGlobalActions;
+    if (hideGlobalActions) return [];
+    return [
+      ...(globalActions ?? []),
+      ...(mayChange && !disableEdit ? [{ text: 'ZUVEXAEDIT', icon: 'edit', handler: () => this.onEditAll() }] : []),
+      ...(mayChange && taggable ? [{ text: 'TAGS', icon: 'tag', handler: () => this.onTagEditMultiple() }] : []),
+      ...(mayChange && allowDelete !== false ? [{ text: 'DELETE', icon: 'delete', handler: () => this.onDeleteAll() }] : []),
+    ];
+  }
+
+  /** What is entered holds for all; what is left empty stays as it is. */
+  async onEditAll(): Promise<void> {
+    const { list, choice } = this;
+    const ticked = compactList([choice.value].flat());
+    if (!choice.isAll && ticked.length === 1) return void (await this.records.onEdit(ticked[0]));
+    const chosen = choice.now();
+    if (!(await this.confirm(chosen, 'EDITALL', 'EDITALLCONFIRM'))) return;
+    const collection = this.records.collectionFor('editall', choice.value);
+    const answer = await this.services.utils.showFormDynamic({
+      data: { _id: 'multiple' },
+      modalCssClass: list.formModalCssClass ?? (list.editInFullscreen ? 'fullscreen' : ''),
+      options: { title: 'EDITALL', collectionName: collection, ignoreRequired: true, readonly: false, noTenant: true },
+    });
+    if (answer?.data) await this.afterUpsertAll({ data: answer.data }, collection, chosen);
+  }
+
+  async afterUpsertAll({ data }: { data?: Row }, collection: string, chosen = this.choice.now()): Promise<void> {
+    const { list, services } = this;
+    const { _id, ...entered } = data ?? {};
+    const changes = Object.fromEntries(Object.entries(entered).filter(([, value]) => !isEmptyValue(value)));
+    if (isEmptyValue(changes)) return;
+    await this.work.attempt(async () => {
+      const query = await chosen.query();
+      if (isEmptyValue(query)) return;
+      const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query) : changes;
+      if (isEmptyValue(final)) return;
+      // Changed records need not fit the conditions any more by which they were chosen.
+      const ids = list.afterUpsertAllFn && (await chosen.ids());
+      await firstValueFrom(services.broker.updateAll(collection, query as EntityQuery, final));
+      if (ids?.length) {
+        const updated = services.broker.getAllQuery<Row>(collection, { where: { _id: { inq: ids } } }, null, true);
+        await list.afterUpsertAllFn?.(await firstValueFrom(updated));
+      }
+      await list.refresh();
+    });
+  }
+
+  async onDeleteAll(): Promise<void> {
+    const { list, choice } = this;
+    const chosen = choice.now();
+    const selection = choice.value;
+    if (!(await this.confirm(chosen, 'DELETE', 'DELETEALLCONFIRM'))) return;
+    await this.work.attempt(async () => {
+      const query = await chosen.query();
+      if (isEmptyValue(query)) return;
+      await list.beforeDeleteAllFn?.(selection);
+      const collection = this.records.collectionFor('deleteall', selection);
+      await firstValueFrom(this.services.broker.deleteAll(collection, query as EntityQuery));
+      list.clearSelection(true);
+      await list.refresh();
+      await list.afterDeleteAllFn?.(selection);
+    });
+  }
+
+  async onTagEditMultiple(): Promise<void> {
+    const { list, records, services } = this;
+    const { collectionName } = list;
+    const chosen = this.choice.now();
+    const count = await this.work.attempt(() => chosen.count());
+    if (!collectionName || !count) return;
+    if (count > MOST_TAGGED) {
+      await services.dialog.alert('UPDATE', 'UPDATETOOMANYENTITIES', 'rejected', 'danger');
+      return;
+    }
+    const fields = [
+      records.tagField('add', 'circle-plus', 'TAGSTOADD'),
+      records.tagField('remove', 'circle-minor', 'TAGSTOREMOVE'),
+    ];
+    const answer = await services.utils.showFormDynamic({
+      data: { add: [], remove: [] },
+      options: { title: 'ZUVEXATAG', height: 'medium', slides: [{ items: fields }] },
+    });
+    const { add, remove } = (answer?.data ?? {}) as { add?: string[]; remove?: string[] };
+    if (!add?.length && !remove?.length) return;
+    await this.work.attempt(async () => {
+      // Of a list that is narrowed by tags, the first change would take the records out of the second one's sight.
+      const isTwice = !!add?.length && !!remove?.length;
+      const query = isTwice ? { where: { _id: { inq: await chosen.ids() } } } : await chosen.query();
+      if (isEmptyValue(query)) return;
+      const change = (update: object) =>
+        firstValueFrom(services.broker.updateAllWithQuery(collectionName, query as EntityQuery, update));
+      if (add?.length) await change({ $addToSet: { tags: { $each: add } } });
+      if (remove?.length) await change({ $pullAll: { tags: remove } });
+      await Promise.all([list.refresh(), list.updateModelAndTags()]);
+    });
+  }
+
+  /** Names the number that is really meant. */
+  private async confirm(chosen: ChosenRecords, header: string, message: string): Promise<boolean> {
+    const count = await this.work.attempt(() => chosen.count());
+    return !!count && this.work.confirmCount(header, message, count);
+  }
+}

@@ -1,0 +1,153 @@
+/** What is chosen of a list, for everybody who acts on it: ticked records, or all that the list means but some. */
+import type { EntityBase, EntityQuery } from '@contract/wire';
+import type { BrokerService } from '@core/data/broker.service';
+import type { GridQuery } from '@core/data/grid-query';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import type { Choosing } from '@grid/state/choosing';
+import { firstValueFrom } from 'rxjs';
+import type { GridSettings, Row } from './grid-inputs';
+import { chosenQuery } from './list-conditions';
+import type { PageLoader } from './page-loader';
+
+/** So many records at a time are read again. */
+const PAGE = 200;
+
+type Query = Partial<EntityQuery>;
+type Chosen = Pick<Choosing, 'isAll' | 'entries' | 'removed' | 'count'>;
+type Entry = string | { _id: string };
+
+/**
+ * The records that an action is about, as they were chosen when it was pressed. Nothing is read before somebody asks, so
+ * that "all" may be any number of them.
+ */
+export interface ChosenRecords<Record = Row> {
+  /** Everything that the list means, but what was taken out. */
+  readonly isAll: boolean;
+  /** As the list names it. What is not counted yet is counted now; a number that cannot be had fails. */
+  count(): Promise<number>;
+  /** Finds them again, for what the backend does with all at once. Nothing where nothing is chosen. */
+  query(): Promise<Query | undefined>;
+  ids(): Promise<string[]>;
+  /** As they are stored now, a page at a time, with what the list reads of its rows unless told otherwise. */
+  pages(fields?: string[]): AsyncGenerator<Record[]>;
+  records(fields?: string[]): Promise<Record[]>;
+}
+
+export class ListChoice {
+  constructor(
+    private readonly list: GridSettings,
+    private readonly loader: Pick<PageLoader, 'conditions' | 'list' | 'readIds' | 'readTotal'>,
+    private readonly broker: Pick<BrokerService, 'getQuery' | 'getAllQuery'>,
+    private readonly choosing: () => Choosing,
+  ) {}
+
+  get isAll(): boolean {
+    return this.choosing().isAll;
+  }
+
+  /** What people ticked: a record, or a list where several may be. All of a list whose ids are known are these ids. */
+  get value(): Row {
+    return this.choosing().gridSelection;
+  }
+
+  /** Undefined while everything is chosen and nobody has counted it. */
+  get count(): number | undefined {
+    return this.choosing().count;
+  }
+
+  /** `isSelectAll`: where nothing is ticked, everything is meant. */
+  getGridQuery(isSelectAll = this.isAll): Promise<GridQuery> {
+    return this.queryOf(this.choosing(), isSelectAll);
+  }
+
+  /** What is chosen now; whatever is ticked later belongs to a later action. */
+  now(): ChosenRecords {
+    const { isAll, entries, removed, count } = this.choosing();
+    return this.recordsOf({ isAll, entries, removed, count });
+  }
+
+  /** What is ticked of several; where nothing is, everything. */
+  tickedOrAll(): ChosenRecords {
+    const { isAll, entries } = this.choosing();
+    if (isAll || (this.list.multiple && entries.length)) return this.now();
+    return this.recordsOf({ isAll: true, entries: [], removed: [], count: this.loader.list.total });
+  }
+
+  private recordsOf(chosen: Chosen): ChosenRecords {
+    const { list, broker, loader } = this;
+    const { isAll, entries, removed, count } = chosen;
+    let found: Promise<GridQuery> | undefined;
+    let known: Promise<string[] | undefined> | undefined;
+    const readIds = () => (known ??= loader.readIds());
+    const query = async (): Promise<Query | undefined> => {
+      found ??= this.queryOf(chosen, isAll, readIds);
+      return (await found).query;
+    };
+
+    const ids = async (): Promise<string[]> => {
+      if (!isAll) return compactList(entries as Entry[]).map(idOf);
+      const all = await readIds();
+      if (all) return without(all, removed);
+      const { where = {}, subQuery, order } = (await query()) ?? {};
+      const asked = { where, subQuery, order, fields: ['_id'] };
+      const rows = await firstValueFrom(broker.getAllQuery<EntityBase>(list.collectionName ?? '', asked, null, true));
+      return rows.map(idOf);
+    };
+
+    async function* pages(fields?: string[]): AsyncGenerator<Row[]> {
+      const wanted = await ids();
+      const own = broker.getQuery(loader.conditions);
+      const read = { fields: fields ?? own.fields, include: own.include };
+      for (let start = 0; start < wanted.length; start += PAGE) {
+        const page = wanted.slice(start, start + PAGE);
+        const where = { _id: { inq: page } };
+        const isStored = !!list.collectionName && !list.forceLocal;
+        const rows = isStored
+          ? await firstValueFrom(broker.getAllQuery<Row>(list.collectionName ?? '', { where, ...read }, null, true))
+          : loader.list.rows;
+        const byId = new Map(rows.map((row: Row) => [row._id, row]));
+        yield page.flatMap((id) => byId.get(id) ?? []);
+      }
+    }
+
+    return {
+      ...{ isAll, query, ids, pages },
+      count: async () => {
+        if (count !== undefined) return count;
+        const all = await readIds();
+        return all ? without(all, removed).length : (await loader.readTotal()) - removed.length;
+      },
+      async records(fields) {
+        const all: Row[] = [];
+        for await (const page of pages(fields)) all.push(...page);
+        return all;
+      },
+    };
+  }
+
+  private async queryOf(
+    { isAll, entries, removed, count }: Chosen,
+    isSelectAll: boolean,
+    readIds = () => this.loader.readIds(),
+  ): Promise<GridQuery> {
+    const { selectedTags: tags, sortsAndFilters } = this.list;
+    const selection = compactList(entries as Entry[]);
+    const isEverything = isAll || (isSelectAll && !selection.length);
+    const { conditions, list } = this.loader;
+    const found = chosenQuery(
+      conditions,
+      { selection, selectionRemoved: removed, isSelectAll: isEverything, totalSelected: count, total: list.total },
+      this.broker,
+    );
+    const ids = isEverything ? await readIds() : undefined;
+    const query = ids ? { where: { _id: { inq: without(ids, removed) } } } : found.query;
+    return { ...found, query, tags, sortsAndFilters };
+  }
+}
+
+const idOf = (entry: Entry): string => (typeof entry === 'string' ? entry : entry._id);
+
+function without(ids: readonly string[], removed: readonly Entry[]): string[] {
+  const gone = new Set(removed.map(idOf));
+  return ids.filter((id) => !gone.has(id));
+}

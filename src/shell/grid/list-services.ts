@@ -1,0 +1,35 @@
+import { Injector, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { DataHelperService } from '@core/data/data-helper.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormThenSave } from '../dialogs/form-then-save';
+import { UtilsService } from '../utils/utils.service';
+
+/** What the parts of a list use of the application. They are given it, so that each can be tested alone. */
+export function listServices() {
+  const injector = inject(Injector);
+  const authentication = inject(AuthenticationService);
+  const dataHelper = inject(DataHelperService);
+  const config = inject(CoreConfigService);
+  return {
+    broker: inject(BrokerService),
+    dialog: inject(DialogService),
+    forms: inject(FormThenSave),
+    log: inject(LogService),
+    network: inject(NetworkService),
+    session: inject(SessionService),
+    translate: inject(TranslateService),
+    utils: inject(UtilsService),
+    rules: { dataHelper, edition: config.getAppType() },
+    isWeb: config.isWeb(),
+    isAdmin: () => authentication.isAdmin(),
+    hasTags: (collectionName: string) => dataHelper.hasTags(collectionName),
+    print: async () => injector.get((await import('./print.service')).PrintService),
+  };
+}

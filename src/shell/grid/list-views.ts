@@ -1,0 +1,136 @@
+/** Views of a list: how it was narrowed, sorted and shown, saved under a name, for oneself or for others, too. */
+import type { BrokerService } from '@core/data/broker.service';
+import type { LogService } from '@core/services/log.service';
+import type { TranslateService } from '@core/services/translate.service';
+import type { SessionService } from '@core/session/session.service';
+import type { DialogService } from '@core/ui/dialog.service';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { CustomView } from '@grid/state/grid-types';
+import { CustomView as CustomViewModel } from '@models/custom-view.model';
+import { firstValueFrom } from 'rxjs';
+import type { FormThenSave } from '../dialogs/form-then-save';
+import type { GridSettings } from './grid-inputs';
+import type { ListWork } from './list-work';
+
+/** What a view keeps of a list. */
+const KEPT = [
+  ...(['displayType', 'displaySize', 'sortsAndFilters', 'selectedTags', 'gridState', 'visibleColumns', 'hideUIFields'] as const),
+  ...(['calendarDateField', 'mapGeolocField', 'kanbanColumnField'] as const),
+] satisfies (keyof GridSettings)[];
+
+export type Kept = Pick<GridSettings, (typeof KEPT)[number]>;
+export type SavedView = CustomView & Kept;
+
+export interface ViewServices {
+  broker: Pick<BrokerService, 'delete' | 'getAll' | 'getDefaultSorts' | 'upsert'>;
+  dialog: Pick<DialogService, 'confirm'>;
+  forms: Pick<FormThenSave, 'open'>;
+  log: Pick<LogService, 'error'>;
+  session: Pick<SessionService, 'user' | 'userId'>;
+  translate: Pick<TranslateService, 'get'>;
+}
+
+export interface ViewedList extends GridSettings {
+  /** Takes these settings over and reads the list again. */
+  applySettings(settings: Kept): void;
+  /** Its views are others. */
+  show(): void;
+}
+
+export class ListViews {
+  /** Those that the user may apply. */
+  all: SavedView[] = [];
+  current: SavedView | null = null;
+  /** How the page itself shows the list. */
+  private original: Kept = {};
+
+  constructor(
+    private readonly list: ViewedList,
+    private readonly services: ViewServices,
+    private readonly work: ListWork,
+  ) {}
+
+  /** The page has set these. */
+  keepOriginal(names: Iterable<string>): void {
+    const set = new Set(names);
+    const changed = KEPT.filter((name) => set.has(name)).map((name) => [name, this.list[name]]);
+    this.original = { ...this.original, ...Object.fromEntries(changed) };
+  }
+
+  /** Reads them. */
+  async update(): Promise<void> {
+    const { id: customViewsId, services } = this;
+    const { broker } = services;
+    this.current = null;
+    this.all = [];
+    if (!customViewsId) return;
+    const filters = [[{ field: 'customViewsId', operator: { _id: 'eq' }, value: customViewsId }]];
+    const options = { collectionName: 'customviews', filters, sorts: broker.getDefaultSorts(), fields: ['*'], limit: -1 };
+    const views = await firstValueFrom(broker.getAll({ ...options, noCount: true })).catch((error: unknown) => {
+      services.log.error('The views of a list could not be read.', error);
+      return [];
+    });
+    if (customViewsId !== this.id) return;
+    this.all = views as unknown as SavedView[];
+    this.list.show();
+  }
+
+  /** `view`: the one to bring up to date; without it a new one is asked for. */
+  async save(view?: CustomView | null): Promise<void> {
+    const { session, forms, broker } = this.services;
+    const { user: creator, userId: creatorRef } = session;
+    const saved = await forms.open(
+      {
+        data: view ?? { customViewsId: this.id, creator, creatorRef },
+        options: {
+          ...{ title: view ? 'UPDATEVIEW' : 'SAVEASNEWVIEW', height: 'medium', showSaveAsFooter: true },
+          collectionName: CustomViewModel,
+        },
+      },
+      ({ creator: _creator, ...entered }) => {
+        const readers = [...((entered['group'] as string[] | null) ?? []), creatorRef];
+        const group = [...new Set(readers.filter(Boolean))];
+        const kept = Object.fromEntries(KEPT.map((name) => [name, this.list[name]]));
+        return broker.upsert('customviews', { ...entered, ...deepCopy(kept), group });
+      },
+    );
+    if (!saved) return;
+    const stored = saved as unknown as SavedView;
+    this.all = [stored, ...this.all.filter(({ _id }) => _id !== stored._id)];
+    this.apply(stored);
+  }
+
+  apply(view: SavedView): void {
+    this.current = view;
+    this.list.applySettings(this.settingsOf(view));
+  }
+
+  /** Back to how the page shows the list. */
+  reset(): void {
+    this.current = null;
+    this.list.applySettings(this.settingsOf({}));
+  }
+
+  async remove(view: CustomView): Promise<void> {
+    const { dialog, translate, broker } = this.services;
+    const message = translate.get('CUSTOMVIEWDELETECONFIRM', { name: view.name ?? '' });
+    if (!view._id || !(await dialog.confirm({ header: 'CUSTOMVIEWS', message }))) return;
+    const before = this.all;
+    this.all = before.filter(({ _id }) => _id !== view._id);
+    this.list.show();
+    if (!(await this.work.attempt(() => firstValueFrom(broker.delete('customviews', view._id ?? ''))))) this.all = before;
+    else if (this.current?._id === view._id) this.reset();
+    this.list.show();
+  }
+
+  /** What a view says nothing of is as on the page. */
+  private settingsOf(view: Kept): Kept {
+    return Object.fromEntries(KEPT.map((name) => [name, view[name] ?? this.original[name]]));
+  }
+
+  /** Missions always have views: their answers can be hidden there. */
+  private get id(): string | undefined {
+    const { customViewsId, collectionName, isFramed } = this.list;
+    return customViewsId ?? (collectionName === 'missions' && !isFramed ? 'missions' : undefined);
+  }
+}

@@ -1,0 +1,40 @@
+/** Work on the records of a list: it is busy as long as that takes, and what fails is told. */
+import type { LogService } from '@core/services/log.service';
+import type { TranslateService } from '@core/services/translate.service';
+import type { DialogService } from '@core/ui/dialog.service';
+import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import type { UtilsService } from '../utils/utils.service';
+
+export interface WorkServices {
+  log: Pick<LogService, 'error'>;
+  translate: Pick<TranslateService, 'get'>;
+  dialog: Pick<DialogService, 'confirm'>;
+  utils: UtilsService;
+}
+
+export class ListWork {
+  constructor(
+    private readonly services: WorkServices,
+    private readonly setBusy: (isBusy: boolean) => void,
+  ) {}
+
+  async attempt<Answer>(act: () => Promise<Answer>): Promise<Answer | undefined> {
+    this.setBusy(true);
+    try {
+      return await act();
+    } catch (error) {
+      this.services.log.error('A record of a list could not be changed.', error);
+      await this.services.utils.showGenericError(error);
+      return undefined;
+    } finally {
+      this.setBusy(false);
+    }
+  }
+
+  /** Says how many records it is about. */
+  async confirmCount(header: string, message: string, count: number): Promise<boolean> {
+    const { dialog, translate } = this.services;
+    const total = count.toLocaleString(currentLanguageCode());
+    return (await dialog.confirm({ header, message: translate.get(message, { total, smart_count: count }) })) === true;
+  }
+}
