@@ -7,6 +7,7 @@
  *
  * Records that `database` returns are shared: copy them before you change anything.
  */
+import type { CollectionName } from '@contract/collections';
 import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
 import type { KeptMessage, PresenceState } from '@contract/realtime';
 import type { AnswerOf, BodyOf, OutboxItem, Route } from '@contract/routes';
@@ -219,6 +220,6 @@ export interface SeedContext {
 /**
  * `export const seed: Seed = ({ tenant, id }) => ({ locations: […], user: […] });` – called once for each demo tenant.
  * `_tenantRef`, `_ect` and `_lmt` are filled in when they are missing. What other files need to know (which stores
- * there are) is a function that they import.
+ * there are) is a function that they import. `visits` are the backend's own.
  */
-export type Seed = (context: SeedContext) => Record<string, EntityBase[]>;
+export type Seed = (context: SeedContext) => Partial<Record<CollectionName | 'visits', EntityBase[]>>;

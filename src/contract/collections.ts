@@ -35,7 +35,7 @@ export interface CollectionRules {
  * writes it stands in `backend/rights/collection-rights.ts`.
  */
 // prettier-ignore
-const RULES: Record<string, CollectionRules> = {
+const RULES = {
   aclPermission:                  { noTenant: true, noAcl: true, noTags: true, textIds: true },
   aclPermissionList:              { noTags: true, titleField: '_id' },
   aclRole:                        { noAcl: true, noTags: true },
@@ -133,11 +133,16 @@ const RULES: Record<string, CollectionRules> = {
   waitlistZuvexaCustomers:        {},
   waitlistZuvexaVisits:           {},
   workplace_groups:               { outside: true, noTenant: true, noAcl: true },
-};
+} satisfies Record<string, CollectionRules>;
+
+export type CollectionName = keyof typeof RULES;
+
+/** The rules of all collections, by their plural names. */
+export const COLLECTION_RULES: ReadonlyMap<string, CollectionRules> = new Map(Object.entries(RULES));
 
 /** Every collection that the backend serves. */
-export const COLLECTION_NAMES: readonly string[] = Object.keys(RULES)
-  .filter((name) => !RULES[name]?.outside)
+export const COLLECTION_NAMES: readonly string[] = [...COLLECTION_RULES]
+  .flatMap(([name, { outside }]) => (outside ? [] : name))
   .sort();
 
 /** Further names that callers use. */
@@ -147,9 +152,7 @@ const ALIASES = {
   users: 'user',
   notificationsquelm: 'notifications',
 };
-
-/** The rules of all collections, by their plural names. */
-export const COLLECTION_RULES: ReadonlyMap<string, CollectionRules> = new Map(Object.entries(RULES));
+export type CollectionAlias = keyof typeof ALIASES;
 
 const pluralNames = new Map(Object.entries(ALIASES));
 for (const [plural, { singular }] of COLLECTION_RULES) if (singular) pluralNames.set(singular, plural);

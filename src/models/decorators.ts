@@ -1,3 +1,4 @@
+import type { CollectionAlias, CollectionName } from '@contract/collections';
 import type { FormField } from './form-field';
 import type { ModelClass, ModelOptions } from './model-metadata';
 import {
@@ -12,7 +13,7 @@ import {
 type PropertyDecoration = (target: object, property: string) => void;
 
 /** Registers a class as the model of its records. */
-export function Model(options: ModelOptions) {
+export function Model(options: ModelOptions & { collectionName?: CollectionName | CollectionAlias }) {
   return (target: ModelClass): void => {
     setCollectionName({ ...options, target });
   };

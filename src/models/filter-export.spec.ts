@@ -1,9 +1,10 @@
+import type { CollectionName } from '@contract/collections';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import type { FilterField, FilterOperator } from './filters';
 import { ModelRegistry } from './model-registry';
 
-@Model({ className: 'SpecCrate', collectionName: 'spec_crates', fields: ['*'], include: [] })
+@Model({ className: 'SpecCrate', collectionName: 'spec_crates' as string as CollectionName, fields: ['*'], include: [] })
 class SpecCrate {
   @Searchable('SpecCrate')
   @Field('SpecCrate', { type: FormFieldType.text })

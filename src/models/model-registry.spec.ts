@@ -1,3 +1,4 @@
+import type { CollectionName } from '@contract/collections';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import english from '../assets/i18n/en.json';
 import { ModelRegistry } from './index';
@@ -12,7 +13,7 @@ const fieldOf = (model: string, name: string) => ModelRegistry.getModel(model)?.
 
 const toggle = { type: T.toggle };
 
-@Model({ className: 'SpecShelf', collectionName: 'spec_shelves', fields: ['*'], include: [] })
+@Model({ className: 'SpecShelf', collectionName: 'spec_shelves' as string as CollectionName, fields: ['*'], include: [] })
 class SpecShelf {
   @Field('SpecShelf', { type: T.text })
   title?: string;

@@ -18,7 +18,7 @@ import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import type { ScoreEntry } from '../elements/zux-mission-score';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
-import { MissionPage } from './mission.page';
+import { MissionPage } from './mission.base';
 import { MissionResultsPageComponent } from './mission-results.page';
 
 type Answer = 'start' | 'continue' | 'unbook' | 'download' | 'book';

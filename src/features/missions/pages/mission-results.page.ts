@@ -28,7 +28,7 @@ import type { ScoreEntry } from '../elements/zux-mission-score';
 import { MissionOutcome } from '../mission-outcome';
 import { scoreEntriesOf, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
-import { MissionPage } from './mission.page';
+import { MissionPage } from './mission.base';
 import { peopleActions } from './people-actions';
 import { auditGroupsOf, hasTodos, shownPages, summaryOf, withTodos } from './results-answers';
 
@@ -48,7 +48,7 @@ const GROUPS = [
   imports: [AppFormDynamicComponent, CommentedFrameComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-results.page.html',
-  styleUrls: ['./mission.page.css', './mission-results.page.css'],
+  styleUrls: ['./mission.base.css', './mission-results.page.css'],
   host: { '[class.web]': 'isWeb', '[class.flowing]': '!scrollable' },
 })
 export class MissionResultsPageComponent extends MissionPage {

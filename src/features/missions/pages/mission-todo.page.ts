@@ -19,7 +19,7 @@ import { CommentedFrameComponent } from '@shell/comments/commented-frame.compone
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import '../elements/zux-mission-todo';
-import { MissionPage } from './mission.page';
+import { MissionPage } from './mission.base';
 import { peopleActions } from './people-actions';
 
 type Verdict = 'validateMission' | 'rejectMission';
@@ -31,7 +31,7 @@ const LOW_WINDOW = 568;
   imports: [CommentedFrameComponent, NgTemplateOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-todo.page.html',
-  styleUrls: ['./mission.page.css', './mission-todo.page.css'],
+  styleUrls: ['./mission.base.css', './mission-todo.page.css'],
   host: { '[class.web]': 'isWeb', '[class.pdf]': 'isPdf' },
 })
 export class MissionTodoPageComponent extends MissionPage {
