@@ -1,18 +1,26 @@
 import { expect, journey } from './journey';
-import { scriptWeight } from './weight';
+import { scriptWeight, scriptsOf } from './weight';
 
-journey('The login weighs at most 150 kB', async ({ openClient }) => {
+journey('The login weighs at most 130 kB', async ({ openClient }) => {
   const login = await openClient();
   await login.locator('input').first().waitFor();
-  expect(await scriptWeight(login)).toBeLessThan(150_000);
+  expect(await scriptWeight(login)).toBeLessThan(130_000);
 });
 
 // A page has its own budget, which `npm run bench` holds.
 for (const device of ['web', 'phone'] as const) {
-  journey(`The frame weighs at most 350 kB on the ${device}`, async ({ openClient }) => {
+  journey(`The frame weighs at most 350 kB on the ${device}, in at most 45 files`, async ({ openClient }) => {
     const page = await openClient({ user: 'store@marigold.example', device, isBusy: true, path: 'menu/profile' });
     await page.locator('menu-page router-outlet + *').waitFor();
     await page.waitForLoadState('networkidle');
     expect(await scriptWeight(page)).toBeLessThan(350_000);
+    expect((await scriptsOf(page)).length).toBeLessThanOrEqual(45);
   });
 }
+
+journey('Home comes to the phone in at most 60 files', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example', device: 'phone', isBusy: true, path: 'menu/home' });
+  await page.locator('home-page zux-grid').first().waitFor();
+  await page.waitForLoadState('networkidle');
+  expect((await scriptsOf(page)).length).toBeLessThanOrEqual(60);
+});

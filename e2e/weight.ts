@@ -8,19 +8,24 @@ const folder = process.env['CLIENT_DIR'] ?? 'dist/client';
 /** What only the phone has that the browser plays: its panel, and the database that holds its files. */
 const PLAYED_PHONE = ['src/core/platform/test-panel.ts', 'node_modules/localforage/dist/localforage.js'];
 
-/** The compressed size of all scripts that the page has fetched so far, but for those made `without` some files. */
-export async function scriptWeight(page: Page, without?: RegExp): Promise<number> {
+/** The scripts that the page has fetched so far, but for those made `without` some files. */
+export async function scriptsOf(page: Page, without?: RegExp): Promise<string[]> {
   const addresses = await page.evaluate(() =>
     performance.getEntriesByType('resource').map((entry) => new URL(entry.name).pathname),
   );
   const files = new Set(addresses.filter((address) => /^\/[\w-]+\.js$/.test(address)).map((address) => basename(address)));
   if (!files.size) throw new Error('The page has fetched no script');
   const { outputs } = JSON.parse(readFileSync(join(folder, 'stats.json'), 'utf8')) as Stats;
-  const isShipped = (file: string): boolean => {
+  return [...files].filter((file) => {
     const inputs = Object.keys(outputs[file]!.inputs);
     return !PLAYED_PHONE.includes(inputs.join()) && !inputs.some((input) => without?.test(input));
-  };
-  return [...files].filter(isShipped).reduce((sum, file) => sum + brotliCompressSync(readFileSync(join(folder, file))).length, 0);
+  });
+}
+
+/** The compressed size of the same. */
+export async function scriptWeight(page: Page, without?: RegExp): Promise<number> {
+  const files = await scriptsOf(page, without);
+  return files.reduce((sum, file) => sum + brotliCompressSync(readFileSync(join(folder, file))).length, 0);
 }
 
 interface Stats {

@@ -1,5 +1,5 @@
 /**
- * Fails when the built client has grown too heavy: the start more than 150 kB of compressed script, or a part that loads
+ * Fails when the built client has grown too heavy: the start more than 130 kB of compressed script, or a part that loads
  * later more than 200 kB, unless it is a library. Compressed means as `ng build` tells it and today's browsers get it. What
  * a screen really fetches is measured in `e2e/speed.journey.ts`.
  */
@@ -7,7 +7,7 @@ import { readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 
-const START = 150_000;
+const START = 130_000;
 const PART = 200_000;
 const folder = 'dist/client';
 

@@ -1,5 +1,5 @@
 /** The newest version that people can install: in development it is the one that runs. */
-import { serviceRoutes } from '@contract/routes';
+import { accountRoutes } from '@contract/routes';
 import { readFileSync } from 'node:fs';
 import type { BackendModule } from '../backend';
 
@@ -7,6 +7,6 @@ export const versionsModule: BackendModule = {
   name: 'versions',
   start({ serve }) {
     const { version } = JSON.parse(readFileSync(new URL('../../package.json', import.meta.url), 'utf8')) as { version: string };
-    serve(serviceRoutes.latestVersion, () => ({ data: version }));
+    serve(accountRoutes.latestVersion, () => ({ data: version }));
   },
 };

@@ -29,11 +29,11 @@ export interface Route<Body = unknown, Answer = unknown> {
   readonly types?: { body: Body; answer: Answer };
 }
 
-const route = <Body, Answer>(method: Route['method'], path: string, access: Access): Route<Body, Answer> => ({
-  method,
-  path,
-  access,
-});
+/** The login carries only the tables that it asks for: it has to be known that the others may be left out. */
+/* @__NO_SIDE_EFFECTS__ */
+function route<Body, Answer>(method: Route['method'], path: string, access: Access): Route<Body, Answer> {
+  return { method, path, access };
+}
 
 export interface LoginAnswer {
   token: string;
@@ -57,6 +57,7 @@ export interface SessionAnswer {
   };
 }
 
+/** What the client asks before somebody is in, and about who is. */
 export const accountRoutes = {
   login: route<{ username: string; password: string }, LoginAnswer>('POST', 'auth/login', 'public'),
   session: route<never, SessionAnswer>('GET', 'auth/session', 'external'),
@@ -80,6 +81,7 @@ export const accountRoutes = {
   singleSignOn: route<never, never>('GET', 'auth/sso/:tenant/:method', 'public'),
   /** The link of a magic-link mail: signs in once and leads to the client. */
   magicLink: route<never, never>('GET', 'auth/magicLink/:secret', 'public'),
+  latestVersion: route<never, { data: string }>('GET', 'api/businesslogic/getLatestVersion', 'public'),
 } as const;
 
 /** Which records a call means; `{}` as `where` means all that the caller may read. */
@@ -139,7 +141,6 @@ export interface ImportColumn {
 /** Calls with an address of their own; the others are procedures (`procedures.ts`). */
 export const serviceRoutes = {
   procedure: route<{ params?: unknown }, { data: unknown }>('POST', 'api/businesslogic/:name', 'external'),
-  latestVersion: route<never, { data: string }>('GET', 'api/businesslogic/getLatestVersion', 'public'),
   incrementTags: route<
     { params: { collectionName: string; tags: string[]; groups: string[]; entity: unknown } },
     { data: number }
@@ -290,14 +291,15 @@ export interface OutboxItem {
   sentAt: string;
 }
 
-export const routes = {
+/** A function, so that whoever needs some of them does not carry all. */
+export const routes = /* @__PURE__ */ (() => ({
   ...accountRoutes,
   ...collectionRoutes,
   ...serviceRoutes,
   ...outsideRoutes,
   ...administrationRoutes,
   ...developmentRoutes,
-};
+}))();
 export type RouteName = keyof typeof routes;
 export type BodyOf<R extends Route> = NonNullable<R['types']>['body'];
 export type AnswerOf<R extends Route> = NonNullable<R['types']>['answer'];

@@ -2,7 +2,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { Persist } from '@core/platform/persist';
 import { SessionService } from '@core/session/session.service';
-import { loadDateLocale } from '@design-system/foundation/helpers/dates';
 import {
   AVAILABLE_LANGUAGES,
   type FormatLocale,
@@ -105,7 +104,7 @@ export class TranslateService {
   async setLanguage(language: string, remember = true): Promise<void> {
     const code = clientCode(language);
     this.wantedLanguage = code;
-    const [texts] = await Promise.all([loadDictionary(code), loadDateLocale(code)]);
+    const [texts] = await Promise.all([loadDictionary(code), languageOf(code).loadDates?.()]);
     if (this.wantedLanguage !== code) return;
     if (remember) this.chosenLanguage = code;
     document.documentElement.lang = standardLanguageTag(dictionaryOf(code));

@@ -1,6 +1,6 @@
 /** Which version of the client runs, and which is the newest. */
 import { Injectable, inject } from '@angular/core';
-import { serviceRoutes } from '@contract/routes';
+import { accountRoutes } from '@contract/routes';
 import { RequestService } from '@core/data/request.service';
 import { type Observable, catchError, of } from 'rxjs';
 import { ConfigService } from './config.service';
@@ -32,7 +32,7 @@ export class VersionService {
   /** It does not fail: what went wrong is the value. */
   getLatestVersion(): Observable<{ data: string } | unknown> {
     const platform = this.coreConfig.isNativeMobile() ? this.coreConfig.getPlatform() : 'web';
-    const url = `${this.config.serverUrl}${serviceRoutes.latestVersion.path}?platform=${platform}`;
+    const url = `${this.config.serverUrl}${accountRoutes.latestVersion.path}?platform=${platform}`;
     return this.rq.get<{ data: string }>({ url }).pipe(catchError((error: unknown) => of(error)));
   }
 }

@@ -19,9 +19,8 @@ describe('zux-login', () => {
   };
   /** As password managers do it, without any event. */
   const fillIn = async (login: ZuxLogin, name: string, value: string): Promise<void> => {
-    const field = login.renderRoot.querySelector<HTMLElement & { updateComplete: Promise<unknown> }>(`[name=${name}]`)!;
-    await field.updateComplete;
-    field.shadowRoot!.querySelector('input')!.value = value;
+    await login.updateComplete;
+    login.renderRoot.querySelector<HTMLInputElement>(`[name=${name}]`)!.value = value;
   };
   const submit = (login: ZuxLogin): void => login.renderRoot.querySelector('form')!.requestSubmit();
   const press = (login: ZuxLogin, type: string): boolean =>
@@ -37,6 +36,8 @@ describe('zux-login', () => {
     await fillIn(login, 'username', ' ann ');
     submit(login);
     expect(logins).toEqual([]);
+    await login.updateComplete;
+    expect(login.renderRoot.querySelector('.missing input')).toHaveProperty('name', 'password');
     await fillIn(login, 'password', ' secret ');
     submit(login);
     expect(logins).toEqual([{ username: 'ann', password: ' secret ', hiddenSsoLogin: false }]);
@@ -45,7 +46,7 @@ describe('zux-login', () => {
 
   it('asks for the sign-on of the company where that is the only way', async () => {
     const login = await start({ ssoOnly: true });
-    expect(login.renderRoot.querySelector('zux-form-input')).toBeNull();
+    expect(login.renderRoot.querySelector('input')).toBeNull();
     submit(login);
     expect(logins).toEqual([null]);
   });
@@ -57,7 +58,7 @@ describe('zux-login', () => {
     press(login, 'mouseleave');
     vi.advanceTimersByTime(3100);
     await login.updateComplete;
-    expect(login.renderRoot.querySelector('zux-form-input')).toBeNull();
+    expect(login.renderRoot.querySelector('input')).toBeNull();
 
     press(login, 'mousedown');
     vi.advanceTimersByTime(3100);

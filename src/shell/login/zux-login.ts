@@ -3,11 +3,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import '@design-system/foundation/fields/zux-form-input';
-import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
-import '@design-system/foundation/fields/zux-form-input-container';
 import { isAndroidDevice, isMobileHost, isNativeShell, isTablet } from '@design-system/foundation/helpers/device';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { observeResize } from '@design-system/foundation/helpers/observers';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
@@ -15,6 +11,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-banner';
 import { renderBackground } from './login-background';
+import { type LoginInput, loginInputStyles, renderLoginInput } from './login-inputs';
 import { renderLanguages } from './login-languages';
 import { loginStyles } from './zux-login.styles';
 
@@ -31,12 +28,10 @@ const TWO_PANELS = 880;
 const LONG_PRESS = 3000;
 /** What a phone hides while one types comes back when the tap that ended it has found its target. */
 const AFTER_TYPING = 250;
-const REQUIRED = [{ name: 'required' }];
-const NO_MARKS = { valid: false, invalid: false };
 
 @customElement('zux-login')
 export class ZuxLogin extends ZuxElement {
-  static override styles = [baseStyles, loginStyles];
+  static override styles = [baseStyles, loginInputStyles, loginStyles];
   static override watchers = { ssoOnly: ['onSsoOnlySet'] };
 
   // Texts or their keys
@@ -78,7 +73,11 @@ export class ZuxLogin extends ZuxElement {
   @state() private hideLoginForm = false;
   @state() private inputFocused = false;
   @state() private showsHelp = false;
+  @state() private isPasswordShown = false;
+  /** What was left empty when somebody wanted to log in. */
+  @state() private missing: readonly LoginInput[] = [];
 
+  private hasTakenFocus = false;
   private press?: ReturnType<typeof setTimeout>;
   private leaving?: ReturnType<typeof setTimeout>;
   private resizing?: ResizeObserver;
@@ -120,6 +119,7 @@ export class ZuxLogin extends ZuxElement {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
+    this.takeFocus();
     // On a small phone the ways to help open below the screen.
     const show = (): void => this.renderRoot.querySelector('.help')?.scrollIntoView({ block: 'nearest' });
     if (changed.has('showsHelp') && this.showsHelp) requestAnimationFrame(show);
@@ -213,9 +213,10 @@ export class ZuxLogin extends ZuxElement {
       <form
         novalidate
         @submit=${this.onSubmit}
-        @enterPressed=${this.onLogin}
-        @inputFocused=${this.onInputFocused}
-        @inputBlurred=${this.onInputBlurred}
+        @keydown=${this.onKeyDown}
+        @input=${this.onInput}
+        @focusin=${this.onFocus}
+        @focusout=${this.onBlur}
       >
         ${this.error && !isMobileHost(this) ? this.renderError(this.error) : nothing}
         <h1>${translateKey(this.webLoginFormTitle)}</h1>
@@ -229,35 +230,17 @@ export class ZuxLogin extends ZuxElement {
   }
 
   private renderInputs() {
-    return html`
-      <zux-form-input-container class="login-screen" .field=${{ title: this.emailLabel }}>
-        <zux-form-input
-          name="username"
-          autocomplete="username"
-          autocapitalize="none"
-          inputmode="email"
-          enterkeyhint="go"
-          required
-          ?focusOnRendered=${!isMobileHost(this) && !this.error}
-          .validators=${REQUIRED}
-          .hasIconPrefix=${false}
-          .uiValidation=${NO_MARKS}
-        ></zux-form-input>
-      </zux-form-input-container>
-      <zux-form-input-container class="login-screen" .field=${{ title: this.passwordLabel, type: FormFieldType.password }}>
-        <zux-form-input
-          type="password"
-          name="password"
-          autocomplete="current-password"
-          enterkeyhint="go"
-          required
-          .clearable=${false}
-          .validators=${REQUIRED}
-          .hasIconPrefix=${false}
-          .uiValidation=${NO_MARKS}
-        ></zux-form-input>
-      </zux-form-input-container>
-    `;
+    const isMissing = (name: LoginInput): boolean => this.missing.includes(name);
+    return [
+      renderLoginInput({ name: 'username', label: this.emailLabel, isMissing: isMissing('username') }),
+      renderLoginInput({
+        name: 'password',
+        label: this.passwordLabel,
+        isMissing: isMissing('password'),
+        isShown: this.isPasswordShown,
+        toggle: () => (this.isPasswordShown = !this.isPasswordShown),
+      }),
+    ];
   }
 
   private renderAdvancedLogin() {
@@ -340,32 +323,50 @@ export class ZuxLogin extends ZuxElement {
     if (this.hideLoginForm) return void this.emit('doLogin');
     // Password managers fill in without telling.
     const [username, password] = [this.typed('username').trim(), this.typed('password')];
-    if (!username || !password) return void this.showWhatIsMissing();
-    for (const input of this.inputs) input.inputElement?.blur();
+    if (!username || !password) return this.showWhatIsMissing({ username, password });
+    for (const input of this.renderRoot.querySelectorAll('input')) input.blur();
     this.emit<LoginDetail>('doLogin', { username, password, hiddenSsoLogin: this.ssoOnly });
   }
 
-  private async showWhatIsMissing(): Promise<void> {
-    const { inputs } = this;
-    await Promise.all(inputs.map((input) => input.check()));
-    await inputs.find((input) => input.invalid)?.setFocus();
+  private showWhatIsMissing(typed: Record<LoginInput, string>): void {
+    this.missing = (['username', 'password'] as const).filter((name) => !typed[name]);
+    this.inputOf(this.missing[0])?.focus();
   }
 
-  private get inputs(): ZuxFormInput[] {
-    return [...this.renderRoot.querySelectorAll<ZuxFormInput>('zux-form-input')];
+  private inputOf(name: LoginInput): HTMLInputElement | null {
+    return this.renderRoot.querySelector(`input[name=${name}]`);
   }
 
-  private typed(name: 'username' | 'password'): string {
-    return this.inputs.find((input) => input.name === name)?.inputElement?.value ?? '';
+  private typed(name: LoginInput): string {
+    return this.inputOf(name)?.value ?? '';
   }
 
-  private onInputFocused(): void {
+  /** Whoever has a keyboard can type at once, unless there is something to read first. */
+  private takeFocus(): void {
+    const input = this.hasTakenFocus || this.error || isMobileHost(this) ? null : this.inputOf('username');
+    input?.focus();
+    this.hasTakenFocus ||= Boolean(input);
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
+    event.preventDefault();
+    this.onLogin();
+  }
+
+  private onInput({ target }: InputEvent): void {
+    const { name } = target as HTMLInputElement;
+    this.missing = this.missing.filter((missing) => missing !== name);
+  }
+
+  private onFocus({ target }: FocusEvent): void {
+    if (!(target instanceof HTMLInputElement)) return;
     clearTimeout(this.leaving);
     this.inputFocused = true;
     this.error = undefined;
   }
 
-  private onInputBlurred(): void {
+  private onBlur(): void {
     clearTimeout(this.leaving);
     this.leaving = setTimeout(() => (this.inputFocused = false), AFTER_TYPING);
   }
