@@ -4,49 +4,32 @@ import type { RunningBackend } from './backend';
 import { type ClientOptions, expect, journey } from './journey';
 import { Phone } from './offline';
 
-const WEB = 'Start a meeting, Chats, Notifications';
-
-/** Who sees which menu, with the entries of one sub-menu. */
-const MENUS: [ClientOptions & { user: string }, menu: string, subMenu?: [name: string, entries: string]][] = [
-  [
-    { user: 'admin@marigold.example' },
-    `Home, Store work, Customer queue, Communication, Boards, Insights, Stores, Users, ${WEB}`,
-    ['Store work', 'Campaigns, Datasets, Photos, Missions, Requests, More'],
-  ],
-  [
-    { user: 'office@marigold.example' },
-    `Home, Store work, Communication, Boards, Insights, Stores, Users, ${WEB}`,
-    ['Communication', 'News, Documents, Analytics'],
-  ],
-  [
-    { user: 'seller@marigold.example' },
-    `Home, Store work, Communication, Boards, ${WEB}`,
-    ['Store work', 'Missions, Requests, More'],
-  ],
-  [
-    { user: 'region@quill.example', edition: 'quelm' },
-    `Home, Boards, Processes, Communication, Learn, Insights, ${WEB}`,
-    ['Learn', 'Courses, Questions, Wiki, Battles, Leaderboard'],
-  ],
-  [{ user: 'store@marigold.example', device: 'phone' }, 'Home, News, Chats, Activity, More'],
-  [{ user: 'seller@quill.example', edition: 'quelm', device: 'phone' }, 'News, Incentives, Courses, Leaderboard, More'],
+/** Some entries that somebody sees, one that others have, and a sub-menu. `menus.spec.ts` knows the whole lists. */
+const MENUS: [ClientOptions & { user: string }, shown: string[], hidden: string, subMenu?: [name: string, entry: string]][] = [
+  [{ user: 'admin@marigold.example' }, ['Home', 'Customer queue', 'Start a meeting'], 'Learn', ['Store work', 'Campaigns']],
+  [{ user: 'office@marigold.example' }, ['Home', 'Insights', 'Users'], 'Customer queue', ['Communication', 'Documents']],
+  [{ user: 'seller@marigold.example' }, ['Home', 'Boards', 'Chats'], 'Users', ['Store work', 'Missions']],
+  [{ user: 'region@quill.example', edition: 'quelm' }, ['Home', 'Processes'], 'Store work', ['Learn', 'Courses']],
+  [{ user: 'store@marigold.example', device: 'phone' }, ['Home', 'News', 'More'], 'Courses'],
+  [{ user: 'seller@quill.example', edition: 'quelm', device: 'phone' }, ['News', 'Courses', 'More'], 'Home'],
 ];
 
-const namesOf = async (page: Page, selector: string): Promise<string> =>
-  (await page.locator(selector).allInnerTexts()).map((text) => text.split('\n')[0]!.trim()).join(', ');
+const namesOf = async (page: Page, selector: string): Promise<string[]> =>
+  (await page.locator(selector).allInnerTexts()).map((text) => text.split('\n')[0]!.trim());
 
 journey.use({ data: 'frame' });
 
-for (const [options, menu, subMenu] of MENUS) {
+for (const [options, shown, hidden, subMenu] of MENUS) {
   journey(
     `${options.user} has the menu of ${options.edition ?? 'tolvarin'} on the ${options.device ?? 'web'}`,
     async ({ openClient }) => {
       const page = await openClient(options);
       const entries = options.device ? 'zux-mobile-tabbar button' : 'zux-side-menu .title-container:visible';
-      await expect.poll(() => namesOf(page, entries)).toBe(menu);
+      await expect.poll(() => namesOf(page, entries)).toEqual(expect.arrayContaining(shown));
+      expect(await namesOf(page, entries)).not.toContain(hidden);
       if (!subMenu) return;
       await page.getByRole('button', { name: subMenu[0] }).click();
-      await expect.poll(() => namesOf(page, `zux-side-menu [slot="${subMenu[0]}"] .title-container`)).toBe(subMenu[1]);
+      await expect.poll(() => namesOf(page, `zux-side-menu [slot="${subMenu[0]}"] .title-container`)).toContain(subMenu[1]);
     },
   );
 }
