@@ -22,7 +22,7 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
       const caller = await findCaller(accounts, route.access, request, reply);
       const params = (request.params ?? {}) as Record<string, string>;
       const query = request.query as Record<string, string>;
-      const answer = await handler(request.body as never, { backend, caller, request, reply, params, query });
+      const answer = await handler(request.body, { backend, caller, request, reply, params, query });
       if (answer === reply || reply.sent) return reply;
       return reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? null));
     },

@@ -52,7 +52,7 @@ journey('What is ticked, filtered and searched says which records change', async
           { field: 'tags', operator: { _id: 'inq' }, value: ['bulk'] },
         ]);
         const query = chosenIn({ ...state, filters, collectionName: 'contacts' }, choice, asked);
-        if (query) await first(broker.updateAll('contacts', query as never, { note }));
+        if (query) await first(broker.updateAll('contacts', query, { note }));
         const customFilter = { note };
         const found = await first(broker.getAll({ collectionName: 'contacts', customFilter, limit: -1, noCount: true }));
         return found

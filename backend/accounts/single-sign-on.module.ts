@@ -41,7 +41,7 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
         .setProtectedHeader({ alg: 'HS256' })
         .setExpirationTime('15m')
         .sign(key);
-      return reply.redirect(`/identity-provider?state=${state}`, 303) as never;
+      return reply.redirect(`/identity-provider?state=${state}`, 303);
     });
 
     serve(developmentRoutes.identityProvider, (_, { reply }) =>

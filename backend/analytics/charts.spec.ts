@@ -54,7 +54,7 @@ async function rowsOf(kpiType: string, values: KpiFormValues): Promise<KpiDataRo
   const stages = reviveDates(JSON.parse(JSON.stringify(aggregateOptions)));
   const rows = aggregate(structuredClone(collectionName === 'missiondatas' ? DATA : MISSIONS), stages, (name) =>
     name === 'missions' ? MISSIONS : (OTHERS[name] ?? []),
-  ) as unknown as KpiDataRow[];
+  ) as KpiDataRow[];
   return (await mapTransform!(rows, definition)) as KpiDataRow[];
 }
 const figures = (rows: KpiDataRow[]) =>
@@ -66,7 +66,7 @@ const figures = (rows: KpiDataRow[]) =>
   );
 
 const about = (name: string, type: string) => ({ missionfields: { fields: [{ name, type, title: 'Question' }] } });
-const tags = (...names: string[]) => ({ _id: names.join(), tags: names }) as never;
+const tags = (...names: string[]) => ({ _id: names.join(), tags: names });
 
 describe('figures', () => {
   it.each<[string, KpiFormValues, object]>([

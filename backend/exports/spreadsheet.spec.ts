@@ -1,4 +1,3 @@
-import type { EntityBase } from '@contract/wire';
 import { read, utils } from '@e965/xlsx';
 import { spreadsheetOf } from './spreadsheet';
 
@@ -13,7 +12,7 @@ const records = [
     tags: ['a', 'b'],
   },
   { _id: 'b', title: '+33 4 65', due: 'soon', score: 'none', state: 'gone' },
-] as unknown as EntityBase[];
+];
 const columns = [
   { title: 'Title', path: 'title' },
   { title: 'Due', path: 'due', type: 'datetime' as const },

@@ -35,7 +35,7 @@ it('lets colleagues finish one to-do together, whoever comes late', async () => 
       _acl: acl(['north-1', 'north'], 'office'),
       todo: { values: opened },
     };
-    await backend.fill({ missions: [todo as unknown as EntityBase] });
+    await backend.fill({ missions: [todo] });
     const save = async (who: 'seller' | 'manager', values: object[]) => {
       const body = { _id: 'todo', todo: { values, changedFrom: opened }, status: null, progress: { value: 50 } };
       return (await backend.call(who, 'PATCH', '/api/missions/todo', body)).body as EntityBase;

@@ -30,7 +30,7 @@ export const procedures = {
           options: aggregateOptions,
           where,
           subQuery: subQuery ?? query.subQuery,
-        } as never) as EntityBase[];
+        }) as EntityBase[];
       }
       return backend.records.find(caller, collectionName, { ...query, ...(subQuery && { subQuery }), skip: 0, limit: 0 });
     };

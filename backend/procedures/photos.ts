@@ -53,7 +53,7 @@ export const procedures = {
     if (emails.length > MOST_ADDRESSES) throw invalid(`At most ${MOST_ADDRESSES} people hear of it`);
     const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
     const include = ['location', 'missiondescription'];
-    const photos = backend.records.find(caller, 'photos', { ...query, include: include as never, skip: 0, limit });
+    const photos = backend.records.find(caller, 'photos', { ...query, include: include, skip: 0, limit });
     const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
     const work = async () => {
       if (!photos.length) throw notFound('PHOTOSNOTFOUND');

@@ -16,7 +16,7 @@ describe('A mission with a workflow', () => {
     const form = { _id: 'form', _tenantRef: 'garden', _acl: acl(['all']), workflow: { steps } };
     const open = { type: 'service', creatorRef: 'seller', _acl: acl(['north-1', 'north', 'all'], 'seller') };
     const mission = { _id: 'one', _tenantRef: 'garden', descriptionRef: 'form', hasWorkflow: true, _lmt: new Date(), ...open };
-    const missions = [startWorkflow(mission as WorkflowMission, steps, {}, actor('seller')) as unknown as EntityBase];
+    const missions = [startWorkflow(mission as WorkflowMission, steps, {}, actor('seller')) as EntityBase];
     await backend.fill({ missiondescriptions: [form], missions });
   });
   afterEach(() => backend.stop());

@@ -3,7 +3,6 @@ import { activityPipeline, dueFilters } from '@core/services/products/batch-quer
 import { batchState, isDueToday } from '@design-system/foundation/helpers/batch-rules';
 import { BATCH_CASES, type BatchCase, batchOf } from '@design-system/testing/batch-cases';
 import { exportWhere } from '@models/filter-export';
-import type { EntityBase } from '@contract/wire';
 import { reviveDates } from '../database/dates';
 import { aggregate } from './pipeline';
 import { whereTest } from './where';
@@ -38,7 +37,7 @@ describe.each([
   it('are found by the question for that list', () => {
     const found = BATCH_CASES.filter((entry) => {
       const where = exportWhere('productbatch', dueFilters(entry.aisle, isFixed(entry), []));
-      return whereTest(asBody(where))({ _id: 'a', ...batchOf(entry) } as unknown as EntityBase);
+      return whereTest(asBody(where))({ _id: 'a', ...batchOf(entry) });
     });
     expect(found.map(({ is }) => is)).toEqual(BATCH_CASES.filter(({ due }) => due).map(({ is }) => is));
   });

@@ -31,10 +31,10 @@ const regex: Condition = (path, pattern: unknown) => {
 
 const context = Context.init({
   accumulator: libraryAccumulators as never,
-  expression: EXPRESSIONS as never,
-  pipeline: STAGES as never,
+  expression: EXPRESSIONS,
+  pipeline: STAGES,
   projection: libraryProjections as never,
-  query: { ...libraryConditions, $nearSphere: nearSphere, $regex: regex } as never,
+  query: { ...libraryConditions, $nearSphere: nearSphere, $regex: regex },
 });
 
 export function aggregate(rows: readonly Row[], given: unknown, resolve: Resolve): Row[] {

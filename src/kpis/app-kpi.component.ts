@@ -310,7 +310,7 @@ export class AppKpiComponent implements OnDestroy {
 
   private async recordsOf(pressed: Pressed | { _id: string }[]): Promise<PointDetail> {
     if (Array.isArray(pressed)) return { keys: pressed.map(({ _id }) => _id) };
-    const rows = pressed.rows ?? [pressed.row ?? (pressed as unknown as KpiDataRow)];
+    const rows = pressed.rows ?? [pressed.row ?? (pressed as KpiDataRow)];
     const keys = await Promise.all(rows.map((row) => this.chartService.getPointKeys(this.definition(), row)));
     return { keys: [...new Set(keys.flat())], name: this.nameOf(pressed) };
   }

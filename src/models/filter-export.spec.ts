@@ -56,7 +56,7 @@ describe('export of one condition', () => {
     ['absent', condition('exists', false), { a: { exists: false } }],
     ['an empty list', condition('inq', []), {}],
     ['no operand', condition('eq', undefined), nothing],
-    ['no operator', { field: 'a', value: 1 } as unknown as FilterField, nothing],
+    ['no operator', { field: 'a', value: 1 } as FilterField, nothing],
     [
       'missing entries',
       condition('inq', ['x', undefined, 'undefined'], { handleUndefined: true }),

@@ -29,7 +29,7 @@ const slides = Array.from({ length: 10 }, (_, page) => ({
       }),
     };
   }),
-})) as unknown as FormSlide[];
+})) as FormSlide[];
 
 const repeat = (run: () => unknown) => () => {
   for (let time = 0; time < TIMES; time++) run();

@@ -116,7 +116,7 @@ function sendWaiting(page: Page, missions: EntityBase[]): Promise<number> {
     network.forceOffline(true);
     for (const mission of finished) {
       const answers = { shelf: { value: window.takePhotos(5) } };
-      await missions.submissions.submit('finish', mission as never, answers as never);
+      await missions.submissions.submit('finish', mission, answers as never);
     }
     network.forceOffline(false);
     const start = performance.now();
@@ -143,8 +143,8 @@ function roomOf(page: Page, journey: EntityBase[], form: EntityBase): Promise<nu
       const { missions } = await window.services;
       const before = await navigator.storage.estimate();
       for (const mission of booked) {
-        await missions.keeper.addMissionToCache({ ...mission, description } as never);
-        await missions.keeper.addMissionDescriptionToCache(description as never);
+        await missions.keeper.addMissionToCache({ ...mission, description });
+        await missions.keeper.addMissionDescriptionToCache(description);
       }
       const after = await navigator.storage.estimate();
       return after.usage! - before.usage!;

@@ -76,7 +76,7 @@ async function controlOf(page: Page, code: string): Promise<number> {
   const start = await page.evaluate((text) => {
     // Of a long day the browser would remember the first requests only.
     performance.clearResourceTimings();
-    (window as unknown as { playedPhone: { scan(code: string): void } }).playedPhone.scan(text);
+    window.playedPhone.scan(text);
     return performance.now();
   }, code);
   await control.waitFor();

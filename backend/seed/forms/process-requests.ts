@@ -74,7 +74,7 @@ export function requestsOf(context: SeedContext, campaign: Campaign): Made {
       const comments = type === 'submit' ? null : 'On that day we count the stock. What about the week after?';
       mission = moveWorkflow(mission, steps, answers, { type, comments, partId: stepFor(mission, steps, actor)?._id }, actor);
     }
-    const record = dated(mission as unknown as EntityBase, (step) => daysAgo(today, Math.max(0, age - step), 11 + step, 10));
+    const record = dated(mission as EntityBase, (step) => daysAgo(today, Math.max(0, age - step), 11 + step, 10));
     delete record['owner'];
     made.missions.push(record);
     addAnswers(campaign, record, made, { context, dice, store, worker: starter });

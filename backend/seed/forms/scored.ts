@@ -6,7 +6,7 @@ import type { FieldPlan } from './form-fields';
 
 /** `points` are given in the order of a choice's options, or for each star. */
 export function scoringOf(settings: Scoring, fields: { field: FieldPlan; points: number[] }[]): Scoring {
-  const scored = fields.map(({ field, points }) => ({ field: field as unknown as DesignedField, points }));
+  const scored = fields.map(({ field, points }) => ({ field: field as DesignedField, points }));
   const entries = scored.map(({ field, points }) => {
     const options = (field.values as string[] | undefined) ?? ['value'];
     const pairs = options.map((value, index) => ({ value, score: points[index] }));

@@ -10,7 +10,7 @@ const at = (place: { page?: string; appId?: string; deployment?: string; useDefa
     isDevPlatform: () => place.deployment === 'development',
     isDebugPlatform: () => place.deployment === 'debug',
   };
-  const plugins = { device: { facts: () => Promise.resolve({ appId: place.appId }) } } as unknown as NativeBridge;
+  const plugins = { device: { facts: () => Promise.resolve({ appId: place.appId }) } } as NativeBridge;
   return getAssetsRoot(facts, place.useDefault ?? false, plugins, { hostname, href });
 };
 

@@ -2,7 +2,7 @@
 interface Base64Bytes extends Uint8Array {
   toBase64?(): string;
 }
-const Base64 = Uint8Array as unknown as { fromBase64?(text: string): Uint8Array<ArrayBuffer> };
+const Base64 = Uint8Array as { fromBase64?(text: string): Uint8Array<ArrayBuffer> };
 const CHUNK = 0x8000;
 
 export function toBase64(bytes: Base64Bytes): string {

@@ -1,10 +1,14 @@
-import type { EntityBase } from '@contract/wire';
 import type { SessionUser } from '../session/session-state';
 import { fixEntityRefAndGroup } from './entity-audience';
 import { MemosService } from './memos.service';
 
-const memo = (tags: string[], done: boolean, ...people: string[]) =>
-  ({ _id: '', tags, done, usersRef: people, users: people.map((_id) => ({ _id })) }) as unknown as EntityBase;
+const memo = (tags: string[], done: boolean, ...people: string[]) => ({
+  _id: '',
+  tags,
+  done,
+  usersRef: people,
+  users: people.map((_id) => ({ _id })),
+});
 
 describe('tasks', () => {
   it('stand on the list that all their tags name', () => {

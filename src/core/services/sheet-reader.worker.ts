@@ -7,7 +7,7 @@ export type SheetAnswer = { sheet: number; rows: SheetRow[] } | { problem?: stri
 /** So many are handed over without the page noticing. */
 const ROWS = 500;
 
-const scope = self as unknown as Pick<Worker, 'postMessage' | 'onmessage'>;
+const scope = self;
 const answer = (part: SheetAnswer): void => scope.postMessage(part);
 
 scope.onmessage = ({ data }: MessageEvent<Uint8Array>): void => {

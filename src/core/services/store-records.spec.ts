@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import type { EntityBase } from '@contract/wire';
 import { FakeBackend } from '@core/data/testing/fake-backend';
 import { SessionService } from '@core/session/session.service';
-import type { CustomModel } from '@models/custom-model.model';
 import { ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
 import { ContactsService } from './contacts.service';
@@ -16,7 +15,7 @@ describe('records around a store', () => {
 
   beforeEach(() => {
     backend.start();
-    TestBed.inject(SessionService).user = user as never;
+    TestBed.inject(SessionService).user = user;
   });
   afterEach(() => backend.stop());
 
@@ -40,7 +39,7 @@ describe('records around a store', () => {
     expect(sent()['locationsRef']).toEqual(['a', 'b', 'c']);
     await firstValueFrom(groups.removeGeofilterLocations(ana, [{ _id: 'a' } as EntityBase]));
     expect(sent()['locationsRef']).toEqual(['b']);
-    await firstValueFrom(groups.addGeofilter({ userRef: 'ana', locations: [{ _id: 'd' }] as never }));
+    await firstValueFrom(groups.addGeofilter({ userRef: 'ana', locations: [{ _id: 'd' }] }));
     expect(sent()['locationsRef']).toEqual(['d', 'a', 'b']);
     backend.answers = { 'GET geofilters': [], 'POST geofilters/query': [] };
     backend.calls.length = 0;
@@ -52,8 +51,8 @@ describe('records around a store', () => {
     const lease = {
       ...{ _id: 'd1', name: 'lease', title: 'Lease', isExtended: true, extends: 'Location', showAsExtraInformationTabs: true },
       slides: [{ title: 'Lease', items: [{ name: 'rent', type: 'number' }] }],
-    } as unknown as CustomModel;
-    const impostor = { _id: 'd2', name: 'user', slides: [] } as unknown as CustomModel;
+    };
+    const impostor = { _id: 'd2', name: 'user', slides: [] };
     const service = TestBed.inject(CustomModelsService);
     backend.answers = { 'GET custommodels': [lease, impostor], 'POST custommodels/query': [lease, impostor] };
     await service.registerModelsForClient();

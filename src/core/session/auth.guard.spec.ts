@@ -7,7 +7,7 @@ import { AuthenticationService } from './authentication.service';
 import { SessionService } from './session.service';
 
 describe('The guards of the routes', () => {
-  const route = (data: object = {}, queryParams: object = {}) => ({ data, queryParams }) as unknown as ActivatedRouteSnapshot;
+  const route = (data: object = {}, queryParams: object = {}) => ({ data, queryParams }) as ActivatedRouteSnapshot;
   const openedBy = (roles: string[], data: object) => {
     Object.assign(TestBed.inject(SessionService), { token: 'token', roles });
     return TestBed.inject(AuthGuard).canActivate(route(data), { url: '/menu/missions' });

@@ -87,7 +87,7 @@ export class AuthenticationService extends AccountCalls {
       switchMap(async (answer) => {
         const { token, user, tenant } = answer;
         await this.takeOver(token);
-        this.session.updateToken(token, user, user._id, tenant as unknown as SessionTenant);
+        this.session.updateToken(token, user, user._id, tenant as SessionTenant);
         this.login$.next();
         return answer;
       }),

@@ -34,7 +34,7 @@ export class OverlayController<T extends Overlay = Overlay> {
 
   /** Before its code has loaded, nothing can be open. */
   private get loaded(): Controller<T> | null {
-    return customElements.get(this.tag) ? (document.querySelector(this.tag) as unknown as Controller<T> | null) : null;
+    return customElements.get(this.tag) ? (document.querySelector(this.tag) as Controller<T> | null) : null;
   }
 }
 

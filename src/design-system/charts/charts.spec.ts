@@ -85,7 +85,7 @@ describe('charts', () => {
       await vi.waitFor(() => expect(drawing()).toBeTruthy());
       const bar = { componentType: 'series', seriesIndex: 0, dataIndex: 0 };
       for (let click = 0; click < 2; click++) element.chart?.trigger('click', bar as never);
-      element.chart?.trigger('legendselectchanged', { name: 'A', selected: { A: false } } as never);
+      element.chart?.trigger('legendselectchanged', { name: 'A', selected: { A: false } });
       expect(heard.map(([name]) => name)).toEqual(['chartClick', 'chartClick', 'chartDoubleClick', 'chartLegendItemClick']);
       expect(heard[0][1]).toMatchObject({ name: 'One', y: 5 });
       expect([heard[2][1], heard[3][1]]).toEqual([['x', 'y'], { A: false }]);

@@ -72,7 +72,7 @@ export class AisleDetailPageComponent extends BasePage {
     ...{ collectionName: 'missiondescriptions', entityType: 'missiondescriptions', displayType: 'card-list-color' },
     ...{ direction: 'horizontal', heading: this.translate.get('SERVICES'), forceHeading: true, showSeeAll: true },
     ...{ hideIfEmpty: true, hideTotal: true, headerClickFn: () => this.onShowAllService() },
-    ...{ filters: this.missions.getServiceAisleFilters(this.aisle()?.tags), sorts: this.missions.getServiceSorts() as never },
+    ...{ filters: this.missions.getServiceAisleFilters(this.aisle()?.tags), sorts: this.missions.getServiceSorts() },
   }));
 
   override ngOnInit(): void {

@@ -46,7 +46,7 @@ describe('the control of a batch', () => {
 });
 
 it('the list of the day takes what is due, and knows how far somebody is', () => {
-  const all = BATCH_CASES.map((entry, at) => ({ _id: String(at), ...batchOf(entry) }) as unknown as ProductBatch);
+  const all = BATCH_CASES.map((entry, at) => ({ _id: String(at), ...batchOf(entry) }) as ProductBatch);
   const day = all.reduce(withBatch, [] as ProductBatch[]);
   expect(day).toHaveLength(BATCH_CASES.filter(({ due }) => due).length);
   const treated = BATCH_CASES.filter(({ due }) => due === 'treated').length;

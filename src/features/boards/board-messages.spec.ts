@@ -1,5 +1,4 @@
 import { type KanbanStateMessage, columnsAfter, shortCard } from './board-messages';
-import type { KanbanCard } from './board-types';
 
 const columns = ['a', 'b', 'c'].map((_id) => ({ _id, title: _id }));
 const named = (_id: string, title = _id) => ({ _id, title });
@@ -26,7 +25,7 @@ it.each(MESSAGES)('After %o a board has other columns', (message, expected) => {
 });
 
 it('Leaves out of messages what is too long for them', () => {
-  const card = { _id: 'x', title: 'Short', description: 'long '.repeat(10_000), mission: { _id: 'm' } } as unknown as KanbanCard;
+  const card = { _id: 'x', title: 'Short', description: 'long '.repeat(10_000), mission: { _id: 'm' } };
   expect(shortCard(card)).toMatchObject({ _id: 'x', title: 'Short', mission: { _id: 'm' } });
   expect(shortCard(card)).not.toHaveProperty('description');
 });

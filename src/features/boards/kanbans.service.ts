@@ -77,7 +77,7 @@ export class KanbansService {
     updateCampaignKanban(board, 'kanban', user as User | null);
     delete board['users'];
     const saved = (await firstValueFrom(this.broker.create('missiondescriptions', board))) as EntityBase;
-    return { ...(saved as unknown as Board), users: user ? [user as unknown as User] : [] };
+    return { ...saved, users: user ? [user] : [] };
   }
 
   async createKanban({ campaign, missiondata, columnId, suffix = '', archived = false }: NewCard): Promise<KanbanCard> {

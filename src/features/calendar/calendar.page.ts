@@ -80,7 +80,7 @@ const FAR_AWAY = '2100-01-01T00:00:00.000Z';
 export class CalendarPageComponent extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly day = signal(startOfUnit(new Date(), 'day') as Date);
-  protected readonly shownUser = signal<EntityBase>(this.currentUser as unknown as EntityBase);
+  protected readonly shownUser = signal<EntityBase>(this.currentUser as EntityBase);
   protected readonly usersList = signal<EntityBase[]>([]);
   protected readonly markers = signal<Date[]>([]);
   /** On the phone the week makes room for the day. */
@@ -130,7 +130,7 @@ export class CalendarPageComponent extends BasePage {
           showSearch: true,
           showFilters: true,
         },
-        headerFn: this.calendars.getCalendarHeaderFn(dateField) as never,
+        headerFn: this.calendars.getCalendarHeaderFn(dateField),
         ...(list.key === 'calendarEvents' && { advancedFiltersFields: this.calendars.getEventAdvancedFilters() }),
         ...{ emptyState: 'calendar', emptyStateDescription: 'CALENDAREMPTY' },
       },
@@ -215,7 +215,7 @@ export class CalendarPageComponent extends BasePage {
 
   protected onUserSelected(event: unknown): void {
     const { detail } = event as CustomEvent<EntityBase | null>;
-    this.shownUser.set(detail ?? (this.currentUser as unknown as EntityBase));
+    this.shownUser.set(detail ?? (this.currentUser as EntityBase));
     // Posts are for everybody: their list stays as it is.
     this.counts.update(({ feeds }) => ({ feeds }));
     void this.loadMarkers();
@@ -223,7 +223,7 @@ export class CalendarPageComponent extends BasePage {
 
   protected async onUserFilterClicked(): Promise<void> {
     const picked = await this.utils.showUsersSelection({ initialSelection: this.usersList(), saveText: 'CONTINUE' });
-    if (picked?.data) this.usersList.set([picked.data].flat() as unknown as EntityBase[]);
+    if (picked?.data) this.usersList.set([picked.data].flat() as EntityBase[]);
   }
 
   protected onRows({ key }: DayList, rows: unknown[]): void {

@@ -158,7 +158,7 @@ export class DayLists {
   private visitActions(list: () => Rows, changed: () => unknown): EntityAction<Mission>[] {
     const isOwn = ({ ownerRef }: Mission): boolean => ownerRef === this.session.userId;
     const edit = async (visit: Mission): Promise<void> => {
-      const saved = await this.utils.showVisitUpsert(null, visit as never);
+      const saved = await this.utils.showVisitUpsert(null, visit);
       if (saved) list().update({ ...visit, ...saved });
     };
     const remove = async (visit: Mission): Promise<void> => {

@@ -94,7 +94,7 @@ export class EventFlows {
     if (!event) return null;
     const { user } = this.session;
     const isPublic = (event.eventType as string) !== 'private';
-    const audience = (user ? fixEntityRefAndGroup(event as never, user, isPublic) : event) as CalendarEvent;
+    const audience = (user ? fixEntityRefAndGroup(event, user, isPublic) : event) as CalendarEvent;
     const record = { ...audience, isPublic, eventType: (isPublic ? 'public' : 'private') as CalendarEvent['eventType'] };
     record.totalUserCount = (await this.feeds.getInvited(record)).length;
     // Guests may have answered while the form was open.

@@ -43,7 +43,7 @@ export class VisitFlows {
         ownerRef: userId,
         creator: user,
         creatorRef: userId,
-        ownerDisplayName: User.getDisplayName(user as never),
+        ownerDisplayName: User.getDisplayName(user),
       },
       ...{ location: location ?? undefined, locationRef: location?._id },
       ...{ _geoloc: location?._geoloc ?? null, address: location?.address ?? null },
@@ -68,7 +68,7 @@ export class VisitFlows {
       // After midnight it is the next day.
       visit.endTime = start && end < start ? addToDate(end, 'day', 1) : end;
     }
-    this.broker.setAcl(visit as never, null, null, null, [this.session.userId ?? '', ...this.session.groups]);
+    this.broker.setAcl(visit, null, null, null, [this.session.userId ?? '', ...this.session.groups]);
     return this.broker.save('missions', visit);
   }
 }

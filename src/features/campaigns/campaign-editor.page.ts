@@ -241,7 +241,7 @@ export class CampaignEditorPageComponent extends BasePage {
         ...entry,
         group: [...new Set([...((entry as { group?: string[] }).group ?? []), ...group])],
       }));
-      if (shared.length) await this.formCreator.upsertSelectedTranslations(shared as never);
+      if (shared.length) await this.formCreator.upsertSelectedTranslations(shared);
     } catch (error) {
       this.log.error('The texts of a campaign keep their former readers.', error);
     }

@@ -202,7 +202,7 @@ export class CampaignFlows {
           title[language] = prefix + title[language];
     } else if (!title) copy.title = (prepare ? '' : prefix) + this.translate.polyglot(source.title ?? '');
     prepare?.(copy);
-    const saved = (await firstValueFrom(this.broker.save(collectionName, copy))) as unknown as MissionDescription;
+    const saved = await firstValueFrom(this.broker.save(collectionName, copy));
     try {
       const own = renewed.map((entry) => ({ ...entry, missionDescriptionRef: saved._id }));
       if (own.length) await this.formCreator.saveAllTranslations(own);

@@ -12,7 +12,7 @@ import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import { type Filters, is } from '@models/filters';
+import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -119,7 +119,7 @@ export class CampaignPageComponent extends BasePage {
 
   private listOf(id?: string, place?: Place): LiveList {
     const { utils, permissions } = this;
-    const filters = [[is('descriptionRef', 'eq', id), ...(place ? PLACES[place].filters : [])]] as unknown as Filters;
+    const filters = [[is('descriptionRef', 'eq', id), ...(place ? PLACES[place].filters : [])]];
     const settings: GridSettings = {
       ...{ collectionName: 'missions', displayType: 'card-list', filters, sorts: [{ colId: 'finishedDate', sort: 'desc' }] },
       ...{ showSearch: true, showFilters: true, multiple: true, keepSelection: true, showGlobalActions: true, editable: false },

@@ -98,7 +98,7 @@ export class PublicationFlows {
         position: 'top',
         duration: SHOWN,
         closeButtonText: 'ZUVEXAOK',
-      } as never);
+      });
       return count;
     } catch (error) {
       await this.utils.showGenericError(error);

@@ -89,9 +89,7 @@ export class SectionFlows {
   }
 
   showCampaignReport(campaign: Campaign): Promise<Campaign | null> {
-    const shown = Object.fromEntries(
-      FIELDS.report.slice(0, 4).map((name) => [name, (campaign as unknown as Answers)[name] !== false]),
-    );
+    const shown = Object.fromEntries(FIELDS.report.slice(0, 4).map((name) => [name, (campaign as Answers)[name] !== false]));
     const options = { collectionName: MissionDescriptionReport, title: 'CAMPAIGNEDITORREPORT' };
     return this.edit(campaign, FIELDS.report, { ...FULL, data: shown, options });
   }
@@ -126,8 +124,8 @@ export class SectionFlows {
     const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGN', noTenant: true };
     return this.formThenSave.open({ data: { type, language: 'all' }, options }, async (answers) => {
       const campaign: Answers = { ...answers, type, ownerRef: userId ?? undefined, recurrenceType: 'oneoff' };
-      updateCampaignKanban(campaign, type, user as never);
-      return (await firstValueFrom(this.broker.save('missiondescriptions', campaign))) as unknown as Campaign;
+      updateCampaignKanban(campaign, type, user);
+      return await firstValueFrom(this.broker.save('missiondescriptions', campaign));
     });
   }
 
@@ -170,7 +168,7 @@ export class SectionFlows {
     form: FormDynamicDialogOptions,
     prepare = (answers: Answers): Answers => answers,
   ): Promise<Campaign | null> {
-    const data = Object.fromEntries(['type', ...names].map((name) => [name, (campaign as unknown as Answers)[name]]));
+    const data = Object.fromEntries(['type', ...names].map((name) => [name, (campaign as Answers)[name]]));
     const asked = { ...form, data: { ...data, ...form.data }, options: { noTenant: true, ...form.options } };
     return this.formThenSave.open<Campaign | null, Answers>(asked, async (answers) => {
       if (!(await this.mayReplace(campaign, names))) return null;
@@ -183,7 +181,7 @@ export class SectionFlows {
   /** Somebody else may have changed the same part since the dialog was opened. */
   private async mayReplace(campaign: Campaign, names: readonly string[]): Promise<boolean> {
     const stored = await firstValueFrom(this.broker.getById<Campaign>('missiondescriptions', campaign._id, [...names]));
-    const partOf = (record: Campaign) => JSON.stringify(names.map((name) => (record as unknown as Answers)[name] ?? null));
+    const partOf = (record: Campaign) => JSON.stringify(names.map((name) => (record as Answers)[name] ?? null));
     if (stored && partOf(stored) === partOf(campaign)) return true;
     this.utils.loading$.emit(false);
     if (!stored) await this.dialog.alert('ERROR', 'CAMPAIGNISGONE', 'rejected', 'danger');

@@ -260,10 +260,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     const sheet = { name: 'document', type: FormFieldType.documentuploader, title: 'DATASETSHEET', extensions: SHEETS };
     return pages.map((page, at) => ({
       ...page,
-      items: [
-        ...page.items.filter(({ name }) => name !== 'allowInventory'),
-        ...(this.isCreating && !at ? [sheet as unknown as FormField] : []),
-      ],
+      items: [...page.items.filter(({ name }) => name !== 'allowInventory'), ...(this.isCreating && !at ? [sheet] : [])],
     }));
   }
 

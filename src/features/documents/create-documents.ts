@@ -94,7 +94,7 @@ export class CreateDocuments {
       const { name: _filename, size, type: mimeType } = file;
       const record = { ...common, _downloadURL: file, _filename, size, mimeType, origin: 'document' };
       try {
-        const stored = { ...record, ...(await firstValueFrom(this.broker.save('files', record))) } as unknown as EntityBase;
+        const stored = { ...record, ...(await firstValueFrom(this.broker.save('files', record))) };
         saved.push(stored);
         await this.offerView(stored);
       } catch (error) {

@@ -127,7 +127,7 @@ export abstract class DocumentsPage extends TabbedListPage {
     const closeIcon = this.modalHost ? null : 'left';
     if (row.fftype !== 'folder') return this.onDocumentSelect(row, false, closeIcon);
     const displayType = (this.list()?.grid() as AppGridComponent | undefined)?.displayType ?? 'card-list';
-    const folder = row as unknown as FileOrFolder;
+    const folder = row as FileOrFolder;
     this.onHandleDocumentRet(
       await this.utils.showFolderDetail(folder, displayType, this.modalHost, closeIcon, this.selectionMode()),
     );

@@ -66,7 +66,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
   }
 
   async onItemSelect(row: DocumentRow): Promise<void> {
-    if (row.fftype === 'folder') this.walkTo([...this.currentPath(), row as unknown as FileOrFolder]);
+    if (row.fftype === 'folder') this.walkTo([...this.currentPath(), row as FileOrFolder]);
     else await this.utils.showDocumentViewer(row);
   }
 

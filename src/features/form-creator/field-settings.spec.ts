@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { formState } from '@forms/rules/form-state';
 import { ModelRegistry } from '@models';
-import type { FormDefinition, FormField } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-definition/definition';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { editorOf, followSettings } from './field-settings';
 
@@ -11,7 +11,7 @@ const PICTURE = 'https://media.example/shelf.jpg';
 
 function edit(field: Partial<FormField>, changes: Partial<FormField>): FormField {
   const items = [{ name: 'field', title: 'Field', category: FieldCategory.select, ...field }];
-  const draft = new CreatorDraft({ slides: [{ items }] } as unknown as FormDefinition);
+  const draft = new CreatorDraft({ slides: [{ items }] });
   const [edited] = draft.slides[0].items;
   const editor = editorOf(edited);
   Object.assign(edited, changes);

@@ -1,6 +1,5 @@
 /** Taking a mission on, starting it and giving it back: one, several, or all of a journey. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
 import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
@@ -155,13 +154,13 @@ export class BookingFlows {
     // Lists show it once: booked without a network it has another id, and most polls take one answer.
     const takesOne = mission.type === 'poll' && (booked.description as { allowMultiple?: boolean } | undefined)?.allowMultiple !== true; // prettier-ignore
     if ((isBookedOffline(booked._id) || takesOne) && booked._id !== mission._id) this.unbookEmit(mission, null);
-    event.emit(booked as unknown as EntityBase);
+    event.emit(booked);
   }
 
   /** Without a result the mission is gone from all lists. */
   unbookEmit(mission: Mission, result: unknown): void {
     const { missionUnbooked$, pollUnbooked$, serviceUnbooked$ } = this.utils;
-    const item = ((result as Mission | null) ?? mission) as unknown as EntityBase;
+    const item = (result as Mission | null) ?? mission;
     if (mission.type === 'service') serviceUnbooked$.emit(item);
     else (mission.type === 'poll' ? pollUnbooked$ : missionUnbooked$).emit({ item, remove: !(result as Mission | null)?._id });
   }

@@ -1,6 +1,5 @@
 /** Opens the right page for a mission, and carries what managers decide about finished ones. */
 import { Injectable, type Type, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import type { GetAllOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
@@ -87,7 +86,7 @@ export class MissionFlows {
     }
     if (status === 'finished' || this.missions.isToReview(mission)) return this.showMissionResult({ mission, hasIcon, ...place });
     if (status === 'archived') return undefined;
-    this.tracking.trackMissionEvent('missionDescription', mission as unknown as EntityBase);
+    this.tracking.trackMissionEvent('missionDescription', mission);
     return this.open('MissionDetailPageComponent', { mission, hasIcon, entityCommentId: place.entityCommentId }, place);
   }
 
@@ -158,7 +157,7 @@ export class MissionFlows {
     extraCondition?: Condition,
     host?: Element | null,
   ): Promise<unknown> {
-    const polls = this.missions.getPollFilters() as unknown as Condition[][];
+    const polls = this.missions.getPollFilters();
     const filters = polls.map((alternative) => [...alternative, is('descriptionRef', 'eq', descriptionId)]);
     if (extraCondition) filters.push([extraCondition]);
     return this.openFirst({ filters, sorts: this.missions.getPollSorts() }, host);
@@ -203,8 +202,8 @@ export class MissionFlows {
       firstValueFrom(this.broker.patch('missions', { _id: mission._id, ...part }));
     await store({ score: mission.score, extraScores: mission.extraScores, validated: mission.validated });
     try {
-      const saved = (await firstValueFrom(this.broker.upsert('missiondatas', answers))) as unknown as MissionData;
-      this.utils.missionFinished$.emit({ item: mission as unknown as EntityBase, outcome: 'finished' });
+      const saved = await firstValueFrom(this.broker.upsert('missiondatas', answers));
+      this.utils.missionFinished$.emit({ item: mission, outcome: 'finished' });
       return { ...saved, missiondescription: description } as MissionData;
     } catch (error) {
       Object.assign(mission, { score, extraScores, validated });
@@ -273,7 +272,7 @@ export class MissionFlows {
     const { utils } = this;
     const judged = { ...mission, ...(await firstValueFrom(this.missions[verdict](mission._id, answers, mission.location))) };
     const changed = mission.type === 'visit' ? utils.visitValidationChanged$ : utils.missionValidationChanged$;
-    changed.emit(judged as unknown as EntityBase);
+    changed.emit(judged);
     return judged;
   }
 
@@ -288,7 +287,7 @@ export class MissionFlows {
     const component = await this.pageNamed(name);
     const closeIcon = runtime.layout === 'web' ? 'close' : 'left';
     const data = { ...given, closeIcon };
-    return this.dialog.modal({ component, data, cssClass, host, showBackdrop, scrollTop, ...animationsOf(cssClass) } as never);
+    return this.dialog.modal({ component, data, cssClass, host, showBackdrop, scrollTop, ...animationsOf(cssClass) });
   }
 
   private async pageNamed(name: string): Promise<Type<object>> {

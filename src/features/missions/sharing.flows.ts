@@ -34,20 +34,20 @@ export class SharingFlows {
         saveText: 'ZUVEXASEND',
         showSaveAsFooter: true,
         noTenant: true,
-      } as never,
+      },
     });
     const rows = answer?.data?.['sharedWith'] as Share[] | undefined;
     if (!rows || this.network.isOffline()) return undefined;
     const sharedWith = rows.map(([user, pages]) => [[user].flat()[0] as EntityBase | null, [pages ?? []].flat()] as Share);
     const sharedWithUsersRef = compactList(sharedWith.map(([user]) => user?._id));
     const shared = { ...mission, hasBeenShared: true, sharedWith, sharedWithUsersRef } as Mission;
-    this.broker.setAcl(shared as never, undefined, undefined, undefined, sharedWithUsersRef, true);
+    this.broker.setAcl(shared, undefined, undefined, undefined, sharedWithUsersRef, true);
     try {
       const saved = await firstValueFrom(this.missions.update(shared));
       const { description, location, owner } = mission;
       const result = { ...shared, ...saved, description, location, owner } as Mission;
       this.missions.notifyByUserIds(result, mission.title ?? '', this.translate.get('MISSIONSHARED'), sharedWithUsersRef);
-      this.utils.todoUpdated$.emit(result as unknown as EntityBase);
+      this.utils.todoUpdated$.emit(result);
       return result;
     } catch (error) {
       await this.utils.showGenericError(error);

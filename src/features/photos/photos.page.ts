@@ -51,7 +51,7 @@ export class PhotosPageComponent extends TabbedListPage {
         onSelected: (photo: Photo | Photo[], grid) => !Array.isArray(photo) && this.open(photo, grid),
       },
     });
-    return [tab('ALL'), tab('FLAGGED', { filters: [[{ field: 'flagged', operator: { _id: 'eq' }, value: true }]] as never })];
+    return [tab('ALL'), tab('FLAGGED', { filters: [[{ field: 'flagged', operator: { _id: 'eq' }, value: true }]] })];
   }
 
   /** The viewer stores what is drawn, flagged and tagged; the rows show it afterwards. */

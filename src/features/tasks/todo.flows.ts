@@ -113,7 +113,7 @@ export class TodoFlows {
         this.missionCreator.setLocation(record as Partial<Mission>, store);
         const { location: _, ...sent } = record as Partial<Mission>;
         const saved = await this.create(sent, [...readers, ...people.map(({ _id: id }) => id)]);
-        this.utils.todoUpdated$.emit({ ...saved, location: store } as unknown as EntityBase);
+        this.utils.todoUpdated$.emit({ ...saved, location: store });
       } catch (error) {
         throw new PartlySaved({ ...form, locations: locations.slice(index) }, error);
       }

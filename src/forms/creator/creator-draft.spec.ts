@@ -14,7 +14,7 @@ const field = (name: string, type = T.text, more: Partial<FormField> = {}) =>
 
 function draftOf(...pages: FormField[][]): CreatorDraft {
   const slides = pages.map((items, index) => ({ _id: `page${index}`, title: `Page ${index}`, items }));
-  return new CreatorDraft({ _id: 'form', type: 'mission', slides } as unknown as FormDefinition);
+  return new CreatorDraft({ _id: 'form', type: 'mission', slides });
 }
 const namesOf = ({ slides }: CreatorDraft) => slides.map(({ items }) => items.map(({ name }) => name).join(' '));
 const conditionsOf = (draft: CreatorDraft, name: string) => [draft.fieldOf(name)?.condition ?? []].flat();

@@ -16,7 +16,7 @@ export interface PreviousFieldInfo {
 
 /** Calls a method of the field's input; a field that stands on no drawn page hears nothing. */
 export async function callInput(form: ZuxFormDynamic, field: FormQuestion, method: string, ...args: unknown[]): Promise<void> {
-  const input = (await form.drawField(field)) as unknown as ReceivingInput | undefined;
+  const input = (await form.drawField(field)) as ReceivingInput | undefined;
   await input?.[method]?.(...args);
 }
 
@@ -26,14 +26,14 @@ export async function giveFetchedData(
   data: object,
   options: object = {},
 ): Promise<void> {
-  const input = (await form.drawField(field)) as unknown as ReceivingInput | undefined;
+  const input = (await form.drawField(field)) as ReceivingInput | undefined;
   if (input) await elementOf(field).receive?.(input, data, options, field);
 }
 
 /** Sets a value as if it had been entered. */
 export async function enterValue(form: ZuxFormDynamic, name: string, value: unknown, isAlternative: boolean): Promise<void> {
   const field = form.answers.find(name);
-  const input = field && ((await form.drawField(field)) as unknown as (FieldComponent & ReceivingInput) | undefined);
+  const input = field && ((await form.drawField(field)) as (FieldComponent & ReceivingInput) | undefined);
   if (!input) return;
   if (input['updateValidation']) await input['updateValidation'](value);
   else await setInputValue(value, input, isAlternative);

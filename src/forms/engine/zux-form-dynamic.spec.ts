@@ -122,7 +122,7 @@ describe('Answers', () => {
 
   it('show what a hook has put back', async () => {
     const onChange = (_: unknown, data: Record<string, unknown>) => void (data['a'] = { value: 'LYON' });
-    const { form } = await open([{ name: 'a', type: text, onChange: onChange as never }], { data: { a: { value: 'LYON' } } });
+    const { form } = await open([{ name: 'a', type: text, onChange: onChange }], { data: { a: { value: 'LYON' } } });
     await type(form, 'a', '!');
     const input = form.getFieldByCode('a')?.shadowRoot?.querySelector('input');
     await vi.waitFor(() => expect(input?.value).toBe('LYON'));

@@ -16,7 +16,7 @@ const slides = [
     ],
   },
   { title: 'Photos', items: [{ name: 'photo', title: 'Photo', type: 'photo', values: undefined }] },
-] as unknown as FormSlide[];
+] as FormSlide[];
 
 /** As a spreadsheet program gives them back. */
 async function throughFile(form: FormSlide[]) {

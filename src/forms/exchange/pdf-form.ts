@@ -48,13 +48,12 @@ export async function convertPDFToFormFields(file: Blob): Promise<FormSlide[]> {
 
 export const readPDFFile = async (file: Blob): Promise<Uint8Array> => new Uint8Array(await file.arrayBuffer());
 
-const noteOf = (text: string) =>
-  ({ name: generateUniqueId(), type: 'information', title: text, value: text }) as unknown as FormField;
+const noteOf = (text: string) => ({ name: generateUniqueId(), type: 'information', title: text, value: text }) as FormField;
 
 function fieldOf({ fieldName, fieldType, checkBox, options, readOnly, multiSelect }: Blank): FormField {
   return {
     ...{ name: generateUniqueId(), title: fieldName, readonly: !!readOnly, multiple: !!multiSelect },
     type: fieldType === 'Ch' ? 'autocomplete' : checkBox ? 'checkbox' : 'text',
     ...(options?.length && { values: options.map(({ displayValue }) => displayValue) }),
-  } as unknown as FormField;
+  } as FormField;
 }

@@ -107,7 +107,7 @@ export class RecordList {
   private renderRefresher() {
     void loadElement('zux-ion-refresher');
     void loadElement('zux-ion-refresher-content');
-    const refresh = ({ target }: Event) => this.element?.pullToRefresh(target as unknown as WaitingScroll);
+    const refresh = ({ target }: Event) => this.element?.pullToRefresh(target as WaitingScroll);
     return html`
       <zux-ion-refresher slot="fixed" @ionRefresh=${refresh}>
         <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>

@@ -9,7 +9,7 @@ const bridge: HostBridge = { getSession: () => ({ userId: 'u1', user: { firstNam
 /** The application is found in the document, and Node has none. */
 beforeEach(() => {
   if (typeof document === 'undefined') vi.stubGlobal('document', { querySelector: () => bridge });
-  else vi.spyOn(document, 'querySelector').mockReturnValue(bridge as unknown as Element);
+  else vi.spyOn(document, 'querySelector').mockReturnValue(bridge as Element);
 });
 afterEach(() => {
   vi.unstubAllGlobals();

@@ -86,7 +86,7 @@ describe('signing', () => {
         { x: 10, y: 400 },
         { x: 350, y: 500 },
       ],
-    } as unknown as Parameters<typeof fitStrokes>[0][number];
+    } as Parameters<typeof fitStrokes>[0][number];
     const [{ points }] = fitStrokes([stroke], 700, 250);
     expect(points).toEqual([expect.objectContaining({ x: 180, y: 75 }), expect.objectContaining({ x: 520, y: 175 })]);
   });

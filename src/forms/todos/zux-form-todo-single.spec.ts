@@ -21,10 +21,7 @@ it('marks tasks, but none whose photo is missing and none of somebody else', asy
     <zux-ion-alert-controller></zux-ion-alert-controller>
   `);
   const list = await mount<ZuxFormTodoSingle>(html`
-    <zux-form-todo-single
-      .values=${values}
-      @update=${(event: CustomEvent) => updates.push(event.detail as never)}
-    ></zux-form-todo-single>
+    <zux-form-todo-single .values=${values} @update=${(event: CustomEvent) => updates.push(event.detail)}></zux-form-todo-single>
   `);
   const choices = [...list.renderRoot.querySelectorAll<HTMLElement>('.choice')];
   expect(choices).toHaveLength(4);

@@ -19,7 +19,7 @@ type Fields = Pick<ZuxGridComponent, 'campaignFields' | 'customModel' | Name>;
 const FITS: Record<Name, (field: FormField) => boolean> = {
   mapGeolocField: isPlaceField,
   calendarDateField: isDateLikeField,
-  kanbanColumnField: (field) => isColumnField(field as never),
+  kanbanColumnField: (field) => isColumnField(field),
 };
 const MODES: Record<string, { name: Name; className: string; placeholder: string } | undefined> = {
   'card-map': { name: 'mapGeolocField', className: 'map-field', placeholder: 'CHOOSEPLACEFIELD' },

@@ -28,7 +28,7 @@ describe('places of a list', () => {
     const fields = [
       { name: 'text', type: 'text' },
       { name: 'site', type: 'address' },
-    ] as never;
+    ];
     expect(chosenField({ campaignFields: fields } as never, 'mapGeolocField')).toBe('site');
     expect(viewOf(markersOf(stores()), 600)).toMatchObject({ longitude: 3.55, latitude: 47.25, zoom: expect.closeTo(5.3, 0) });
   });

@@ -144,7 +144,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     const options = this.options();
     for (const name of Object.keys(options) as (keyof Options)[]) {
       // The view and the day are the user's own by now.
-      if (name !== 'view') calendar.setOption(name, options[name] as never);
+      if (name !== 'view') calendar.setOption(name, options[name]);
     }
   }
 

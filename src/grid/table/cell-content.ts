@@ -188,7 +188,7 @@ export function thresholdTagHtml(key: unknown, value: unknown, suffix = '', hide
 
 /** Answers may have colours of their own. */
 function inItsColour(colours: unknown, value: unknown, text: string): unknown {
-  const color = text && Array.isArray(colours) ? colorOfValue(colours as never, value) : undefined;
+  const color = text && Array.isArray(colours) ? colorOfValue(colours, value) : undefined;
   return color
     ? html`
         <span class="coloured" style="background:${color};color:${readableOn(color)}">${text}</span>

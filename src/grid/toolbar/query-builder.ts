@@ -23,7 +23,7 @@ export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateR
   // A filter without a value yet stands only there: drawing the list again must not take it away.
   return html`
     <zux-entity-query-builder
-      .model=${model as never}
+      .model=${model}
       .values=${guard([sortsAndFilters], () => sortsAndFilters)}
       .hideSorts=${SELF_SORTED.includes(displayType)}
       .showAdvancedQueryBuilder=${showAdvancedQueryBuilder}

@@ -117,8 +117,6 @@ export class KpiDataService {
   }
 
   private getAggregateQuery(collectionName: string, filters: Filters, aggregateOptions: PipelineStage[]): Promise<KpiDataRow[]> {
-    return firstValueFrom(this.broker.aggregateQuery({ collectionName, filters, aggregateOptions })) as unknown as Promise<
-      KpiDataRow[]
-    >;
+    return firstValueFrom(this.broker.aggregateQuery({ collectionName, filters, aggregateOptions }));
   }
 }

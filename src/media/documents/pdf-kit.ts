@@ -21,7 +21,7 @@ function startReader(): Reader {
     });
   });
   broken.catch(() => undefined);
-  return { worker: PDFWorker.create({ port: port as never }), broken };
+  return { worker: PDFWorker.create({ port: port }), broken };
 }
 
 /** Without a network it can only begin when it is there already. */

@@ -90,7 +90,7 @@ export abstract class LeafletMap extends BaseMap {
     ]);
     if (!isCurrent()) return;
     // Bundlers hand over older modules in two ways.
-    const library = (loaded as unknown as { default?: Library }).default ?? loaded;
+    const library = loaded.default ?? loaded;
     Object.assign(this, { library, clusters });
     adoptLibrarySheet(this.renderRoot as ShadowRoot, sheet);
     const { mapEntry, start } = this;
@@ -258,7 +258,7 @@ export abstract class LeafletMap extends BaseMap {
     // Its types are those of the library's next version.
     const known = group as unknown as Leaflet.LayerGroup;
     known.on('clusterclick', (event) => {
-      const inside = new Set((event as unknown as { layer: Cluster }).layer.getAllChildMarkers());
+      const inside = new Set((event as { layer: Cluster }).layer.getAllChildMarkers());
       const markers = [...placed].filter(([drawn]) => inside.has(drawn)).map(([, marker]) => marker);
       this.emit('selected', markers);
     });

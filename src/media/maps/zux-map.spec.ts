@@ -91,7 +91,7 @@ describe('a map', () => {
     const { getContext } = HTMLCanvasElement.prototype;
     vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(function (this: HTMLCanvasElement, type: string) {
       return type === '2d' ? getContext.call(this, type) : null;
-    } as never);
+    });
     const [first, second] = [lyon(), paris()];
     const { renderer, events } = await open({ markers: [first, second, { ...lyon(), latitude: undefined as never }] });
     const pin = await vi.waitUntil(() => renderer().renderRoot.querySelector<HTMLElement>('[aria-label=Paris]'));

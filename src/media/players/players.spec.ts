@@ -84,7 +84,7 @@ describe('a player', () => {
     const told: string[] = [];
     const core = await mount<ZuxVideoPlayerCoreComponent>(html`
       <zux-videoplayer-core
-        .type=${'played' as never}
+        .type=${'played'}
         .videoPlayerCoreParameters=${{ source: 'https://films.example/a' }}
         @played=${() => told.push('played')}
         @isPlaying=${() => told.push('isPlaying')}
@@ -131,7 +131,7 @@ describe('a video that the browser does not let play', () => {
         .videoPlayerCoreParameters=${{ source: 'https://films.example/a', startTime: 12 }}
       ></zux-videoplayer-core>
     `);
-    const player = core.renderRoot.querySelector('zux-videoplayer-videojs') as unknown as VideoPlayer;
+    const player = core.renderRoot.querySelector('zux-videoplayer-videojs') as VideoPlayer;
     const sought: number[] = [];
     player.playVideo = () => Promise.reject(new DOMException('A tap is needed', 'NotAllowedError'));
     player.updateCurrentTime = async (seconds) => sought.push(seconds);
@@ -166,7 +166,7 @@ describe('a video of a platform', () => {
         made.push(options.videoId);
         tell.play = () => options.events['onStateChange']({ data: 1 });
         setTimeout(() => options.events['onReady']());
-        return own as never;
+        return own;
       }
     }
     const other = Object.assign(document.createElement('div'), {

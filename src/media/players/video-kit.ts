@@ -68,7 +68,7 @@ interface PlayToggle {
 }
 
 const playToggleOf = (kit: Kit): PlayToggle | undefined =>
-  kit.getChild('ControlBar')?.getChild('PlayToggle') as unknown as PlayToggle | undefined;
+  kit.getChild('ControlBar')?.getChild('PlayToggle') as PlayToggle | undefined;
 
 /** A finger that comes for the pause while the film ends does not play it anew. */
 function keepEnd(kit: Kit): void {
@@ -94,8 +94,8 @@ function tellPlaying(kit: Kit): void {
 
 function addFullscreenButton(library: typeof videojs, kit: Kit, onFullscreen: () => unknown): void {
   const Button = library.getComponent('Button');
-  const button = new Button(kit, { className: 'vjs-fullscreen-control custom' } as never);
-  (button as unknown as { setIcon(name: string): void }).setIcon('fullscreen-enter');
+  const button = new Button(kit, { className: 'vjs-fullscreen-control custom' });
+  button.setIcon('fullscreen-enter');
   (button as unknown as { controlText(text: string): void }).controlText('Fullscreen');
   button.on(['click', 'touchend'], (event: Event) => {
     // A touch is followed by its click.

@@ -13,7 +13,7 @@ export interface ReadAnswer {
   error?: string;
 }
 
-const scope = self as unknown as Pick<Worker, 'postMessage' | 'onmessage'>;
+const scope = self;
 
 scope.onmessage = ({ data: { id, picture, most, reader } }: MessageEvent<ReadRequest>): void => {
   const answer = (outcome: Omit<ReadAnswer, 'id'>): void => scope.postMessage({ id, ...outcome });

@@ -101,7 +101,7 @@ function submit(course: Course, at: number): void {
 }
 
 const holds = ({ answers, actor }: Course, { conditions }: WorkflowStep): boolean =>
-  evaluateConditionList(conditions as never, answers, answers, '.value', actor.session);
+  evaluateConditionList(conditions, answers, answers, '.value', actor.session);
 
 /** A jump needs a condition that holds. A parallel step in which nothing is to do is passed over. */
 function nextStep(course: Course, from: number): WorkflowStep | undefined {
@@ -186,7 +186,7 @@ function assignWorkflowStepGroups({ mission, answers, actor }: Course, step: Wor
 
 function letRead(mission: WorkflowMission, ids: readonly (string | null | undefined)[]): void {
   const { groups, creator = null } = mission._acl ?? {};
-  mission._acl = { groups: { r: unique([...(groups?.r ?? []), ...ids]), w: groups?.w ?? [] }, creator } as never;
+  mission._acl = { groups: { r: unique([...(groups?.r ?? []), ...ids]), w: groups?.w ?? [] }, creator };
 }
 
 const peopleOf = (step?: WorkflowStep) => [

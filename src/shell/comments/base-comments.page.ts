@@ -181,7 +181,7 @@ export abstract class BaseCommentsPage extends BasePage {
 
   private afterSend(saved: Comment, isNew: boolean): void {
     if (!this.network.isOffline()) this.comments.announce(saved);
-    this.place({ ...saved, user: this.session.user as unknown as Comment['user'] });
+    this.place({ ...saved, user: this.session.user as Comment['user'] });
     if (isNew && !saved.parentRef) void this.showEnd();
   }
 

@@ -11,7 +11,7 @@ export class CodeFlows {
     const items = [{ name: 'code', type: FormFieldType.qrcode, hideLabel: true }];
     await this.utils.showFormDynamic({
       data: { code },
-      options: { title: 'QRCODE', slides: [{ title: '', items }], readonly: true, hideSaveButton: true, height: 'auto', noTenant: true } as never, // prettier-ignore
+      options: { title: 'QRCODE', slides: [{ title: '', items }], readonly: true, hideSaveButton: true, height: 'auto', noTenant: true }, // prettier-ignore
     });
   }
 }

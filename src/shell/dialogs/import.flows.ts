@@ -54,7 +54,7 @@ export class ImportFlows {
         ...{ collectionName: ImportFileForm, title: 'IMPORT', saveText: 'IMPORT', height: 'medium' },
         slidesTransform: (pages: { items: { name: string }[] }[]) =>
           pages.map((page) => ({ ...page, items: page.items.map((item) => ({ ...item, ...own[item.name] })) })),
-      } as never,
+      },
     });
     return answer as FormDialogResult<{ document?: File }> | null | undefined;
   }

@@ -111,7 +111,7 @@ it('Shows the words of a reminder, and from there its event', async () => {
   TestBed.inject(UtilsService).showFormDynamic = (form: object) => Promise.resolve(void forms.push(form)) as never;
   backend.offline();
   const data = { entityType: 'calendarEvents', entityId: 'e', additionalTypes: ['reminder'] };
-  await flows.showNotificationDetail({ _id: 'n', title: 'Do not forget', data } as never);
+  await flows.showNotificationDetail({ _id: 'n', title: 'Do not forget', data });
   expect([led, forms]).toMatchObject([[], [{ options: { title: 'Do not forget' } }]]);
   await forms[0]!.options!.footerButtons![0]!.handler!({}, { closeModal: () => Promise.resolve() });
   expect(led).toEqual(['event e']);

@@ -136,7 +136,7 @@ export class NotificationFlows {
 export function readNotification({ notification }: ReceivedNotification): InAppNotificationData | undefined {
   const payload = (notification?.data ?? notification?.payload?.additionalData) as InAppNotificationData | undefined;
   if (!payload) return undefined;
-  const nested = payload['additionalData'] ?? (payload['body'] as unknown as NotificationData | undefined)?.['additionalData'];
+  const nested = payload['additionalData'] ?? (payload['body'] as NotificationData | undefined)?.['additionalData'];
   const data = payload.entityType ? payload : ((nested ?? { entityType: 'activity' }) as InAppNotificationData);
   if (payload['contentAvailable'] === true && !data.customMessage) return undefined;
   const { tab, entityId } = payload;

@@ -71,7 +71,7 @@ export class ListViews {
       return [];
     });
     if (customViewsId !== this.id) return;
-    this.all = views as unknown as SavedView[];
+    this.all = views;
     this.list.show();
   }
 
@@ -95,7 +95,7 @@ export class ListViews {
       },
     );
     if (!saved) return;
-    const stored = saved as unknown as SavedView;
+    const stored = saved;
     this.all = [stored, ...this.all.filter(({ _id }) => _id !== stored._id)];
     this.apply(stored);
   }

@@ -46,7 +46,7 @@ export class EventActions {
   /** Shown at once wherever the event stands, and taken back there when it is refused. */
   async onUpdateEventActionState(event: CalendarEvent, actionType: EventAnswer): Promise<void> {
     const { eventActionUpdated$ } = this.utils;
-    eventActionUpdated$.emit(withAnswer(event, actionType, this.session.user as unknown as User));
+    eventActionUpdated$.emit(withAnswer(event, actionType, this.session.user as User));
     try {
       const action = { actionType, entityRef: event._id, entityName: 'calendarEvents' };
       await firstValueFrom(this.activity.performEntityAction(action));

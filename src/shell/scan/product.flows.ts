@@ -97,7 +97,7 @@ export class ProductFlows {
       cssClass: 'app-color',
       closable: true,
       closeButtonText: 'ZUVEXAOK',
-    } as never);
+    });
     return product;
   }
 }

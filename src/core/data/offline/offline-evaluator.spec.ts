@@ -8,7 +8,7 @@ const RECORDS = [
   { _id: 'b', title: 'apple', price: 1, tags: ['fresh'], since: new Date('2024-06-01T09:00:00Z'), _geoloc: [2.36, 48.86] },
   { _id: 'c', title: 'Zander', price: 20, store: { city: 'Lyon' }, since: null, _geoloc: [4.83, 45.76] },
   { _id: 'd', title: 'bread', tags: [], store: { city: 'Paris' } },
-] as unknown as EntityBase[];
+];
 
 const is = (field: string, _id: string, value?: unknown, more: Partial<FilterField> = {}): FilterField => ({
   ...{ field, operator: { _id }, value },
@@ -75,7 +75,7 @@ describe('selectRecords', () => {
   ])('finds people by their whole name: %s', (search, found) => {
     const people = [['a', 'Anna', 'Keller'], ['b', 'Anna', 'Weber']].map(([_id, firstName, lastName]) => ({ _id, firstName, lastName })); // prettier-ignore
     const selection = { search, searchableFields: ['firstName', 'lastName', 'username'] };
-    expect(idsOf(selectRecords(people as unknown as EntityBase[], selection))).toBe(found);
+    expect(idsOf(selectRecords(people, selection))).toBe(found);
   });
 
   it('searches in all searchable fields, whatever the case', () => {

@@ -73,6 +73,6 @@ export class FeedsService {
       data: { entityId: entity._id, entityType, additionalTypes, sender_photo: this.session.user?.['imageData'] },
       pendingBadgePath: 'pendingBadges.activity',
     };
-    await firstValueFrom(this.push.notifyUsersById([...userIds], notification as never));
+    await firstValueFrom(this.push.notifyUsersById([...userIds], notification));
   }
 }

@@ -93,7 +93,7 @@ describe('lists of stores', () => {
 
   it('have a link to their queue for as long as they have one', async () => {
     backend.answers = { 'POST businesslogic/getLocationExternalToken': { data: { token: 'open' } } };
-    const store = { _id: 's1', waitlistUrl: 'https://short.test/s/abc', activateVideoCall: true } as never;
+    const store = { _id: 's1', waitlistUrl: 'https://short.test/s/abc', activateVideoCall: true };
     expect(await service.updateWaitlistDefaultValues(store)).not.toHaveProperty('waitlistUrl');
     expect(await service.getWaitlistUrl('s1', 'tenant', true)).toMatch(/mode=waitlist&.*token=open&id=s1&tenantRef=tenant/);
   });

@@ -62,7 +62,7 @@ export class MissiondatasService {
       const { value, comments, edit, texts, drawings, extraData } = answer;
       const { _id: missiondataRef, missionRef, missiondescriptionRef, locationRef, userRef } = answers as MissionData;
       const common = { name, title, comments, missiondataRef, missionRef, missiondescriptionRef, locationRef, userRef };
-      if (!Array.isArray(value)) return { ...common, value, edit, texts, drawings } as unknown as Photo;
+      if (!Array.isArray(value)) return { ...common, value, edit, texts, drawings } as Photo;
       return value.flatMap((each, multiIndex) =>
         each
           ? ({
@@ -71,7 +71,7 @@ export class MissiondatasService {
               value: each as string,
               isMulti: true,
               multiIndex,
-            } as unknown as Photo)
+            } as Photo)
           : [],
       );
     });

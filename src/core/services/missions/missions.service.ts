@@ -78,7 +78,7 @@ export class MissionsService extends MissionFilters {
   /** Books at the backend what was booked on the device. Asked again, it answers the same mission. */
   bookFromOffline({ _id, isCalendar, bookedUntil, originalId }: Mission): Observable<Mission> {
     const params = { id: finalIdOf(_id), offlineId: _id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId };
-    return this.procedures.call('missionBook', params) as unknown as Observable<Mission>;
+    return this.procedures.call('missionBook', params);
   }
 
   /** Null when the mission is gone. */
@@ -100,9 +100,7 @@ export class MissionsService extends MissionFilters {
 
   assign({ _id }: Mission, users: AnyRecord | [AnyRecord, ...AnyRecord[]]): Observable<{ data: Mission }> {
     const user = Array.isArray(users) ? users[0] : users;
-    return this.procedures
-      .call('missionAssign', { id: _id, userRef: user._id })
-      .pipe(map((data) => ({ data: data as unknown as Mission })));
+    return this.procedures.call('missionAssign', { id: _id, userRef: user._id }).pipe(map((data) => ({ data: data })));
   }
 
   schedule({ _id }: Mission, schedule: { duedate?: Date | string } | Date | string | null): Observable<Mission> {
@@ -110,14 +108,14 @@ export class MissionsService extends MissionFilters {
     return this.procedures.call('missionSchedule', {
       id: _id,
       duedate: dateOf(date ?? undefined),
-    }) as unknown as Observable<Mission>;
+    });
   }
 
   /** Without what is joined to it, and without a status that only this device knows. */
   update(mission: Mission): Observable<Mission> {
     const { description: _, location: __, owner: ___, creator: ____, aisle: _____, refusal: ______, status, ...record } = mission; // prettier-ignore
     const isLocal = status === 'pending' || status === 'draft';
-    return this.broker.save('missions', { ...record, ...(!isLocal && { status }) }) as unknown as Observable<Mission>;
+    return this.broker.save('missions', { ...record, ...(!isLocal && { status }) });
   }
 
   sendResult(id: string, emails: string[], comment?: string): Observable<number> {
@@ -277,7 +275,7 @@ export class MissionsService extends MissionFilters {
     if (!form.description?.slides?.length) throw new Error(this.translate.get('MISSIONFORMMISSING'));
     if (own) return { ...own, description: form.description };
     const booked = { ...mission, description: form.description, status: 'booked', owner: user, ownerRef: userId };
-    return { ...booked, _id: getBookedOfflineId(mission._id) } as unknown as Mission;
+    return { ...booked, _id: getBookedOfflineId(mission._id) } as Mission;
   }
 
   private async bookOnline(mission: Mission): Promise<Mission> {
@@ -287,7 +285,7 @@ export class MissionsService extends MissionFilters {
     const answer = await firstValueFrom(
       this.procedures.call('missionBook', { ...params, republishedWithAnswers: Boolean(originalId) }),
     );
-    const { originalData, ...booked } = answer as unknown as Mission & { originalData?: MissionData };
+    const { originalData, ...booked } = answer as Mission & { originalData?: MissionData };
     booked.distance = distance;
     const slides = booked.description?.slides ?? [];
     const fields = getSlideFields<FormField>(republishedWithAnswers ? slides : slides.filter(({ service }) => !service));
@@ -312,7 +310,7 @@ export class MissionsService extends MissionFilters {
   ): Observable<Mission> {
     return this.procedures.call('missionValidate', params).pipe(
       map((answer) => {
-        const mission = { ...answer, location } as unknown as Mission;
+        const mission = { ...answer, location } as Mission;
         if (!mission.isService && mission.ownerRef) tell(mission);
         return mission;
       }),
@@ -382,7 +380,7 @@ function carryChecklists(fields: FormField[], latest: MissionData, answers: Part
   for (const { name } of fields.filter(({ type }) => type === FormFieldType.checklist)) {
     const tasks = (latest as unknown as Lists)[name]?.value?.currentTasks;
     if (!tasks?.length) continue;
-    const lists = answers as unknown as Lists;
+    const lists = answers as Lists;
     const answer = (lists[name] ??= {});
     const value = (answer.value ??= {});
     if (!value.previousTasks?.length) value.previousTasks = tasks.map((text) => ({ text }));

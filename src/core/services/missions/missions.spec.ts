@@ -1,9 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
 import { SessionService } from '@core/session/session.service';
-import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
-import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionKeeper } from './mission-keeper';
@@ -96,7 +94,7 @@ describe('missions on the device', () => {
   it('that were begun without a network have their form after a restart with one', async () => {
     backend.start({ [`GET missions/${mission._id}`]: { ...mission, description: form } });
     const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
-    const begun = { ...mission, _id: `offline_${mission._id}`, status: 'booked', description: form } as unknown as Mission;
+    const begun = { ...mission, _id: `offline_${mission._id}`, status: 'booked', description: form } as Mission;
     await keeper.addMissionDescriptionToCache(form as never);
     await keeper.addMissionToCache(begun);
     const [listed] = await keeper.getAllMissionsFromCache();
@@ -121,8 +119,8 @@ describe('missions on the device', () => {
 
 describe('a new mission of a campaign', () => {
   let backend: FakeBackend;
-  const campaign = { _id: 'audit', title: 'Audit', type: 'mission', group: ['shop'] } as unknown as MissionDescription;
-  const location = { _id: 'lyon', title: 'Lyon', address: '1 Quai' } as unknown as Location;
+  const campaign = { _id: 'audit', title: 'Audit', type: 'mission', group: ['shop'] };
+  const location = { _id: 'lyon', title: 'Lyon', address: '1 Quai' };
   beforeEach(() => {
     backend = new FakeBackend();
     backend.start({

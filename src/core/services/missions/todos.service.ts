@@ -43,7 +43,7 @@ export class TodosService {
       ...{ status: isDone ? 'finished' : null, finishedDate: isDone ? new Date() : null },
       ...(isDone && { ownerDisplayName: userDisplayName(this.session.user) }),
     };
-    const saved = (await firstValueFrom(this.broker.patch('missions', changes))) as unknown as Mission;
+    const saved = (await firstValueFrom(this.broker.patch('missions', changes))) as Mission;
     if (isDone && status !== 'finished') this.missionCreator.announceFinished({ _id, title, creatorRef, type } as Mission);
     return saved;
   }

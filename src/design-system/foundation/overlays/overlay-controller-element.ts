@@ -62,7 +62,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
 
   protected async attach(options: object, parent?: Element | null): Promise<T> {
     await this.loadCode();
-    return attachOverlay(document.createElement(this.elementTag) as unknown as T, options, parent);
+    return attachOverlay(document.createElement(this.elementTag) as T, options, parent);
   }
 
   protected top(accepts: (overlay: T) => boolean = () => true): T | undefined {

@@ -140,7 +140,7 @@ export class ZuxLottie extends ZuxElement {
   }
 
   private sayThankYou(): void {
-    const { renderer } = this.animation as unknown as { renderer: { elements: Partial<TextLayer>[] } };
+    const { renderer } = this.animation as { renderer: { elements: Partial<TextLayer>[] } };
     const layer = renderer.elements[THANK_YOU_LAYER];
     // Longer words become smaller.
     layer?.canResizeFont?.(true);

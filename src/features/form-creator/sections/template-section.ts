@@ -69,8 +69,7 @@ export class TemplateSection {
       data,
       options: {
         ...{ collectionName: 'CustomFormField', title: 'CREATECUSTOMFIELD', saveText: 'ZUVEXASAVE', height: 'medium' },
-        slidesTransform: (pages) =>
-          changeField(pages, 'fields', () => ({ readonly: true, values: data.fields as unknown as FormField['values'] })),
+        slidesTransform: (pages) => changeField(pages, 'fields', () => ({ readonly: true, values: data.fields })),
       },
       topLeftIcon: 'close',
     });

@@ -3,7 +3,7 @@ import { RequestService } from '@core/data/request.service';
 import type { SheetRow } from '@core/services/spreadsheets';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
-import type { FormDefinition, FormField } from '@models/form-definition/definition';
+import type { FormDefinition } from '@models/form-definition/definition';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import { Observable, throwError } from 'rxjs';
 import { FormTexts } from './form-texts';
@@ -17,8 +17,13 @@ const entry = (key: string, value: string, fr: string, more: object = {}): Trans
 });
 
 describe('The texts of a form', () => {
-  const question = (name: string, title: string, ...options: string[]) =>
-    ({ name, title, type: selectbuttons, values: options, opValues: [options] }) as unknown as FormField;
+  const question = (name: string, title: string, ...options: string[]) => ({
+    name,
+    title,
+    type: selectbuttons,
+    values: options,
+    opValues: [options],
+  });
   const clean = question('clean', '%IS_CLEAN%', '%YES_1%', '%NO_1%');
   const open = question('open', '%IS_OPEN%', '%YES_2%', '%NO_2%');
   const why = {
@@ -29,7 +34,7 @@ describe('The texts of a form', () => {
         field: { name: 'open', title: '%IS_OPEN%', type: selectbuttons, values: ['%YES_2%', '%NO_2%'] },
       },
     ],
-  } as unknown as FormField;
+  };
   const form: FormDefinition = {
     ...{ _id: 'form', title: '%ROUND%', baseLanguage: 'en', languages: ['fr'] },
     slides: [{ _id: 'page', title: '%PAGE_1%', items: [clean, open, why] }],

@@ -1,6 +1,5 @@
 /** A mission, a poll or a request before one works on it: it is begun, gone on with, kept for later or given back here. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, output, signal } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -95,7 +94,7 @@ export class MissionDetailPageComponent extends MissionPage {
       const event = `mission${answer[0].toUpperCase()}${answer.slice(1)}` as Parameters<
         typeof this.eventTracking.trackMissionEvent
       >[0];
-      this.eventTracking.trackMissionEvent(event, mission as unknown as EntityBase);
+      this.eventTracking.trackMissionEvent(event, mission);
       const { valid, distance, noPosition } = answer === 'start' || answer === 'continue' ? await this.checkGeofencing() : NEAR;
       const isOnTheWay = !valid && answer === 'continue' && mission.status === 'booked';
       if (isOnTheWay) return noPosition ? undefined : await this.showGeofencingAlert(distance);

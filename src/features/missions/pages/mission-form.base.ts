@@ -311,7 +311,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const spent = Math.max(0, now - this.startDate - this.pausedDuration) / 1000;
     data['_duration'] = Math.round(Number(data['_duration'] ?? 0) + spent);
     [this.startDate, this.pausedDuration] = [now, 0];
-    await applyComputedFields(this.slides as never, data, '.value');
+    await applyComputedFields(this.slides, data, '.value');
     this.data = data;
     return this.answers;
   }

@@ -305,4 +305,4 @@ export class MissionFormPageComponent extends MissionFormBase {
   }
 }
 
-const asRecord = (mission: Mission): EntityBase => mission as unknown as EntityBase;
+const asRecord = (mission: Mission): EntityBase => mission as EntityBase;

@@ -106,7 +106,7 @@ export class MissionResultsPageComponent extends MissionPage {
   protected readonly appendix = computed(() => {
     const isWanted = (this.shown()?.description as { pdfShowMissionPhotosInAppendix?: boolean } | undefined)
       ?.pdfShowMissionPhotosInAppendix;
-    return this.isPdf && isWanted ? this.missionDatas.extractPhotos(this.fields() as never, this.answers()) : [];
+    return this.isPdf && isWanted ? this.missionDatas.extractPhotos(this.fields(), this.answers()) : [];
   });
   protected readonly hasInstructions = computed(
     () =>
@@ -187,7 +187,7 @@ export class MissionResultsPageComponent extends MissionPage {
   protected async onGalleryOpened({ name, multiIndex = 0 }: { name: string; multiIndex?: number }): Promise<void> {
     const { owner: user, finishedDate: date, description: missiondescription, location, address, _id } = this.shown() ?? {};
     const rows = await this.readPhotoRows(_id);
-    const photos = this.missionDatas.extractPhotos(this.fields() as never, this.answers()).map((photo) => ({
+    const photos = this.missionDatas.extractPhotos(this.fields(), this.answers()).map((photo) => ({
       ...{ missiondescription, user, date, location: location ?? { title: address } },
       ...rows.find((row) => row.name === photo.name && (row.multiIndex ?? 0) === (photo.multiIndex ?? 0)),
       ...photo,

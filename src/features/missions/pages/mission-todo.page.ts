@@ -1,7 +1,6 @@
 /** A to-do with its tasks, which its owner works through and others watch, and what is said about it. */
 import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TodosService } from '@core/services/missions/todos.service';
 import { RealtimeService } from '@core/services/realtime.service';
@@ -122,7 +121,7 @@ export class MissionTodoPageComponent extends MissionPage {
       if (--this.waiting) return;
       this.shown.update((mission) => ({ ...(mission as Mission), ...saved }));
       this.realtime.publish(channelOf(before), this.tasksOf(this.shown()));
-      this.utils.todoUpdated$.emit(this.shown() as unknown as EntityBase);
+      this.utils.todoUpdated$.emit(this.shown());
     } catch (error) {
       this.waiting--;
       this.log.error('A task is not saved', error);

@@ -50,7 +50,7 @@ export class RequestPlace {
       ...{ name: 'aisle', title: this.translate.get('AISLE'), type: FormFieldType.autocomplete, collectionName: 'aisles' },
       ...shared,
       filters: [aisles],
-    } as unknown as FormQuestion;
+    } as FormQuestion;
     const storeField = {
       ...{ name: 'location', title: this.translate.get('ZUVEXASTORE'), type: FormFieldType.location, showMap: true },
       ...shared,

@@ -362,7 +362,7 @@ export class MissionSubmissions {
       const { description, ...mission } = submission.mission;
       const request = mission.isService ? { ...mission, serviceData: missiondata } : mission;
       await firstValueFrom(
-        this.procedures.call('missionSaveServiceData', { mission: request as never, missiondata, submissionId, replaces }),
+        this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }),
       );
       if (request.hasWorkflow) this.creator.notifyWorkflow(request);
       else this.creator.announceRequest(request);
@@ -374,7 +374,7 @@ export class MissionSubmissions {
       review: () => this.procedures.call('missionSaveData', params),
       part: () => this.procedures.call('missionSaveRawData', { ...params, isPartDone: true }),
     }[kind as 'finish' | 'review' | 'part'];
-    const saved = { ...submission.mission, ...((await firstValueFrom(call())) as unknown as Mission) };
+    const saved = { ...submission.mission, ...(await firstValueFrom(call())) };
     if (kind === 'part') this.creator.announcePart(saved);
     else this.creator.announceFinished(saved);
     return saved;

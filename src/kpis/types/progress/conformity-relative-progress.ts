@@ -46,7 +46,7 @@ export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi
     return (rows) => {
       const groups = new Map<string, Counts>();
       for (const row of rows) {
-        const { status, validation } = (row.serie ?? row._id) as unknown as State;
+        const { status, validation } = (row.serie ?? row._id) as State;
         const name = row.serie ? String(row._id) : 'TOTAL';
         const counts = groups.get(name) ?? { finished: 0, available: 0, validated: 0, rejected: 0, keys: new Set<string>() };
         counts[status] += row.value ?? 0;

@@ -174,7 +174,7 @@ export class MissionCreatorService extends MissionNotices {
       const missiondata = { ...answers, _acl, missionRef: mission._id, missiondescriptionRef: campaign._id };
       await this.broker.uploadEntityFiles({ entity: missiondata, progressEmitter: progress, totalOffset: 1 });
       const { location: _, ...record } = mission;
-      const params = { mission: record as never, missiondata, submissionId: mission._id };
+      const params = { mission: record, missiondata, submissionId: mission._id };
       await firstValueFrom(this.procedures.call('missionSaveServiceData', params));
       progress?.emit(100);
       return mission;
