@@ -7,6 +7,7 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { type LocalAccounts, NOBODY } from './accounts/accounts';
 import type { Backend, Caller, RouteHandler } from './backend';
+import { textOfAnswer } from './answer-text';
 import { reviveDates } from './database/dates';
 import { forbidden, Refusal } from './errors';
 
@@ -24,7 +25,7 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
       const query = request.query as Record<string, string>;
       const answer = await handler(request.body, { backend, caller, request, reply, params, query });
       if (answer === reply || reply.sent) return reply;
-      return reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? null));
+      return reply.type('application/json; charset=utf-8').send(await textOfAnswer(answer));
     },
   });
 }

@@ -22,20 +22,20 @@ export const procedures = {
     if (!['xlsx', 'csv'].includes(type) || columns.length > MOST_COLUMNS) throw invalid('Such a file cannot be written');
     const tell = (progress: PrintProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
 
-    const read = (): EntityBase[] => {
+    const read = async (): Promise<EntityBase[]> => {
       if (aggregateOptions) {
         const { where } = query;
-        return aggregateFor(backend.database, caller, {
+        return (await aggregateFor(backend.database, caller, {
           collectionName,
           options: aggregateOptions,
           where,
           subQuery: subQuery ?? query.subQuery,
-        }) as EntityBase[];
+        })) as EntityBase[];
       }
       return backend.records.find(caller, collectionName, { ...query, ...(subQuery && { subQuery }), skip: 0, limit: 0 });
     };
     const print = async () => {
-      const records = read();
+      const records = await read();
       for (let count = 0; count < records.length; count += STEP) tell({ count, total: records.length });
       const content = await spreadsheetOf(records, columns, type, timezone);
       const file = await new FileStore(backend.settings.dataDir).keep(caller.tenantId, Readable.from([content]), `list.${type}`);

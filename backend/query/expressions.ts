@@ -4,6 +4,7 @@
  */
 import { evalExpr } from 'mingo/core';
 import { invalid } from '../errors';
+import { metered } from './budget';
 import { dateToString } from './date-texts';
 import { type Expression, libraryExpressions, type Row } from './library';
 import { areEqual, compareKinds } from './values';
@@ -76,8 +77,23 @@ const ofRecord =
   (record, expression, options) =>
     operator(evalExpr(record, expression, options) as never);
 
-export const EXPRESSIONS: Record<string, Expression> = {
+/** What these work out for each entry of a list counts like any other operator, also where it is none. */
+const EACH = '$each';
+const forEach =
+  (name: '$filter' | '$map' | '$reduce', part: 'cond' | 'in'): Expression =>
+  (record, expression, options) =>
+    libraryExpressions[name]!(record, { ...(expression as Row), [part]: { [EACH]: (expression as Row)[part] } }, options);
+
+const ALL: Record<string, Expression> = {
   ...libraryExpressions,
   ...Object.fromEntries(Object.entries(OPERATORS).map(([name, operator]) => [name, ofRecord(operator)])),
   $dateFromString: dateFromString,
+  $filter: forEach('$filter', 'cond'),
+  $map: forEach('$map', 'in'),
+  $reduce: forEach('$reduce', 'in'),
+  [EACH]: (record, expression, options) => evalExpr(record, expression, options),
 };
+
+export const EXPRESSIONS: Record<string, Expression> = Object.fromEntries(
+  Object.entries(ALL).map(([name, work]) => [name, (record, expression, options) => metered(work(record, expression, options))]),
+);

@@ -1,10 +1,12 @@
 /** Groups of records by a key, with what is added up or gathered of each. */
 import { evalExpr } from 'mingo/core';
-import { Lazy } from 'mingo/lazy';
 import { invalid } from '../errors';
-import { compile } from './compile';
+import type { Work } from '../turns';
+import type { Budget } from './budget';
+import { compile, type ValueOf } from './compile';
 import { OPERATORS } from './expressions';
-import type { Options, Row, Stage } from './library';
+import { inBits } from './in-bits';
+import type { Options, Row } from './library';
 import { isObject } from './paths';
 
 const present = (values: unknown[]): unknown[] => values.filter((value) => value !== undefined);
@@ -23,28 +25,53 @@ const SUMS: Record<string, (values: unknown[]) => unknown> = {
 /** Equal records are one key. */
 const comparable = (value: unknown): unknown => (typeof value === 'object' && value !== null ? JSON.stringify(value) : value);
 
-export const group: Stage = (rows, { _id, ...sums }, options) => {
+interface Sum {
+  name: string;
+  /** Of each row, as soon as it comes. */
+  valueOf: ValueOf;
+  sum: (values: unknown[]) => unknown;
+}
+
+interface Group {
+  key: unknown;
+  /** For each sum those of its rows. */
+  values: unknown[][];
+}
+
+export function* group(rows: readonly Row[], { _id, ...given }: Row, options: Options, budget: Budget): Work<Row[]> {
   if (_id === undefined) throw invalid('"$group" needs an "_id"');
   const keyOf = compile(_id, options);
-  const fields = Object.entries(sums).map(([name, sum]) => [name, sumFor(sum, options)] as const);
-  return rows.transform((all: Row[]) => {
-    const groups = new Map<unknown, { key: unknown; members: Row[] }>();
-    for (const row of all) {
-      const key = keyOf(row) ?? null;
-      const known = groups.get(comparable(key));
-      if (known) known.members.push(row);
-      else groups.set(comparable(key), { key, members: [row] });
+  const sums = Object.entries(given).map(([name, sum]) => sumFor(name, sum, options));
+  const groups = new Map<unknown, Group>();
+  yield* inBits(rows, budget, (bit) => {
+    const read = bit.map((row) => ({ key: keyOf(row) ?? null, values: sums.map(({ valueOf }) => valueOf(row)) }));
+    for (const { key, values } of read) {
+      const compared = comparable(key);
+      const known = groups.get(compared) ?? { key, values: sums.map(() => []) };
+      for (const [at, value] of values.entries()) known.values[at]!.push(value);
+      groups.set(compared, known);
     }
-    return Lazy([...groups.values()]).map(({ key, members }: { key: unknown; members: Row[] }) => ({
-      _id: key,
-      ...Object.fromEntries(fields.map(([name, sum]) => [name, sum(members)])),
-    }));
+    return [];
   });
-};
+  return yield* inBits([...groups.values()], budget, (bit) =>
+    bit.map(({ key, values }) => ({
+      _id: key,
+      ...Object.fromEntries(sums.map(({ name, sum }, at) => [name, sum(values[at]!)])),
+    })),
+  );
+}
 
-function sumFor(sum: unknown, options: Options): (members: Row[]) => unknown {
-  const [name = ''] = isObject(sum) ? Object.keys(sum) : [];
-  if (!Object.hasOwn(SUMS, name)) return (members) => evalExpr(members, sum, options);
-  const valueOf = compile((sum as Row)[name], options);
-  return (members) => SUMS[name]!(members.map(valueOf));
+function sumFor(name: string, given: unknown, options: Options): Sum {
+  const [operator = ''] = isObject(given) ? Object.keys(given) : [];
+  const operand = isObject(given) ? given[operator] : undefined;
+  if (Object.hasOwn(SUMS, operator)) return { name, valueOf: compile(operand, options), sum: SUMS[operator]! };
+  // Some name more than one value of each row: these are worked out at the end.
+  if (isObject(operand) && !Object.keys(operand)[0]?.startsWith('$'))
+    return { name, valueOf: (row) => row, sum: (members) => evalExpr(members, given, options) };
+  const ofValues = { [operator]: '$value' };
+  return {
+    name,
+    valueOf: compile(operand, options),
+    sum: (values) => evalExpr(values.map((value) => ({ value })), ofValues, options), // prettier-ignore
+  };
 }

@@ -14,6 +14,7 @@ export type Rows = Iterator;
 export type Resolve = (collectionName: string, where?: Where, isWanted?: (record: Row) => boolean) => Row[];
 export type { Options };
 export type Expression = (row: Row, expression: unknown, options: Options) => unknown;
+/** Makes each row of one before it, or leaves it out. */
 export type Stage = (rows: Rows, expression: Row, options: Options) => Rows;
 export type Condition = (path: string, operand: unknown, options: Options) => (row: Row) => boolean;
 

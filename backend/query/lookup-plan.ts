@@ -5,7 +5,10 @@
  */
 import type { Where } from '@contract/wire';
 import { Lazy } from 'mingo/lazy';
+import type { Work } from '../turns';
+import type { Budget } from './budget';
 import { compile } from './compile';
+import { inBits } from './in-bits';
 import { libraryStages, type Options, type Resolve, type Row } from './library';
 import { isObject, reader } from './paths';
 import { compareKinds } from './values';
@@ -19,18 +22,18 @@ interface Plan {
 /** More values than this are no quicker to find than to leave out. */
 const MOST_VALUES = 1000;
 
-export function planLookup(expression: Row, rows: Row[], options: Options): Plan {
+export function* planLookup(expression: Row, rows: readonly Row[], options: Options, budget: Budget): Work<Plan> {
   const { from, localField, foreignField, let: variables } = expression;
   const pipeline = (expression['pipeline'] ?? []) as Row[];
   const resolve = options.collectionResolver as Resolve | undefined;
-  const related = (field: string, valueOf: (row: Row) => unknown, fixed: Where = {}, isWanted?: (record: Row) => boolean) => {
-    const values = new Set(rows.flatMap(valueOf));
+  const related = (field: string, all: readonly unknown[], fixed: Where = {}, isWanted?: (record: Row) => boolean) => {
+    const values = new Set(all.flat());
     const areFew = isPlain(field) && values.size <= MOST_VALUES && [...values].every((value) => typeof value === 'string');
     return resolve?.(String(from), areFew ? { ...fixed, [field]: { inq: [...values] } } : fixed, isWanted) ?? [];
   };
   if (typeof localField === 'string' && typeof foreignField === 'string') {
     const read = reader(localField);
-    const candidatesWith = sortedOut(related(foreignField, read), foreignField);
+    const candidatesWith = sortedOut(related(foreignField, rows.map(read)), foreignField); // prettier-ignore
     return { candidatesOf: (row) => candidatesWith(read(row)), pipeline };
   }
   const [first, ...stages] = pipeline;
@@ -52,9 +55,12 @@ export function planLookup(expression: Row, rows: Row[], options: Options): Plan
   const read = reader(key.field);
   const { $expr: _, ...rest } = first['$match'] as Row;
   const match = others.length ? { ...rest, $expr: { $and: others } } : rest;
-  const candidates = related(key.field, valueOf, where, isWanted).filter(isWanted);
+  const values = yield* inBits(rows, budget, (bit) => bit.map(valueOf));
+  const candidates = related(key.field, values, where, isWanted).filter(isWanted);
   const isSameForAll = !JSON.stringify(match).includes('$$');
-  const fitting = isSameForAll ? (libraryStages.$match(Lazy(candidates), match, options).collect() as Row[]) : candidates;
+  const fitting = isSameForAll
+    ? yield* inBits(candidates, budget, (bit) => libraryStages.$match(Lazy([...bit]), match, options).collect() as Row[])
+    : candidates;
   for (const record of fitting) add(byValue, read(record), record);
   return {
     candidatesOf: (row) => byValue.get(valueOf(row)) ?? [],

@@ -9,6 +9,9 @@ import { areEqual, compareAlike, instantOf, textOf } from './values';
 export type Test = (value: unknown) => boolean;
 type MakeTest = (operand: unknown, condition: Record<string, unknown>) => Test;
 
+/** Texts and numbers are found at once, the others one after the other. */
+const MOST_MOMENTS = 1000;
+
 const never: Test = () => false;
 const not =
   (test: Test): Test =>
@@ -43,6 +46,7 @@ function isAmong(operand: unknown, operator: string): Test {
   const list = listOf(operand, operator);
   const simple = new Set(list.filter((entry) => typeof entry !== 'object'));
   const others = list.filter((entry) => typeof entry === 'object' || instantOf(entry) !== undefined).map(equals);
+  if (others.length > MOST_MOMENTS) throw invalid(`"${operator}" takes at most ${MOST_MOMENTS} dates and records`);
   const test: Test = (value) => simple.has(value) || others.some((other) => other(value));
   return (value) => (Array.isArray(value) ? value.some(test) || others.some((other) => other(value)) : test(value));
 }

@@ -1,5 +1,6 @@
 /** Puts rows in order and cuts out one page, without sorting what is not on it. */
 import { invalid } from '../errors';
+import { atOnce, type Work } from '../turns';
 import { reader } from './paths';
 import { compareForOrder } from './values';
 
@@ -24,10 +25,20 @@ export function sortKeys(order: readonly unknown[]): SortKey[] {
 /** Up to here it is quicker to keep the best rows than to sort all. */
 const MAX_KEPT = 2000;
 
-export function pageInOrder<T>(rows: readonly T[], keys: SortKey[], skip = 0, limit = Infinity): T[] {
+export const pageInOrder = <T>(rows: readonly T[], keys: SortKey[], skip = 0, limit = Infinity): T[] =>
+  atOnce(inOrder(rows, keys, compareForOrder, skip, limit));
+
+type Compare = (a: unknown, b: unknown) => number;
+
+/** The rows of one page, or all of them. */
+export function* inOrder<T>(rows: readonly T[], keys: SortKey[], compareValues: Compare, skip = 0, limit = Infinity): Work<T[]> {
   const end = skip + limit;
   if (!keys.length) return rows.slice(skip, end);
-  const columns = keys.map((key) => columnOf(rows, key));
+  const columns: ReturnType<typeof columnOf>[] = [];
+  for (const key of keys) {
+    columns.push(columnOf(rows, key, compareValues));
+    yield;
+  }
   const compare = (a: number, b: number) => {
     for (const column of columns) {
       const difference = column(a, b);
@@ -35,17 +46,44 @@ export function pageInOrder<T>(rows: readonly T[], keys: SortKey[], skip = 0, li
     }
     return a - b;
   };
-  const sorted = end < rows.length && end <= MAX_KEPT ? firstOf(rows.length, end, compare) : [...rows.keys()].sort(compare);
-  return sorted.slice(skip, end).map((at) => rows[at] as T);
+  const isShort = end < rows.length && end <= MAX_KEPT;
+  const sorted = isShort ? firstOf(rows.length, end, compare) : yield* sortedBy(rows.length, compare);
+  return Array.from(sorted.slice(skip, end), (at) => rows[at] as T);
+}
+
+/** So many are sorted without a rest. */
+const RUN = 2048;
+
+/** The numbers from 0 on in their order: short runs of them, which are then merged. */
+function* sortedBy(total: number, compare: (a: number, b: number) => number): Work<Uint32Array> {
+  let sorted = Uint32Array.from({ length: total }, (_, at) => at);
+  for (let from = 0; from < total; from += RUN) {
+    sorted.subarray(from, from + RUN).sort(compare);
+    yield;
+  }
+  let merged = new Uint32Array(total);
+  for (let width = RUN; width < total; width *= 2) {
+    for (let from = 0; from < total; from += 2 * width) {
+      const [middle, end] = [Math.min(from + width, total), Math.min(from + 2 * width, total)];
+      let [left, right] = [from, middle];
+      for (let at = from; at < end; at++) {
+        const isLeft = left < middle && (right >= end || compare(sorted[left]!, sorted[right]!) <= 0);
+        merged[at] = sorted[isLeft ? left++ : right++]!;
+        if (at % RUN === 0) yield;
+      }
+    }
+    [sorted, merged] = [merged, sorted];
+  }
+  return sorted;
 }
 
 /** Compares two rows by their position. Numbers and dates, the usual case, need no look at their kind each time. */
-function columnOf<T>(rows: readonly T[], { read, direction }: SortKey): (a: number, b: number) => number {
+function columnOf<T>(rows: readonly T[], { read, direction }: SortKey, compare: Compare): (a: number, b: number) => number {
   const values = rows.map((row) => read(row as never));
   const first = values[0];
   const isUniform =
     first instanceof Date ? (value: unknown) => value instanceof Date : (value: unknown) => typeof value === 'number';
-  if (!values.every(isUniform)) return (a, b) => compareForOrder(values[a], values[b]) * direction;
+  if (!values.every(isUniform)) return (a, b) => compare(values[a], values[b]) * direction;
   const numbers = Float64Array.from(values as number[], Number);
   return (a, b) => ((numbers[a] as number) - (numbers[b] as number)) * direction;
 }

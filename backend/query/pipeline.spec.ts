@@ -107,7 +107,7 @@ describe('pipelines', () => {
 
   it('refuses what would fill the memory', () => {
     const doubled = Array.from({ length: 40 }, () => ({ $addFields: { tags: { $concatArrays: ['$tags', '$tags'] } } }));
-    expect(() => run(...doubled)).toThrow('too long');
+    expect(() => run(...doubled)).toThrow('too large');
   });
 
   it.each<[string, unknown]>([

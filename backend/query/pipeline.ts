@@ -1,15 +1,28 @@
 /** Runs the pipelines that clients send, with the stages and expressions that they may use. */
 import type { PipelineStage } from '@contract/wire';
-import { Aggregator } from 'mingo/aggregator';
 import { Context } from 'mingo/core';
+import { Lazy } from 'mingo/lazy';
 import { invalid, Refusal } from '../errors';
+import { atOnce, type Work } from '../turns';
+import { Budget } from './budget';
 import { EXPRESSIONS } from './expressions';
-import { type Condition, libraryAccumulators, libraryConditions, libraryProjections, type Resolve, type Row } from './library';
+import { inBits } from './in-bits';
+import {
+  type Condition,
+  libraryAccumulators,
+  libraryConditions,
+  libraryProjections,
+  type Options,
+  type Resolve,
+  type Row,
+  type Rows,
+} from './library';
 import { circleOf } from './operators';
 import { isObject, reader } from './paths';
 import { patternTest } from './patterns';
 import { metresBetween, positionOf } from './places';
-import { STAGES } from './stages';
+import { ROW_BY_ROW } from './stages';
+import { WHOLE } from './whole-stages';
 
 const MAX_STAGES = 60;
 const MAX_DEPTH = 60;
@@ -32,39 +45,89 @@ const regex: Condition = (path, pattern: unknown) => {
 const context = Context.init({
   accumulator: libraryAccumulators as never,
   expression: EXPRESSIONS,
-  pipeline: STAGES,
   projection: libraryProjections as never,
   query: { ...libraryConditions, $nearSphere: nearSphere, $regex: regex },
 });
 
-export function aggregate(rows: readonly Row[], given: unknown, resolve: Resolve): Row[] {
+export const aggregate = (rows: readonly Row[], given: unknown, resolve: Resolve): Row[] =>
+  atOnce(aggregating(rows, given, resolve));
+
+export function* aggregating(rows: readonly Row[], given: unknown, resolve: Resolve, budget = new Budget()): Work<Row[]> {
   const pipeline = checkPipeline(given);
+  const options = { context, collectionResolver: resolve, scriptEnabled: false } as unknown as Options;
   try {
-    return new Aggregator(pipeline, { context, collectionResolver: resolve, scriptEnabled: false }).run([...rows]) as Row[];
+    const found = yield* run(rows, pipeline, options, budget);
+    budget.checkAnswer(found);
+    return [...found];
   } catch (error) {
     if (error instanceof Refusal) throw error;
     throw invalid(`This pipeline does not run: ${error instanceof Error ? error.message : String(error)}`);
   }
 }
 
+function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, budget: Budget): Work<readonly Row[]> {
+  let rows = all;
+  for (let at = 0; at < pipeline.length;) {
+    const end = pipeline.findIndex((stage, index) => index >= at && !(nameOf(stage) in ROW_BY_ROW));
+    const stages = pipeline.slice(at, end < 0 ? undefined : end);
+    at += stages.length || 1;
+    if (stages.length) {
+      rows = yield* inBits(rows, budget, (bit) => streamed(bit, stages, options, budget));
+    } else {
+      const stage = pipeline[end]!;
+      const made = WHOLE[nameOf(stage)]!(rows, stage[nameOf(stage)] as never, options, budget, run);
+      rows = Array.isArray(made) ? (made as readonly Row[]) : yield* made as Work<readonly Row[]>;
+    }
+  }
+  return rows;
+}
+
+/** No row waits for the others, so that what the next stages leave out is never kept. */
+function streamed(rows: readonly Row[], stages: readonly Row[], options: Options, budget: Budget): Row[] {
+  const stream = stages.reduce<Rows>(
+    (before, stage) => {
+      const name = nameOf(stage);
+      const made = ROW_BY_ROW[name]!(before, stage[name] as Row, options);
+      if (name === '$match' || name === '$unwind') return made;
+      return made.map((row: Row) => {
+        budget.checkSize(row);
+        return row;
+      });
+    },
+    Lazy([...rows]),
+  );
+  return stream.collect() as Row[];
+}
+
+const nameOf = (stage: Row): string => Object.keys(stage)[0] ?? '';
+
 /** These neither drop nor add rows in the way that clients use them, so pages can be counted before them. */
 const AFTER_PAGING = ['$skip', '$limit', '$project', '$addFields', '$lookup', '$unwind', '$replaceRoot', '$sort'];
 
+export const aggregateWithCount = (rows: readonly Row[], given: unknown, resolve: Resolve): { count: number; data: Row[] } =>
+  atOnce(aggregatingWithCount(rows, given, resolve));
+
 /** One page of the rows, and how many there are without its `$skip` and `$limit`. */
-export function aggregateWithCount(rows: readonly Row[], given: unknown, resolve: Resolve): { count: number; data: Row[] } {
-  const names = checkPipeline(given).map((stage) => Object.keys(stage)[0] ?? '');
+export function* aggregatingWithCount(
+  rows: readonly Row[],
+  given: unknown,
+  resolve: Resolve,
+  budget = new Budget(),
+): Work<{ count: number; data: Row[] }> {
+  const names = checkPipeline(given).map(nameOf);
   const pipeline = given as PipelineStage[];
   const tail = names.length - [...names].reverse().findIndex((name) => !AFTER_PAGING.includes(name));
   const from = names.findIndex((name, at) => at >= (tail > names.length ? 0 : tail) && (name === '$skip' || name === '$limit'));
-  const all = aggregate(rows, from < 0 ? pipeline : pipeline.slice(0, from), resolve);
-  return { count: all.length, data: from < 0 ? all : aggregate(all, pipeline.slice(from), resolve) };
+  const all = yield* aggregating(rows, from < 0 ? pipeline : pipeline.slice(0, from), resolve, budget);
+  return { count: all.length, data: from < 0 ? all : yield* aggregating(all, pipeline.slice(from), resolve, budget) };
 }
 
 function checkPipeline(given: unknown, depth = 0): PipelineStage[] {
   if (!Array.isArray(given) || given.length > MAX_STAGES) throw invalid('A pipeline is a list of stages');
   return given.map((stage) => {
     const [name = '', ...more] = isObject(stage) ? Object.keys(stage) : [];
-    if (more.length || !Object.hasOwn(STAGES, name)) throw invalid(`There is no stage "${[name, ...more].join(', ')}"`);
+    if (more.length || !(Object.hasOwn(ROW_BY_ROW, name) || Object.hasOwn(WHOLE, name)))
+      throw invalid(`There is no stage "${[name, ...more].join(', ')}"`);
     const value = unwrapped((stage as PipelineStage)[name]);
     if (name === '$lookup' && isObject(value) && value['pipeline'] !== undefined) {
       if (depth > 3) throw invalid('The lookups are nested too deeply');

@@ -14,6 +14,21 @@ export type RecordTest = (record: EntityBase) => boolean;
 export type Relate = (record: EntityBase, relation: string) => EntityBase | EntityBase[] | undefined;
 
 const MAX_DEPTH = 40;
+/** Each is asked for each record. */
+const MOST_CONDITIONS = 1000;
+
+export function checkConditions(where: Where | null | undefined): void {
+  if (countOf(where) > MOST_CONDITIONS) throw invalid('These are too many conditions');
+}
+
+const countOf = (where: unknown): number =>
+  Object.entries(isObject(where) ? where : {}).reduce((count, [key, value]) => {
+    const isList = (key === 'and' || key === 'or') && Array.isArray(value);
+    return (
+      count +
+      (isList ? value.reduce<number>((sum, part) => sum + countOf(part), 0) : isObject(value) ? Object.keys(value).length : 1)
+    );
+  }, 0);
 
 export function whereTest(where: Where | null | undefined, relate?: Relate, depth = 0): RecordTest {
   // A part that is missing is a mistake, and must not mean every record.

@@ -1,22 +1,25 @@
 /** Pipelines over the records that a caller may read, those of other collections that they look up included. */
 import type { AggregateParams, EntityBase, Where } from '@contract/wire';
-import { setImmediate } from 'node:timers/promises';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../errors';
 import type { Resolve } from '../query/library';
-import { aggregate, aggregateWithCount } from '../query/pipeline';
+import { aggregating, aggregatingWithCount } from '../query/pipeline';
 import type { RecordTest } from '../query/where';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
+import { inTurns, type Work } from '../turns';
 import { businessCard } from './joiner';
-import { knownCollection, matches } from './matches';
+import { knownCollection, matches, matching } from './matches';
 
 const MAX_QUERIES = 100;
 
-export function aggregateFor(database: Database, caller: Caller, params: AggregateParams): unknown[] {
+export const aggregateFor = (database: Database, caller: Caller, params: AggregateParams): Promise<unknown[]> =>
+  inTurns(aggregatingFor(database, caller, params));
+
+function* aggregatingFor(database: Database, caller: Caller, params: AggregateParams): Work<unknown[]> {
   checkShape(params, { collectionName: 'text', options: 'list', where: 'record?', includeCount: 'flag?' });
   const { collectionName, where, subQuery, options, includeCount } = params;
-  const rows = matches(database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) });
+  const rows = yield* matching(database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) });
   const known = new Map<string, ReturnType<Resolve>>();
   const resolve: Resolve = (name, condition = {}, isWanted) => {
     if (isWanted) return related(database, caller, name, condition, isWanted);
@@ -25,7 +28,7 @@ export function aggregateFor(database: Database, caller: Caller, params: Aggrega
     known.set(key, found);
     return found;
   };
-  return includeCount ? [aggregateWithCount(rows, options, resolve)] : aggregate(rows, options, resolve);
+  return includeCount ? [yield* aggregatingWithCount(rows, options, resolve)] : yield* aggregating(rows, options, resolve);
 }
 
 /** Colleagues that the caller may not read have a name all the same, as in any other join. */
@@ -44,9 +47,7 @@ export const aggregations = {
     if (!Array.isArray(queries) || queries.length > MAX_QUERIES) throw invalid('A list of queries is expected');
     const answers: { index: number; doc: unknown }[] = [];
     for (const [index, params] of queries.entries()) {
-      for (const doc of aggregateFor(backend.database, caller, params)) answers.push({ index, doc });
-      // Others are answered in between.
-      await setImmediate();
+      for (const doc of await aggregateFor(backend.database, caller, params)) answers.push({ index, doc });
     }
     return answers;
   },

@@ -5,12 +5,15 @@ import type { Caller, Database } from '../backend';
 import { type CollectionName, parseCollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
 import { isObject, reader } from '../query/paths';
-import { type RecordTest, whereTest } from '../query/where';
+import { checkConditions, type RecordTest, whereTest } from '../query/where';
 import { hasTenant, isOpen } from '../rights/collection-rights';
 import { publicPart } from '../rights/public-links';
 import { readTest } from '../rights/rights';
+import { atOnce, type Work } from '../turns';
 import { historyMatches } from './history-rows';
 import { Joiner } from './joiner';
+
+const MOST_SUB_QUERIES = 20;
 
 export type Selection = Partial<Pick<EntityQuery, 'where' | 'subQuery'>>;
 
@@ -21,19 +24,21 @@ export function knownCollection(given: unknown): CollectionName {
   return parsed;
 }
 
+type Search = [database: Database, caller: Caller, collectionName: string, selection: Selection, isWanted?: RecordTest];
+
+export const matches = (...search: Search): EntityBase[] => atOnce(matching(...search));
+
+/** So many records are looked at without a rest. */
+const BIT = 500;
+
 /** `isWanted` is asked first: it is quick, and spares the look at the rights to most records. */
-export function matches(
-  database: Database,
-  caller: Caller,
-  collectionName: string,
-  selection: Selection,
-  isWanted: RecordTest = () => true,
-): EntityBase[] {
+export function* matching(...[database, caller, collectionName, selection, isWanted = () => true]: Search): Work<EntityBase[]> {
   const { name, base, kind } = knownCollection(collectionName);
   const { where } = selection;
   const joiner = new Joiner(database, caller);
   const mayRead = readTest(database, caller, base);
-  const fits = [isWanted, whereTest(where, joiner.relate), ...subQueryTests(database, caller, selection.subQuery)];
+  checkConditions(where);
+  const fits = [isWanted, whereTest(where, joiner.relate), ...(yield* subQueryTests(database, caller, selection.subQuery))];
   const collection = database.collection(name);
   if (kind === 'history') return historyMatches(collection, where, mayRead, fits);
   // Most records are left out by the conditions, which are quicker to ask.
@@ -42,27 +47,33 @@ export function matches(
   const candidates = collection.candidates(where, hasTenant(base) ? caller.tenantId : undefined);
   const show = publicPart(caller, base);
   if (show) return [...candidates].filter(mayRead).map(show).filter((record) => fits.every((test) => test(record))); // prettier-ignore
-  for (const record of candidates) if (tests.every((test) => test(record))) found.push(record);
+  let looked = 0;
+  for (const record of candidates) {
+    if (tests.every((test) => test(record))) found.push(record);
+    if (++looked % BIT === 0) yield;
+  }
   return found;
 }
 
 /** Each sub-query runs under the caller's own rights; its values are gathered once. */
-function subQueryTests(database: Database, caller: Caller, given: Selection['subQuery']): RecordTest[] {
+function* subQueryTests(database: Database, caller: Caller, given: Selection['subQuery']): Work<RecordTest[]> {
+  const tests: RecordTest[] = [];
   const list = Array.isArray(given) ? given : given ? [given] : [];
-  return list.map((subQuery) => {
+  if (list.length > MOST_SUB_QUERIES) throw invalid('These are too many sub-queries');
+  for (const subQuery of list) {
     const { collectionName, where, field, values, exclude } = (subQuery ?? {}) as Partial<SubQuery>;
     if (!isObject(subQuery) || typeof field !== 'string' || typeof values !== 'string') {
       throw invalid('A sub-query names a collection, a field and its values');
     }
     const readValues = reader(values);
-    const found = new Set<unknown>(
-      matches(database, caller, String(collectionName), { where: where ?? {} }).flatMap((record) => readValues(record) ?? []),
-    );
+    const records = yield* matching(database, caller, String(collectionName), { where: where ?? {} });
+    const found = new Set<unknown>(records.flatMap((record) => readValues(record) ?? []));
     const read = reader(field);
-    return (record) => {
+    tests.push((record) => {
       const value = read(record);
       const isAmong = Array.isArray(value) ? value.some((entry) => found.has(entry)) : found.has(value);
       return isAmong !== (exclude === true);
-    };
-  });
+    });
+  }
+  return tests;
 }

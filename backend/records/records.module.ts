@@ -5,15 +5,17 @@ import type { BackendModule, Call, Caller } from '../backend';
 import { reviveDates } from '../database/dates';
 import { invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
+import { inTurns } from '../turns';
 import { aggregateFor } from './aggregations';
+import { matching } from './matches';
 import type { LocalRecords, Query } from './records';
 
 export const recordsModule = (records: LocalRecords): BackendModule => ({
   name: 'records',
   start({ serve, database }) {
     const { writer } = records;
-    const sendPage = (query: Query, { caller, params, reply }: Call) => {
-      const { rows, count } = records.page(caller, params['collection'] ?? '', query);
+    const sendPage = async (query: Query, { caller, params, reply }: Call) => {
+      const { rows, count } = await records.pageInTurns(caller, params['collection'] ?? '', query);
       void reply.header(HEADERS.totalCount, count);
       return rows;
     };
@@ -24,12 +26,13 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
       const { collection = '', id = '' } = call.params;
       return records.get(call.caller, collection, id, queryOf(call)) ?? refuseMissing();
     });
-    serve(collectionRoutes.count, (selection, { caller, params }) =>
-      records.count(caller, params['collection'] ?? '', selection ?? {}),
-    );
-    serve(collectionRoutes.aggregate, (body, { caller, params }) => {
+    serve(collectionRoutes.count, async (selection, { caller, params }) => {
+      const found = await inTurns(matching(database, caller, params['collection'] ?? '', selection ?? {}));
+      return found.length;
+    });
+    serve(collectionRoutes.aggregate, async (body, { caller, params }) => {
       checkShape(body, { params: 'record' });
-      return { data: aggregateFor(database, caller, { ...body.params, collectionName: params['collection'] ?? '' }) };
+      return { data: await aggregateFor(database, caller, { ...body.params, collectionName: params['collection'] ?? '' }) };
     });
 
     serve(collectionRoutes.create, async (body, { caller, params }) => {

@@ -6,16 +6,25 @@ import type { LocalDatabase } from '../database/database';
 import { invalid } from '../errors';
 import { fieldPicker } from '../query/fields';
 import { matchOrder } from '../query/best-match';
-import { pageInOrder, sortKeys } from '../query/order';
+import { inOrder, sortKeys } from '../query/order';
 import { isObject } from '../query/paths';
+import { compareForOrder } from '../query/values';
 import { distanceOrder } from '../query/where';
+import { atOnce, inTurns, type Work } from '../turns';
 import { Joiner } from './joiner';
-import { knownCollection, matches, type Selection } from './matches';
+import { knownCollection, matches, matching, type Selection } from './matches';
 import { relationOf } from './relations';
 import { Writer } from './writer';
 
 type Compute = Parameters<Records['compute']>[1];
 export type Query = Partial<EntityQuery>;
+interface Page {
+  rows: EntityBase[];
+  count: number;
+}
+
+/** So many rows are joined without a rest. */
+const BIT = 50;
 
 export class LocalRecords implements Records {
   readonly writer: Writer;
@@ -33,15 +42,24 @@ export class LocalRecords implements Records {
   }
 
   /** One page, and how many records fit altogether. */
-  page(caller: Caller, collectionName: string, query: Query): { rows: EntityBase[]; count: number } {
+  page(caller: Caller, collectionName: string, query: Query): Page {
+    return atOnce(this.paging(caller, collectionName, query));
+  }
+
+  /** The same, with rests in which others are answered. */
+  pageInTurns(caller: Caller, collectionName: string, query: Query): Promise<Page> {
+    return inTurns(this.paging(caller, collectionName, query));
+  }
+
+  private *paging(caller: Caller, collectionName: string, query: Query): Work<Page> {
     checkQuery(query);
-    const found = matches(this.database, caller, collectionName, query);
+    const found = yield* matching(this.database, caller, collectionName, query);
     const { where } = query;
     const [skip, limit, order] = [query.skip ?? 0, query.limit ?? 0, query.order ?? []];
     const natural = order.length ? undefined : (distanceOrder(where) ?? matchOrder(where));
     const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(order);
-    const rows = pageInOrder(found, keys, Math.max(0, skip), limit > 0 ? limit : undefined);
-    return { rows: this.complete(caller, collectionName, rows, query), count: found.length };
+    const rows = yield* inOrder(found, keys, compareForOrder, Math.max(0, skip), limit > 0 ? limit : undefined);
+    return { rows: yield* this.completing(caller, collectionName, rows, query), count: found.length };
   }
 
   count(caller: Caller, collectionName: string, selection: Selection): number {
@@ -52,7 +70,7 @@ export class LocalRecords implements Records {
     checkQuery(query);
     const found =
       matches(this.database, caller, collectionName, { where: { _id: id } })[0] ?? this.ownAccount(caller, collectionName, id);
-    return found && this.complete(caller, collectionName, [found], query)[0];
+    return found && atOnce(this.completing(caller, collectionName, [found], query))[0];
   }
 
   async create(
@@ -84,7 +102,7 @@ export class LocalRecords implements Records {
   }
 
   /** Adds what is computed and joined, then keeps the fields that were asked for. */
-  private complete(caller: Caller, collectionName: string, rows: EntityBase[], query: Query): EntityBase[] {
+  private *completing(caller: Caller, collectionName: string, rows: EntityBase[], query: Query): Work<EntityBase[]> {
     const { base, kind } = knownCollection(collectionName);
     if (kind === 'history') return rows;
     const { include = [], fields } = query;
@@ -96,10 +114,13 @@ export class LocalRecords implements Records {
     const implied = [...new Set(fields?.flatMap((field) => (field.includes('.') ? field.slice(0, field.lastIndexOf('.')) : [])))];
     const all = [...include, ...implied.filter((name) => !included.has(name) && name !== '_acl')];
     const pick = fieldPicker(fields, (name, record) => relationOf(record, name) !== undefined);
-    return rows.map((row) => {
+    const completed: EntityBase[] = [];
+    for (const row of rows) {
       const complete = computes.reduce((record, compute) => ({ ...record, ...compute(row, caller) }), row);
-      return pick(joiner.join(complete, all));
-    });
+      completed.push(pick(joiner.join(complete, all)));
+      if (completed.length % BIT === 0) yield;
+    }
+    return completed;
   }
 }
 

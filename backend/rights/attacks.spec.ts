@@ -89,6 +89,9 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     return (await Promise.all(answers)).some(({ statusCode }) => statusCode === 429);
   };
   const many = <T>(count: number, make: (at: number) => T): T[] => Array.from({ length: count }, (_, at) => make(at));
+  const nested = (depth: number): object =>
+    depth ? { $filter: { input: many(256, (at) => at), as: `v${depth}`, cond: nested(depth - 1) } } : { $eq: [1, 2] };
+  const pipeline = (...options: object[]) => ({ collectionName: 'locations', options });
 
   // prettier-ignore
   it.each<[what: string, who: string, attempt: () => unknown, outcome: unknown]>([
@@ -188,6 +191,10 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     // Everybody else's time
     ['a name of 18 MB', 'anybody', async () => [await refusal(null, 'POST auth/login', { username: 'x'.repeat(18e6), password: 'x' }), await refusal(null, 'POST auth/login', { username: 'x'.repeat(999), password: 'x' })], [413, 400]],
     ['a message of 18 MB to the support', 'anybody', () => refusal(null, 'POST support-chat', { text: 'x'.repeat(18e6) }), 413],
+    ['lists within lists within lists', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: nested(3) } })), 400],
+    ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
+    ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
+    ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],
     ['a package whose title is all spaces', 'seller', async () => (await sendFile('seller', 'scorm/courses/import', zipSync({ 'imsmanifest.xml': strToU8(`<title>${' '.repeat(100_000)}`) }))).status, 200],
     ['a mail address of 40,000 letters', 'seller', () => refusal('seller', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {

@@ -1,0 +1,92 @@
+/**
+ * What one query may take, counted in steps: the same query is refused or answered on every machine. A step is about what it
+ * takes to work out one operator for one record.
+ */
+import { Refusal } from '../errors';
+
+const MOST_STEPS = 5_000_000;
+/** Between two moments at which others are answered: for one row, and for several, which can be taken in smaller bits. */
+const MOST_FOR_ONE = 30_000;
+const MOST_FOR_SOME = 5_000;
+/** Values in one row, those in its lists and records included, and in all that a query answers. */
+const MOST_IN_ROW = 500_000;
+const MOST_IN_ANSWER = 20_000_000;
+const LONGEST_TEXT = 1_000_000;
+
+export class TooMuch extends Refusal {
+  constructor(message = 'This query takes too long') {
+    super(400, 'ValidationError', message);
+  }
+}
+
+/** One row asks for more than others can wait for; of several, fewer may do. */
+export class TooMuchAtOnce extends TooMuch {}
+
+export class Budget {
+  private steps = 0;
+  private left = MOST_FOR_ONE;
+  private sizes = new WeakMap<object, number>();
+
+  /** Others were answered. */
+  rested(isForOne: boolean): void {
+    this.left = isForOne ? MOST_FOR_ONE : MOST_FOR_SOME;
+  }
+
+  spend(steps: number): void {
+    this.steps += steps;
+    this.left -= steps;
+    if (this.left < 0) throw new TooMuchAtOnce();
+    if (this.steps > MOST_STEPS) throw new TooMuch();
+  }
+
+  /** A value that holds another many times is small in the memory, and endless in an answer. */
+  checkSize(value: object): void {
+    if (this.sizeOf(value) > MOST_IN_ROW) throw new TooMuch('A row of this query grows too large');
+  }
+
+  checkAnswer(rows: readonly object[]): void {
+    let size = 0;
+    for (const row of rows) if ((size += this.sizeOf(row)) > MOST_IN_ANSWER) throw new TooMuch('This answer is too large');
+  }
+
+  private sizeOf(value: object): number {
+    const known = this.sizes.get(value);
+    if (known !== undefined) return known;
+    let size = 1;
+    for (const member of Array.isArray(value) ? (value as unknown[]) : Object.values(value)) {
+      if (typeof member === 'object' && member !== null && !(member instanceof Date)) size += this.sizeOf(member);
+      else size += typeof member === 'string' ? 1 + (member.length >> 6) : 1;
+      if (size > MOST_IN_ROW) break;
+    }
+    this.sizes.set(value, size);
+    return size;
+  }
+}
+
+/** Nobody counts what the backend asks of itself. */
+let current: Budget | undefined;
+
+/** What `work` takes is on this account. It never rests. */
+export function during<Result>(budget: Budget, work: () => Result, isForOne = true): Result {
+  const before = current;
+  current = budget;
+  budget.rested(isForOne);
+  try {
+    return work();
+  } finally {
+    current = before;
+  }
+}
+
+/** Passes on what an operator has worked out: long lists and texts took longer. */
+export function metered<Value>(value: Value): Value {
+  if (!current) return value;
+  if (typeof value === 'string') {
+    if (value.length > LONGEST_TEXT) throw new TooMuch('A text grows too long');
+    current.spend(1 + (value.length >> 10));
+  } else if (typeof value === 'object' && value !== null && !(value instanceof Date)) {
+    current.checkSize(value);
+    current.spend(Array.isArray(value) ? 1 + (value.length >> 7) : 1);
+  } else current.spend(1);
+  return value;
+}

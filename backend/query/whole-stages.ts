@@ -1,0 +1,98 @@
+/** The stages that need all rows before they can answer the first one. */
+import { Lazy } from 'mingo/lazy';
+import { invalid } from '../errors';
+import type { Work } from '../turns';
+import { type Budget, during } from './budget';
+import { compile } from './compile';
+import { group } from './group';
+import { inBits } from './in-bits';
+import { libraryStages, type Options, type Row } from './library';
+import { planLookup } from './lookup-plan';
+import { inOrder } from './order';
+import { isObject, reader, withValue } from './paths';
+import { metresBetween, positionOf } from './places';
+import { compareKinds } from './values';
+
+/** Runs the pipeline of a lookup. */
+type Run = (rows: readonly Row[], pipeline: readonly Row[], options: Options, budget: Budget) => Work<readonly Row[]>;
+type WholeStage = (
+  rows: readonly Row[],
+  expression: never,
+  options: Options,
+  budget: Budget,
+  run: Run,
+) => readonly Row[] | Work<readonly Row[]>;
+
+/** Looking at a whole collection for each record of another would take minutes, and more when each look has its pipeline. */
+const MOST_LOOKS = 50_000_000;
+const MOST_WITH_PIPELINE = 10_000_000;
+
+function* lookup(rows: readonly Row[], expression: Row, options: Options, budget: Budget, run: Run): Work<Row[]> {
+  const { from, as, let: given = {} } = expression;
+  if (typeof from !== 'string' || typeof as !== 'string') throw invalid('"$lookup" needs "from" and "as"');
+  const { candidatesOf, pipeline } = yield* planLookup(expression, rows, options, budget);
+  const candidates = yield* inBits(rows, budget, (bit) => bit.map(candidatesOf));
+  const looks = candidates.reduce((sum, { length }) => sum + length, 0);
+  if (looks > (pipeline.length ? MOST_WITH_PIPELINE : MOST_LOOKS))
+    throw invalid(`"$lookup" in "${from}" looks at too many records`);
+  if (!pipeline.length) return rows.map((row, at) => withValue(row, as, candidates[at]));
+  const variablesOf = compile(given, options);
+  const joined: Row[] = [];
+  for (const [at, row] of rows.entries()) {
+    const variables = { ...options.variables, ...(during(budget, () => variablesOf(row)) as Row) };
+    const found = candidates[at]!.length ? yield* run(candidates[at]!, pipeline, { ...options, variables }, budget) : [];
+    joined.push(withValue(row, as, found));
+  }
+  return joined;
+}
+
+function* geoNear(rows: readonly Row[], expression: Row, options: Options, budget: Budget): Work<Row[]> {
+  const { near, key = '_geoloc', distanceField, maxDistance = Infinity, limit, query } = expression;
+  const position = positionOf(near);
+  if (!position || typeof distanceField !== 'string') throw invalid('"$geoNear" needs "near" and "distanceField"');
+  const read = reader(String(key));
+  const found = yield* inBits(rows, budget, (bit) => {
+    const wanted = isObject(query) ? (libraryStages.$match(Lazy([...bit]), query, options).collect() as Row[]) : bit;
+    return wanted.flatMap((row) => {
+      const place = positionOf(read(row));
+      const distance = place ? metresBetween(place, position) : Infinity;
+      return place && distance <= Number(maxDistance) ? [{ row, distance }] : [];
+    });
+  });
+  return found
+    .sort((a, b) => a.distance - b.distance)
+    .slice(0, typeof limit === 'number' ? limit : undefined)
+    .map(({ row, distance }) => withValue(row, distanceField, distance));
+}
+
+function* sort(rows: readonly Row[], expression: Row): Work<Row[]> {
+  const keys = Object.entries(isObject(expression) ? expression : {});
+  if (!keys.length || !keys.every(([, direction]) => direction === 1 || direction === -1))
+    throw invalid('"$sort" takes fields with 1 or -1');
+  return yield* inOrder(
+    rows,
+    keys.map(([field, direction]) => ({ read: reader(field), direction: direction as 1 | -1 })),
+    compareKinds,
+  );
+}
+
+/** No rows have no count. */
+function count(rows: readonly Row[], name: unknown): Row[] {
+  if (typeof name !== 'string' || !name || /[.$]/.test(name)) throw invalid('"$count" takes the name of a field');
+  return rows.length ? [{ [name]: rows.length }] : [];
+}
+
+const numberOf = (value: unknown, name: string): number => {
+  if (typeof value !== 'number' || !(value >= 0)) throw invalid(`"${name}" takes a number`);
+  return value;
+};
+
+export const WHOLE: Record<string, WholeStage> = {
+  $count: count,
+  $geoNear: geoNear,
+  $group: group,
+  $limit: (rows, most) => rows.slice(0, numberOf(most, '$limit')),
+  $lookup: lookup,
+  $skip: (rows, first) => rows.slice(numberOf(first, '$skip')),
+  $sort: sort,
+};

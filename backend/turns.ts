@@ -1,0 +1,31 @@
+/**
+ * Long work in small bits. A generator yields wherever it may rest: `atOnce` never does, `inTurns` lets everybody else be
+ * answered in between, however many of such works there are.
+ */
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
+export type Work<Result> = Generator<undefined, Result, undefined>;
+
+/** In milliseconds; an answer to somebody else takes a handful of turns. */
+const BIT_MS = 3;
+
+/** One bit in each turn, whoever it is for. */
+let last: Promise<unknown> = Promise.resolve();
+
+export function atOnce<Result>(work: Work<Result>): Result {
+  for (;;) {
+    const { done, value } = work.next();
+    if (done) return value;
+  }
+}
+
+export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
+  let start = performance.now();
+  for (;;) {
+    const { done, value } = work.next();
+    if (done) return value;
+    if (performance.now() - start < BIT_MS) continue;
+    await (last = last.then(() => nextTurn()));
+    start = performance.now();
+  }
+}
