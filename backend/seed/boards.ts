@@ -54,11 +54,12 @@ export const seed: Seed = (context) => {
     slides: [
       {
         _id: id('board page'),
+        title: 'Card',
         items: [
-          { name: 'title', type: 'text', title: 'TITLE', required: true },
-          { name: 'user', type: 'user', title: 'ASSIGNEE', filterName: 'userRef' },
-          { name: 'duedate', type: 'date', title: 'DUEDATE', showInCard: true },
-          { name: 'description', type: 'textarea', title: 'DESCRIPTION' },
+          { name: 'title', type: 'text', title: 'Title', required: true },
+          { name: 'user', type: 'user', title: 'Assigned to', filterName: 'userRef' },
+          { name: 'duedate', type: 'date', title: 'Due on', showInCard: true },
+          { name: 'description', type: 'textarea', title: 'Description' },
         ],
       },
     ],

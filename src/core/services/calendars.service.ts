@@ -4,6 +4,7 @@ import type { AggregateQueryOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, FormField } from '@models';
 import { type Observable, firstValueFrom, map } from 'rxjs';
 import { is } from '@models/filters';
@@ -98,9 +99,9 @@ export class CalendarsService {
     };
     return {
       data: notification,
-      modalCssClass: isWeb ? 'preview' : '',
       options: {
-        ...{ collectionName: 'notifications', title: String(notification['title'] ?? ''), readonly: true, noTenant: true },
+        ...{ title: String(notification['title'] ?? ''), readonly: true, noTenant: true, showSaveAsAdvancedFooter: isWeb },
+        formDefinition: [{ name: 'body', type: FormFieldType.textarea, hideLabel: true }],
         footerButtons: [open],
       },
     };

@@ -12,7 +12,7 @@ import type {
 import { serviceRoutes } from '@contract/routes';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { Observable, Subject, auditTime, map } from 'rxjs';
+import { Observable, Subject, auditTime, defer, map, skip } from 'rxjs';
 import { ConfigService } from './config.service';
 import { LiveSocket } from './live-socket';
 import { LogService } from './log.service';
@@ -46,6 +46,8 @@ type Answer = Partial<RealtimeMessage & RealtimeReady & RealtimeReceipt & { pong
 export class RealtimeService {
   /** All channels are joined, for the first time or anew. What came before has to be read. */
   readonly connected$ = new Subject<void>();
+  /** The same, without the connection with which whoever listens began: what he has read is out of date. */
+  readonly missed$ = defer(() => this.connected$.pipe(skip(this.isConnected() ? 0 : 1)));
 
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);

@@ -42,14 +42,7 @@ export class BoardSync {
       .pipe(filter(({ clientUid }) => clientUid !== this.clientUid))
       .subscribe((message) => this.messages$.next(message));
     subscription.add(this.realtime.people(channel).subscribe((people) => this.people.set(people)));
-    // The first connection is that of this visit, unless others have made it before.
-    let isFirst = !this.realtime.isConnected();
-    subscription.add(
-      this.realtime.connected$.subscribe(() => {
-        if (!isFirst) this.missed$.next();
-        isFirst = false;
-      }),
-    );
+    subscription.add(this.realtime.missed$.subscribe(() => this.missed$.next()));
     this.joined = { boardId, subscription };
   }
 

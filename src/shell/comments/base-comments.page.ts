@@ -100,6 +100,7 @@ export abstract class BaseCommentsPage extends BasePage {
     const live = this.realtime.join(liveChannelOf({ entityRef, entityType }));
     this.addSubscription(live, (message) => void this.onLiveMessage(message as CommentLiveMessage));
     // What others wrote meanwhile joins what was kept here.
+    this.addSubscription(this.realtime.missed$, () => void this.grid()?.refresh());
     this.addSubscription(this.utils.databaseUploaded$, () => void this.grid()?.refresh());
   }
 

@@ -74,6 +74,9 @@ export class MissionTodoPageComponent extends MissionPage {
     this.addSubscription(this.realtime.join(channelOf(mission)), (values) => {
       if (!this.waiting) this.take(values as TodoTaskEntry[]);
     });
+    this.addSubscription(this.realtime.missed$, () => {
+      if (!this.waiting) void this.load(mission);
+    });
     void this.load(mission).then(() => setTimeout(() => this.openWantedComments()));
   }
 
