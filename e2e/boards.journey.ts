@@ -86,3 +86,53 @@ journey('A new board is filled, shared, and put in order', async ({ openClient }
   await page.getByText('Find a van').click();
   await expect(dialog.locator('input').first()).toHaveValue('Find a van');
 });
+
+journey(
+  'Whoever made a board designs its cards, and a card that somebody edits is only read by all others',
+  async ({ openClient }) => {
+    const open = async (name: string): Promise<Page> => {
+      const page = await openClient({ user: `${name}@marigold.example` });
+      await page.waitForURL(/menu/);
+      await page.goto(`${page.url().split('#')[0]}#/menu/kanban`);
+      await page.getByText('Window of the season').click();
+      await expect(cardsOf(page, 'To do').first()).toBeVisible();
+      return page;
+    };
+    const manager = await open('region');
+    await manager.getByRole('button', { name: 'More', exact: true }).first().click();
+    await manager.getByText('Design', { exact: true }).click();
+    const blocks = manager.locator('zux-form-creator .sortable-container');
+    await expect(blocks).toHaveCount(4);
+    const block = manager.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: 'Yes or no' });
+    const [from, to] = [await block.boundingBox(), await blocks.first().boundingBox()];
+    await manager.mouse.move(from!.x + 40, from!.y + 12);
+    await manager.mouse.down();
+    await manager.mouse.move(to!.x + 60, to!.y + 8, { steps: 15 });
+    await manager.mouse.move(to!.x + 62, to!.y + 10, { steps: 3 });
+    await manager.mouse.up();
+    await expect(blocks).toHaveCount(5);
+    const slot = await blocks.locator('.block.open .content > div > slot').getAttribute('name');
+    await manager.locator(`zux-form-creator > [slot="${slot}"]`).getByRole('textbox', { name: 'Title' }).fill('Is it urgent?');
+    await manager.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(manager.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
+    await manager.getByRole('button', { name: 'Close', exact: true }).click();
+    // Its answers may give the columns.
+    await expect(manager.locator('.kanban-column-field')).toBeVisible();
+
+    const title = 'Thank the teams with a breakfast';
+    const dialogOf = (page: Page) => page.locator('zux-ion-modal');
+    await cardsOf(manager, 'To do').filter({ hasText: title }).click();
+    await expect(dialogOf(manager).getByText('Is it urgent?')).toBeVisible();
+    const store = await open('store');
+    const card = cardsOf(store, 'To do').filter({ hasText: title });
+    await card.click();
+    await expect(dialogOf(store).getByText('Assigned to')).toBeVisible();
+    await expect(dialogOf(store).getByRole('button', { name: 'Save' })).toHaveCount(0);
+    await dialogOf(store).getByRole('button', { name: 'Close' }).click();
+    await expect(dialogOf(store)).toHaveCount(0);
+    await dialogOf(manager).getByRole('button', { name: 'Close' }).click();
+    await expect(dialogOf(manager)).toHaveCount(0);
+    await card.click();
+    await expect(dialogOf(store).getByRole('button', { name: 'Save' })).toBeVisible();
+  },
+);

@@ -100,8 +100,8 @@ export class CalendarsService {
     return {
       data: notification,
       options: {
-        ...{ title: String(notification['title'] ?? ''), readonly: true, noTenant: true, showSaveAsAdvancedFooter: isWeb },
-        formDefinition: [{ name: 'body', type: FormFieldType.textarea, hideLabel: true }],
+        ...{ title: String(notification['title'] ?? ''), readonly: true, noTenant: true, showSaveAsFooter: !isWeb },
+        formDefinition: [{ name: 'body', type: FormFieldType.textarea, title: 'TEXT' }],
         footerButtons: [open],
       },
     };

@@ -78,6 +78,8 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   const isWeb = isWebHost(grid);
   const { isAutoComplete, showFilters, showAdvancedQueryBuilder } = grid;
   const isFull = isWeb && !isAutoComplete && (showFilters || showAdvancedQueryBuilder);
+  // A board has its columns by some answer, whether or not it can be filtered.
+  const hasChooser = isFull || (isWeb && grid.displayType === 'kanban');
   const find = html`
     ${isWeb && !isAutoComplete ? renderToggleSelectAll(grid) : nothing} ${renderSearchInput(grid)}
     <slot name="search-buttons-before"></slot>
@@ -90,7 +92,7 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   const tools = html`
     <div class="tools">
       ${isWeb && !grid.heading ? renderTotalNumber(grid) : nothing} ${isWeb ? renderRefresh(grid) : nothing}
-      ${isFull ? renderFieldChooser(grid) : nothing}
+      ${hasChooser ? renderFieldChooser(grid) : nothing}
       ${!isWeb || isFull ? [renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
       ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isFull ? renderExports(grid) : nothing} ${actions}
       <slot name="search-buttons"></slot>
