@@ -2,7 +2,7 @@
  * Who reads and writes which collection, and which of its fields are not everybody's to set. A collection without a row is
  * closed. Whatever comes from outside obeys: `rights.ts` asks for the record, `records/guards.ts` for its fields.
  */
-import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT } from '@contract/collections';
+import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT, type StoredCollectionName } from '@contract/collections';
 
 /**
  * - `listed`: whom the record's access list names; without a list everybody of the tenant.
@@ -48,7 +48,7 @@ const VERDICT = ['validated', 'validatedByRef'];
 const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
 // prettier-ignore
-const RIGHTS: Record<string, CollectionRights> = {
+const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   aclPermission:               { read: 'listed', write: 'operator' },
   aclPermissionList:           { read: 'listed', write: 'admin' },
   aclRole:                     { read: 'listed', write: 'admin' },
@@ -161,7 +161,7 @@ const RIGHTS: Record<string, CollectionRights> = {
 };
 
 const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };
-const rights = new Map(Object.entries(RIGHTS));
+const rights = new Map<string, CollectionRights>(Object.entries(RIGHTS));
 
 /** By the plain name of the collection. */
 export const rightsOf = (collectionName: string): CollectionRights => rights.get(collectionName) ?? CLOSED;

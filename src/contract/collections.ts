@@ -135,7 +135,12 @@ const RULES = {
   workplace_groups:               { outside: true, noTenant: true, noAcl: true },
 } satisfies Record<string, CollectionRules>;
 
-export type CollectionName = keyof typeof RULES;
+type Rules = typeof RULES;
+export type CollectionName = keyof Rules;
+/** Those that the backend itself keeps. */
+export type StoredCollectionName = {
+  [Name in CollectionName]: Rules[Name] extends { outside: true } ? never : Name;
+}[CollectionName];
 
 /** The rules of all collections, by their plural names. */
 export const COLLECTION_RULES: ReadonlyMap<string, CollectionRules> = new Map(Object.entries(RULES));

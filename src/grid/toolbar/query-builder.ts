@@ -4,6 +4,7 @@ import { guard } from 'lit/directives/guard.js';
 import { loadElement } from '@design-system/element-registry';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
+import type { ZuxEntityQueryBuilderComponent } from '../query/zux-entity-query-builder';
 import type { ZuxGridComponent } from '../zux-grid';
 
 /** Their records are sorted elsewhere. */
@@ -23,7 +24,7 @@ export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateR
   // A filter without a value yet stands only there: drawing the list again must not take it away.
   return html`
     <zux-entity-query-builder
-      .model=${model}
+      .model=${model as ZuxEntityQueryBuilderComponent['model']}
       .values=${guard([sortsAndFilters], () => sortsAndFilters)}
       .hideSorts=${SELF_SORTED.includes(displayType)}
       .showAdvancedQueryBuilder=${showAdvancedQueryBuilder}

@@ -7,7 +7,7 @@ import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import { EmbedPlayer } from './embed-player';
 import { playerSize } from './player-size';
-import { PlayerState, type VideoPlayer } from './player-state';
+import { PlayerState, type VideoPlayer, type VideoPlayerType } from './player-state';
 import { vimeoFrame, youtubeId } from './platform-addresses';
 import { fallbackSources, playableSource, playerTypeOf, videoTypeOf } from './video-sources';
 import type { ZuxVideoPlayerCoreComponent } from './zux-videoplayer-core';
@@ -84,7 +84,7 @@ describe('a player', () => {
     const told: string[] = [];
     const core = await mount<ZuxVideoPlayerCoreComponent>(html`
       <zux-videoplayer-core
-        .type=${'played'}
+        .type=${'played' as string as VideoPlayerType}
         .videoPlayerCoreParameters=${{ source: 'https://films.example/a' }}
         @played=${() => told.push('played')}
         @isPlaying=${() => told.push('isPlaying')}
