@@ -8,11 +8,17 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
 import { findChrome } from './chrome.mjs';
+import { findFiles } from './files.mjs';
 
 const paths = process.argv.slice(2).map((path) => relative('.', path).replaceAll('\\', '/'));
 const missing = paths.filter((path) => !existsSync(path));
 if (!paths.length || missing.length) {
   console.error(missing.length ? `Not found: ${missing.join(', ')}` : 'Usage: npm run spec -- <folder or spec file> …');
+  process.exit(2);
+}
+const empty = paths.filter((path) => statSync(path).isDirectory() && !findFiles(path, /\.(spec|journey)\.ts$/).length);
+if (empty.length) {
+  console.error(`No specs in ${empty.join(', ')}`);
   process.exit(2);
 }
 

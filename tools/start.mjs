@@ -2,22 +2,12 @@
  * `npm start`: installs what is missing, builds the client when it is older than its sources, and starts the backend,
  * which serves both. Runs before anything is installed, so it needs Node alone.
  */
-import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { statSync, utimesSync } from 'node:fs';
+import { utimesSync } from 'node:fs';
 import { createServer } from 'node:net';
-import { findFiles } from './files.mjs';
+import { buildWhenOld, changedAt, run } from './built.mjs';
 
 const INSTALLED = 'node_modules/.package-lock.json';
-const BUILT = 'dist/client/index.html';
-
-const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
-
-function run(title, command) {
-  console.log(title);
-  const { status } = spawnSync(command, { shell: true, stdio: 'inherit' });
-  if (status !== 0) process.exit(status ?? 1);
-}
 
 /** A browser tries both addresses of this machine, and stays with whoever answers first. */
 async function requireFreePort(port) {
@@ -40,8 +30,7 @@ if (changedAt(INSTALLED) < changedAt('package-lock.json')) {
   run('Installing packages …', 'npm install --no-save');
   utimesSync(INSTALLED, new Date(), new Date());
 }
-const sources = ['angular.json', 'tsconfig.json', 'package-lock.json', ...findFiles('src', /\.\w+$/)];
-if (changedAt(BUILT) < Math.max(...sources.map(changedAt))) run('Building the client …', 'npm run --silent build');
+buildWhenOld();
 
 const { register } = await import('tsx/esm/api');
 register();

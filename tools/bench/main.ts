@@ -1,5 +1,8 @@
 /** `npm run bench`, or some of it: `npm run bench -- start`. */
-import { readdirSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { readFileSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { buildWhenOld } from '../built.mjs';
 import { type Compare, compare } from './compare';
 
 const asked = process.argv.slice(2);
@@ -7,8 +10,12 @@ const found = readdirSync(import.meta.dirname).flatMap((file) => /^([\w-]+)\.ben
 // What everybody feels comes first.
 const names = new Set(['start', ...found.sort()]);
 
-for (const name of names) {
-  if (asked.length && !asked.some((word) => name.includes(word))) continue;
+const chosen = [...names].filter((name) => !asked.length || asked.some((word) => name.includes(word)));
+const isInClient = (name: string) => readFileSync(join(import.meta.dirname, `${name}.bench.ts`), 'utf8').includes('startBackend');
+spawnSync(process.execPath, ['tools/generate.mjs'], { stdio: 'inherit' });
+if (chosen.some(isInClient)) buildWhenOld();
+
+for (const name of chosen) {
   console.log(`\n${name}`);
   const { default: run } = (await import(`./${name}.bench.ts`)) as { default: (compare: Compare) => Promise<void> };
   try {

@@ -10,12 +10,13 @@ export default async function (compare: Compare): Promise<void> {
   const session = await tab.context().newCDPSession(tab);
   await session.send('Performance.enable');
   const read = async (): Promise<Record<string, number>> => {
-    await session.send('HeapProfiler.collectGarbage');
+    // What one collection lets go of may hold on to more.
+    for (let time = 0; time < 3; time++) await session.send('HeapProfiler.collectGarbage');
     const { metrics } = await session.send('Performance.getMetrics');
     return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
   };
   // Until the browser has compiled and kept what it will.
-  await timed('modals', 400)();
+  await timed('modals', 1000)();
   const before = await read();
   await timed('modals', 200)();
   const after = await read();

@@ -13,7 +13,7 @@ import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/lists/zux-avatars';
 import '@design-system/widgets/tabs/zux-tabs';
-import '@design-system/widgets/zux-gridstack';
+import '@design-system/widgets/sections/zux-gridstack';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';

@@ -1,5 +1,5 @@
 /** Where the charts of a tab stand: on a grid of 12 columns, and on the phone below each other. */
-import type { LayoutEntry } from '@design-system/widgets/zux-gridstack';
+import type { LayoutEntry } from '@design-system/widgets/sections/zux-gridstack';
 import type { DashboardItem } from '@models/dashboard.model';
 
 const COLUMNS = 12;

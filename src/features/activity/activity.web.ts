@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-loader';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-tag';
-import '@design-system/widgets/zux-welcome-banner';
+import '@design-system/widgets/people/zux-welcome-banner';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';

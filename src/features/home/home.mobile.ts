@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-welcome-banner';
+import '@design-system/widgets/people/zux-welcome-banner';
 import { AppUpdateBannerComponent } from '@shell/account/app-update-banner.component';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';

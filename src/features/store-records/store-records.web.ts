@@ -4,7 +4,7 @@ import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import '@design-system/widgets/zux-welcome-banner';
+import '@design-system/widgets/people/zux-welcome-banner';
 import '@forms/chrome/zux-form-footer';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { splitLeftStyles } from '@shell/pages/split-left';

@@ -241,8 +241,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
     if (this.edited !== paragraph) return;
     this.editor = new MentionEditor(paragraph);
     // Somebody may have been quicker than the code.
-    if (!paragraph.textContent) this.editor.fill(String(this.localValue ?? ''), this.mentions);
+    const isBegun = Boolean(paragraph.textContent);
+    if (!isBegun) this.editor.fill(String(this.localValue ?? ''), this.mentions);
     this.named = JSON.stringify(this.editor.mentions);
+    if (isBegun) void this.takeParagraph();
     if (this.focusOnRendered) void this.setFocus();
   }
 
@@ -367,9 +369,13 @@ export class ZuxFormTextArea extends ZuxField<string> {
   private async onParagraphInputChanged(event: InputEvent): Promise<void> {
     // It is told again when the word is complete.
     if (event.isComposing || event.inputType === 'insertCompositionText') return;
+    await this.takeParagraph(event.data?.endsWith('@') ?? false);
+  }
+
+  private async takeParagraph(mayBeMention = true): Promise<void> {
     const { editor } = this;
     if (!editor) return;
-    const start = this.allowMention && event.data?.endsWith('@') ? editor.mentionStart() : undefined;
+    const start = this.allowMention && mayBeMention ? editor.mentionStart() : undefined;
     await this.saveParagraph();
     if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), PREVIEW_PAUSE);
     if (start) await this.onHandleMentionInput(editor, start);

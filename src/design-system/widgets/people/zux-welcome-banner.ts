@@ -1,12 +1,12 @@
 /** Greets the user at the top of a page, or says what an empty part of a page is for. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { formatDate } from '../foundation/helpers/dates';
-import { translateKey } from '../foundation/helpers/texts';
-import { baseStyles } from '../foundation/theme/base-styles';
-import { css } from '../foundation/theme/css';
-import { ZuxElement } from '../foundation/zux-element';
-import type { AvatarUser } from './zux-avatar';
+import { formatDate } from '../../foundation/helpers/dates';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { ZuxElement } from '../../foundation/zux-element';
+import type { AvatarUser } from '../zux-avatar';
 
 /** The day begins anew at these hours. */
 const GREETINGS: [until: number, key: string][] = [

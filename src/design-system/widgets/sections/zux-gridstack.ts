@@ -15,15 +15,15 @@ import type { GridItemHTMLElement, GridStack, GridStackNode } from 'gridstack';
 import { type PropertyValues, type TemplateResult, html, nothing, render } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
-import '../foundation/components/zux-icon';
-import '../foundation/components/zux-loader';
-import { createDebounced } from '../foundation/helpers/async';
-import { isDeepEqual } from '../foundation/helpers/objects';
-import { translateKey } from '../foundation/helpers/texts';
-import { animationsDisabled } from '../foundation/helpers/timelines';
-import { baseStyles } from '../foundation/theme/base-styles';
-import { adoptLibrarySheet } from '../foundation/theme/library-sheet';
-import { ZuxElement } from '../foundation/zux-element';
+import '../../foundation/components/zux-icon';
+import '../../foundation/components/zux-loader';
+import { createDebounced } from '../../foundation/helpers/async';
+import { isDeepEqual } from '../../foundation/helpers/objects';
+import { translateKey } from '../../foundation/helpers/texts';
+import { animationsDisabled } from '../../foundation/helpers/timelines';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { adoptLibrarySheet } from '../../foundation/theme/library-sheet';
+import { ZuxElement } from '../../foundation/zux-element';
 import { gridstackStyles } from './zux-gridstack.styles';
 
 /** The place of a widget; without `x` and `y` it takes the first one that is free. */
@@ -141,7 +141,7 @@ export class ZuxGridstackComponent extends ZuxElement {
   private async initGrid(): Promise<void> {
     const [{ GridStack: Kit }, { gridstackStyles: sheet }] = await Promise.all([
       import('gridstack'),
-      import('../../../.generated/library-styles/gridstack'),
+      import('../../../../.generated/library-styles/gridstack'),
     ]);
     this.opening = undefined;
     const { container } = this;

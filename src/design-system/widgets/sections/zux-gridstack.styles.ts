@@ -1,4 +1,4 @@
-import { css } from '../foundation/theme/css';
+import { css } from '../../foundation/theme/css';
 
 export const gridstackStyles = css`
   :host {
