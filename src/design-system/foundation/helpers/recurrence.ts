@@ -8,7 +8,7 @@ import { type DateInput, isDateValue, parseDate } from './dates';
 import { compactList, isEmptyValue } from './objects';
 
 /** Node hands the library over as the default of a module, bundlers as the module itself. */
-const { Frequency, RRule, Weekday } = 'default' in library ? (library.default as typeof library) : library;
+const { Frequency, RRule, Weekday } = (Reflect.get(library, 'default') ?? library) as typeof library;
 
 export interface RecurrenceValue {
   options?: RecurrenceOptions;
