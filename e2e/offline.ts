@@ -11,6 +11,8 @@ type Mishap = 'cut' | 'held' | 'late' | 'lost' | number;
 export class Phone {
   private readonly mishaps: { at: RegExp; what: Mishap; after: number }[] = [];
   private isCut = false;
+  /** How often something went wrong. */
+  cuts = 0;
   /** What was asked of the backend, such as `POST /api/notes/aggregate {"params": …}`. */
   readonly requests: string[] = [];
   /** Lets go on what was held. */
@@ -40,12 +42,14 @@ export class Phone {
 
   /** As when the device shuts the app down: whatever runs stops where it is. */
   async restart(): Promise<void> {
+    this.cuts++;
     await this.page.close();
     await this.start();
   }
 
   async cut(): Promise<void> {
     this.isCut = true;
+    this.cuts++;
     await this.page.evaluate(() => window.playedPhone.set({ network: 'none' }));
   }
 
@@ -57,6 +61,11 @@ export class Phone {
   /** Lets one of the next requests fail, the first that fits or the one `after` some others. */
   fail(at: RegExp, what: Mishap, after = 0): void {
     this.mishaps.push({ at, what, after });
+  }
+
+  /** All requests get their answers from now on. */
+  forgive(): void {
+    this.mishaps.length = 0;
   }
 
   async signIn(user: string): Promise<void> {
@@ -105,6 +114,7 @@ export class Phone {
     const mishap = this.mishaps.find(({ at }) => at.test(call));
     if (!mishap || mishap.after-- > 0) return route.continue();
     this.mishaps.splice(this.mishaps.indexOf(mishap), 1);
+    this.cuts++;
     if (typeof mishap.what === 'number') {
       const name = mishap.what === 401 ? 'LOGOUT' : 'Refused';
       return route.fulfill({ status: mishap.what, json: { error: { name, message: name } } });

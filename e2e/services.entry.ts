@@ -8,6 +8,8 @@ import { DataHelperService } from '@core/data/data-helper.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { TodosService } from '@core/services/missions/todos.service';
 import { PaymentsService } from '@core/services/payments.service';
 import { ProductsService } from '@core/services/products/products.service';
 import { NetworkService } from '@core/services/network.service';
@@ -17,12 +19,16 @@ import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
 import { type Chosen, type ListRequest, type ListState, chosenQuery, listConditions } from '@shell/grid/list-conditions';
 import { firstValueFrom } from 'rxjs';
 import { MissionSubmissions } from '../src/features/missions/submission/mission-submissions.service';
+import { SupplyFlows } from '../src/features/missions/supply.flows';
+import { StoreWork } from './store-work';
 
 async function start() {
   const { injector } = await createApplication({ providers: [provideZonelessChangeDetection(), provideCore()] });
   const session = injector.get(SessionService);
   const rq = injector.get(RequestService);
   const broker = injector.get(BrokerService);
+  const network = injector.get(NetworkService);
+  const [keeper, submissions] = [injector.get(MissionKeeper), injector.get(MissionSubmissions)];
   const rules = { dataHelper: injector.get(DataHelperService), edition: 'tolvarin' };
   return {
     session,
@@ -31,12 +37,16 @@ async function start() {
     /** What a list hands to whatever is done with the chosen rows. */
     chosenIn: (list: ListState, chosen: Chosen, request?: ListRequest) =>
       chosenQuery(listConditions(list, rules, request), chosen, broker).query,
-    network: injector.get(NetworkService),
+    network,
     realtime: injector.get(RealtimeService),
     procedures: injector.get(ProceduresService),
     payments: injector.get(PaymentsService),
     products: injector.get(ProductsService),
-    missions: { keeper: injector.get(MissionKeeper), submissions: injector.get(MissionSubmissions) },
+    missions: { keeper, submissions },
+    work: new StoreWork(
+      ...([broker, network, injector.get(MissionsService), injector.get(TodosService)] as const),
+      ...([keeper, submissions, injector.get(SupplyFlows)] as const),
+    ),
     firstValueFrom,
     imageUrlOptions,
     async signIn(token: string) {

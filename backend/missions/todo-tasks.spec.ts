@@ -19,6 +19,11 @@ it.each([
   expect(mergeTasks([{ ...paint, ...theirs }], [{ ...paint, ...mine }], [paint])).toMatchObject([{ ...paint, ...kept }]);
 });
 
+it('replaces a comment of the same person whose answer got lost', () => {
+  const [stored, own] = ['It rains', 'It pours'].map((userComments) => ({ ...paint, userComments }));
+  expect(mergeTasks([stored!], [own!], [paint], [['It rains']])).toEqual([own]);
+});
+
 it('keeps tasks that were added on both sides', () => {
   const [a, b, c] = ['a', 'b', 'c'].map((value) => ({ text: { value } }));
   expect(mergeTasks([a!, b!], [a!, c!], [a!])).toEqual([a, b, c]);

@@ -1,6 +1,7 @@
 /**
  * Several people work through one to-do, some of them offline for hours. Each sends the tasks as they stand on his device,
- * and in `changedFrom` as he had found them: only what he has changed is taken.
+ * and in `changedFrom` as he had found them: only what he has changed is taken. `earlierComments` are those that he has written to
+ * each task since then and replaced again: one of them may have arrived.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
@@ -14,10 +15,11 @@ const tasksOf = (value: unknown): Task[] => (Array.isArray(value) ? value.map((t
 const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finished'] : {});
 
 export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityBase): EntityInput {
-  const { changedFrom, ...todo } = isObject(after['todo']) ? after['todo'] : {};
+  const { changedFrom, earlierComments, ...todo } = isObject(after['todo']) ? after['todo'] : {};
   if (!Array.isArray(changedFrom)) return after;
   const stored = isObject(before['todo']) ? before['todo']['values'] : [];
-  const values = mergeTasks(tasksOf(stored), tasksOf(todo['values']), tasksOf(changedFrom));
+  const own = Array.isArray(earlierComments) ? (earlierComments as unknown[]) : [];
+  const values = mergeTasks(tasksOf(stored), tasksOf(todo['values']), tasksOf(changedFrom), own);
   const done = values.filter((task) => stateOf(task)['value'] === true).length;
   const isDone = values.length > 0 && done === values.length;
   const wasDone = before['status'] === 'finished';
@@ -32,12 +34,19 @@ export function withTicks(database: Database, caller: Caller, before: EntityBase
 }
 
 /** Tasks keep their places, and further ones follow behind. */
-export function mergeTasks(stored: readonly Task[], own: readonly Task[], opened: readonly Task[]): Task[] {
-  const merged = stored.map((task, at) => (own[at] && opened[at] ? mergeTask(task, own[at], opened[at]) : task));
+export function mergeTasks(
+  stored: readonly Task[],
+  own: readonly Task[],
+  opened: readonly Task[],
+  earlierComments: readonly unknown[] = [],
+): Task[] {
+  const merged = stored.map((task, at) =>
+    own[at] && opened[at] ? mergeTask(task, own[at], opened[at], earlierComments[at]) : task,
+  );
   return [...merged, ...own.slice(opened.length)];
 }
 
-function mergeTask(stored: Task, own: Task, opened: Task): Task {
+function mergeTask(stored: Task, own: Task, opened: Task, earlierComments: unknown): Task {
   const isChanged = (name: string): boolean => !areEqual(own[name], opened[name]);
   const names = [...new Set([...Object.keys(own), ...Object.keys(opened)])].filter(isChanged);
   const changes: Task = Object.fromEntries(names.map((name) => [name, own[name]]));
@@ -49,7 +58,8 @@ function mergeTask(stored: Task, own: Task, opened: Task): Task {
     delete changes['user'];
   }
   const [theirs, mine] = [stored['userComments'], changes['userComments']];
-  if (typeof theirs === 'string' && typeof mine === 'string' && theirs && !areEqual(theirs, opened['userComments'])) {
+  const isOwn = Array.isArray(earlierComments) && earlierComments.includes(theirs);
+  if (typeof theirs === 'string' && typeof mine === 'string' && theirs && !isOwn && !areEqual(theirs, opened['userComments'])) {
     changes['userComments'] = theirs.includes(mine) ? theirs : `${theirs}\n${mine}`;
   }
   return { ...stored, ...changes };

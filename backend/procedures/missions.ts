@@ -40,7 +40,8 @@ const OF_ITS_OWNER = {
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 
-const staysOpen = (mission: EntityBase) => mission['type'] === 'poll' || mission['autoRenewOnBooking'] === true;
+const staysOpen = (mission: EntityBase) =>
+  (mission['type'] === 'poll' && !mission['bookedFromRef']) || mission['autoRenewOnBooking'] === true;
 
 export const procedures = {
   missionBook: async (params, { backend, caller }) => {

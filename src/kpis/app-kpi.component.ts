@@ -324,7 +324,8 @@ export class AppKpiComponent implements OnDestroy {
   private async open({ keys, name }: PointDetail): Promise<void> {
     const { collectionName } = this.definition();
     if (!collectionName || !keys.length) return;
-    if (keys.length === 1 && this.utils.openerOf(collectionName)) {
+    // A campaign opens as the mission that the reader has of it, which need not be there.
+    if (keys.length === 1 && collectionName !== 'missiondescriptions' && this.utils.openerOf(collectionName)) {
       await this.utils.showEntityDetailById(collectionName, keys[0]);
       return;
     }

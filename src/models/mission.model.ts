@@ -197,6 +197,10 @@ export class Mission extends Entity {
   isAssigned?: boolean;
   autoRenew?: boolean;
   autoRenewOnBooking?: boolean;
+  /** The open mission of which this is somebody's copy. */
+  bookedFromRef?: string;
+  /** A poll that takes more than one answer of each person. */
+  allowMultiple?: boolean;
   isFeed?: boolean;
   skipValidation?: boolean;
   skipLocation?: boolean;

@@ -48,7 +48,7 @@ export class MissionOutcome {
   private explain(error: unknown, key?: string): string {
     const { name, message } = serverErrorOf(error);
     const explained = Object.entries(EXPLAINED).find(([reason]) => [key, name, message].includes(reason))?.[1];
-    if (key === 'MISSIONBOOKEDERROR') return this.translate.get(key);
+    if (key === 'MISSIONBOOKEDERROR' && name !== 'POLLANSWERED') return this.translate.get(key);
     // A name without words is for programs.
     const known = name && this.translate.hasKey(name) ? name : undefined;
     return this.translate.get(explained ?? known ?? message ?? key ?? 'MISSIONSAVEDERROR');

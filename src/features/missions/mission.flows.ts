@@ -147,9 +147,15 @@ export class MissionFlows {
     extraFilter?: Condition,
     host?: Element | null,
   ): Promise<unknown> {
-    const open = [is('descriptionRef', 'eq', descriptionId), is('status', 'nin', ['archived', 'finished'])];
-    const filters = [[...open, ...(extraFilter ? [extraFilter] : [])]];
-    return this.openFirst({ filters, sorts: [{ colId: '_lmt', sort: 'desc' }] }, host);
+    const ofCampaign = [is('descriptionRef', 'eq', descriptionId), ...(extraFilter ? [extraFilter] : [])];
+    const open = [[...ofCampaign, is('status', 'nin', ['archived', 'finished'])]];
+    // Whoever has done it already sees what was sent.
+    const done = [[...ofCampaign, is('status', 'eq', 'finished'), is('ownerRef', 'inq', [this.session.userId])]];
+    for (const filters of [open, done]) {
+      const mission = await this.findFirst({ filters, sorts: [{ colId: '_lmt', sort: 'desc' }] });
+      if (mission) return this.showMissionDetail({ mission, host });
+    }
+    return this.outcome.showMissionSavingError(null, null, 'MISSIONDOESNOTEXIST');
   }
 
   async showPollDetailByMissionDescription(
@@ -160,7 +166,8 @@ export class MissionFlows {
     const polls = this.missions.getPollFilters();
     const filters = polls.map((alternative) => [...alternative, is('descriptionRef', 'eq', descriptionId)]);
     if (extraCondition) filters.push([extraCondition]);
-    return this.openFirst({ filters, sorts: this.missions.getPollSorts() }, host);
+    const mission = await this.findFirst({ filters, sorts: this.missions.getPollSorts() });
+    return mission && this.showMissionDetail({ mission, host });
   }
 
   showUserMissions(userId: string): Promise<unknown> {
@@ -276,10 +283,10 @@ export class MissionFlows {
     return judged;
   }
 
-  private async openFirst(query: Pick<GetAllOptions, 'filters' | 'sorts'>, host?: Element | null): Promise<unknown> {
+  private async findFirst(query: Pick<GetAllOptions, 'filters' | 'sorts'>): Promise<Mission | undefined> {
     const found = this.broker.getAll<Mission>({ collectionName: 'missions', limit: 1, noCount: true, ...query });
     const [mission] = await firstValueFrom(found);
-    return mission && this.showMissionDetail({ mission, host });
+    return mission;
   }
 
   private async open(name: string, given: object, place: Omit<PagePlace, 'hasIcon'>): Promise<unknown> {

@@ -40,8 +40,12 @@ const opener = {
   openById: (utils: UtilsService, id: string, notice?: { entityCommentId?: string } | null, host?: Element | null) =>
     utils.showMissionDetailById(id, undefined, host, notice?.entityCommentId),
 };
-const ofCampaign = (utils: UtilsService, { entityId, extraFilter }: { entityId: string; extraFilter?: never }) =>
-  utils.showMissionDetailByMissionDescription(entityId, extraFilter);
+/** A campaign is what the user has to do of it. A notice may say which of several missions is meant. */
+const ofCampaign: NonNullable<Feature['recordOpeners']>[string] = {
+  open: (utils, { _id }: { _id: string }, host) => utils.showMissionDetailByMissionDescription(_id, undefined, host),
+  openById: (utils, id, notice?: { extraFilter?: never } | null, host?) =>
+    utils.showMissionDetailByMissionDescription(id, notice?.extraFilter, host),
+};
 
 export const missionsFeature: Feature = {
   flows,
@@ -59,8 +63,10 @@ export const missionsFeature: Feature = {
     },
   },
   modules: { '@campaign': () => import('./pages') },
-  recordOpeners: { mission: opener, missions: opener },
-  pushTargets: { missiondescriptions: ofCampaign },
+  recordOpeners: {
+    ...{ mission: opener, missions: opener },
+    ...{ campaign: ofCampaign, missiondescription: ofCampaign, missiondescriptions: ofCampaign },
+  },
 };
 
 declare module '@shell/utils/flows' {

@@ -115,6 +115,13 @@ export class MemoFlows {
     });
   }
 
+  /** The list in which a task stands. */
+  async showMemoById(id: string, host?: Element | null): Promise<unknown> {
+    const memo = await firstValueFrom(this.broker.getById<Memo>('memos', id));
+    if (memo?.tags?.length) return this.showMemoList(memo.tags, 'Y', host);
+    return this.dialog.alert('ZUVEXATASK', this.translate.get('TASKISGONE'), 'rejected', 'danger');
+  }
+
   private async createEach(memo: Memo): Promise<void> {
     const { users = [], individualTask } = memo;
     if (!individualTask || users.length < 2) return this.afterMemoCreate(memo);

@@ -5,6 +5,7 @@ const flows = {
   ...flowsOf(
     () => import('./memo.flows').then((m) => m.MemoFlows),
     ...(['showMemoCreate', 'afterMemoCreate', 'showMemoEdit', 'showMemoList', 'showMemoListEdit', 'showMemoListDelete'] as const),
+    'showMemoById',
   ),
   ...flowsOf(
     () => import('./todo.flows').then((m) => m.TodoFlows),
@@ -12,9 +13,16 @@ const flows = {
   ),
 };
 
+/** A task opens with its list. */
+const opener: NonNullable<Feature['recordOpeners']>[string] = {
+  open: (utils, { tags }: { tags?: string[] }, host) => (tags?.length ? utils.showMemoList(tags, 'Y', host) : undefined),
+  openById: (utils, id, _, host) => utils.showMemoById(id, host),
+};
+
 /** What people write down for each other. */
 export const tasksFeature: Feature = {
   flows,
+  recordOpeners: { memo: opener, memos: opener },
   homeWidgets: [
     {
       ...{ name: 'MYTASKS', icon: 'todo', position: 30, web: true, mobile: true, permissions: ['canViewMemo'] },

@@ -32,6 +32,8 @@ import { FrameNavigation } from './frame-navigation';
 const PATIENCE = 10_000;
 /** Records that are written together are counted once. */
 const COUNTING_PAUSE = 200;
+/** A usual request has its answer by then. */
+const ON_ITS_WAY = 3000;
 
 type Moment = Exclude<keyof FrameHooks, 'unsentWork'>;
 
@@ -270,8 +272,11 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.language = language;
   }
 
-  private async countWaitingWork(): Promise<void> {
-    this.waitingCount.set((await this.attempt(() => this.utils.getOfflineEntitiesCount())) ?? 0);
+  /** With a network what was just written is on its way: only what stays here is told. */
+  private async countWaitingWork(isLater = false): Promise<void> {
+    const count = (await this.attempt(() => this.utils.getOfflineEntitiesCount())) ?? 0;
+    if (isLater || this.isOffline() || count <= this.waitingCount()) this.waitingCount.set(count);
+    else this.follow(timer(ON_ITS_WAY), () => this.countWaitingWork(true));
   }
 
   protected async checkUserAppUpdate(): Promise<void> {

@@ -12,7 +12,6 @@ import { DialogService } from '@core/ui/dialog.service';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import { firstValueFrom } from 'rxjs';
-import { FEATURES, rowsOf } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 import { FrameNavigation } from './frame-navigation';
 
@@ -38,7 +37,7 @@ export interface InAppNotificationData extends NotificationData {
   ignoreIds?: string[];
 }
 
-/** Where no feature has a way of its own to show them, these open as everywhere else. */
+/** These open from pushes, too. */
 // prettier-ignore
 const OPENED = [
   'feed', 'feeds', 'feedscomments', 'news', 'photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents',
@@ -50,7 +49,6 @@ const TOAST_MS = 10_000;
 @Injectable({ providedIn: 'root' })
 export class NotificationFlows {
   private readonly utils = inject(UtilsService);
-  private readonly features = inject(FEATURES);
   private readonly session = inject(SessionService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly network = inject(NetworkService);
@@ -117,9 +115,7 @@ export class NotificationFlows {
     const { entityType = '', entityId } = data;
     if (!entityId) return () => this.showList(data);
     const kind = entityType.toLowerCase();
-    const target = rowsOf(this.features, 'pushTargets')[kind];
     const isOpened = OPENED.includes(kind) || (this.coreConfig.isMobileLayout() && OPENED_ON_PHONE.includes(kind));
-    if (target) return () => target(this.utils, data);
     return isOpened && this.utils.openerOf(kind)?.openById
       ? () => this.utils.showEntityDetailById(entityType, entityId, data)
       : undefined;

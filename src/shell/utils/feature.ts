@@ -26,12 +26,13 @@ export interface Feature {
   modules?: Partial<Record<ModuleKey, () => Promise<unknown>>>;
   /** What elements ask of the application, by the type of their request. */
   hostRequests?: Record<string, (utils: UtilsService, params: Given) => unknown>;
-  /** How a record opens, by the names of its type in lower case. */
+  /**
+   * How a record opens, by the names of its type in lower case: from lists, links, the inbox and pushes. Whatever the backend
+   * tells people about needs a row here.
+   */
   recordOpeners?: Record<string, RecordOpener>;
   /** What a scanned code opens, by its `mode`. */
   scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
-  /** Where a notification leads, by its `entityType` in lower case. */
-  pushTargets?: Record<string, (utils: UtilsService, notification: Given) => unknown>;
   /** What a public link shows, by its `mode`; nothing when there is nothing at its end. */
   publicModes?: Record<string, (utils: UtilsService, link: PublicLink) => Promise<PublicView | undefined>>;
   frame?: FrameHooks;
@@ -79,7 +80,7 @@ export interface HomeTab {
 /** `host` is where the detail opens, on the web. */
 export interface RecordOpener {
   open?(utils: UtilsService, record: Given, host?: Element | null, extra?: unknown): unknown;
-  /** Where only the id is known; some callers have the record as well. */
+  /** Where only the id is known; some callers have the record as well, or the notification that names it. */
   openById?(utils: UtilsService, id: string, record?: Given, host?: Element | null, flag?: boolean): unknown;
 }
 
@@ -109,7 +110,7 @@ export const pageOf =
 
 /** All rows of one of the tables. */
 export function rowsOf<
-  Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'pushTargets' | 'publicModes' | 'modules' | 'flows',
+  Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'publicModes' | 'modules' | 'flows',
 >(features: readonly Feature[], table: Table): NonNullable<Feature[Table]> {
   return Object.assign({}, ...features.map((feature) => feature[table])) as NonNullable<Feature[Table]>;
 }

@@ -73,14 +73,15 @@ export abstract class MissionFilters {
     ];
   }
 
-  /** Shows a poll once: as the user has booked it, or open. */
+  /** Shows a poll once: as the user has booked or answered it, or open. */
   getPollMapTransform(): <T extends PagedResult<Mission>>(page: T) => T {
     return (page) => {
-      const booked = new Set(page.data.filter(({ status }) => status === 'booked').map(({ descriptionRef }) => descriptionRef));
-      const data = page.data.filter(
-        ({ status, description, descriptionRef }) =>
-          status === 'booked' || description?.allowMultiple === true || !booked.has(descriptionRef),
-      );
+      const isBegun = ({ status }: Mission): boolean => status === 'booked' || status === 'pending';
+      const begun = new Map(page.data.filter(isBegun).map((poll) => [poll.descriptionRef, poll]));
+      const data = page.data.filter((poll) => {
+        const own = begun.get(poll.descriptionRef);
+        return !own || own === poll || poll.description?.allowMultiple === true;
+      });
       return { ...page, data, count: page.count - (page.data.length - data.length) };
     };
   }

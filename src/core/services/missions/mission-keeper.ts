@@ -25,8 +25,12 @@ export const isBookedOffline = (id: string | null | undefined): boolean => isOff
 export const isCreatedOffline = (id: string | null | undefined): boolean =>
   isOfflineId(id) && id.length > OFFLINE_PREFIX.length + ID_LENGTH;
 
-/** By which a mission is known, whatever id it has at the moment: it gets another when it is sent. */
-export const missionKey = (id: string): string => finalIdOf(id);
+/**
+ * By which a mission is known, whatever id it has at the moment: it gets another when it is sent. An answer to a poll is a copy
+ * of it, and most polls take one of each person.
+ */
+export const missionKey = ({ _id, type, bookedFromRef, allowMultiple }: Pick<Mission, '_id'> & Partial<Mission>): string =>
+  type === 'poll' && bookedFromRef && !allowMultiple ? bookedFromRef : finalIdOf(_id);
 /** All ids that a mission may have on the device. */
 const idsOf = (id: string): string[] => [...new Set([id, finalIdOf(id), OFFLINE_PREFIX + finalIdOf(id)])];
 
@@ -35,7 +39,7 @@ export type KeptAnswers = MissionData & { cacheDate?: Date | string };
 
 const BELONGING = ['missions', 'missiondatas', 'missionprogress', 'missionhistory'];
 
-type KeptMission = Mission & { [AHEAD]?: boolean; bookedFromRef?: string };
+type KeptMission = Mission & { [AHEAD]?: boolean };
 
 interface Kept {
   _id: string;
@@ -64,12 +68,11 @@ export class MissionKeeper {
   }
 
   /** What the user does of it already, or waits to be sent. A copy knows from which mission it was booked. */
-  async getOwnMission({ _id, type }: Mission): Promise<Mission | undefined> {
-    const key = missionKey(_id);
-    const own = ((await this.getAllMissionsFromCache()) as KeptMission[]).filter((mission) => !mission[AHEAD]);
-    const isCopy = ({ bookedFromRef, status }: KeptMission) =>
-      bookedFromRef === key && (status === 'booked' || (type === 'poll' && status === 'pending'));
-    return own.find((mission) => missionKey(mission._id) === key) ?? own.find(isCopy);
+  async getOwnMission(mission: Mission): Promise<Mission | undefined> {
+    const key = missionKey(mission);
+    const own = ((await this.getAllMissionsFromCache()) as KeptMission[]).filter((kept) => !kept[AHEAD]);
+    const isBegunCopy = ({ bookedFromRef, status }: Mission) => bookedFromRef === key && status === 'booked';
+    return own.find((kept) => missionKey(kept) === key) ?? own.find(isBegunCopy);
   }
 
   /**
@@ -210,9 +213,9 @@ export class MissionKeeper {
    */
   async supplyMissions(missions: readonly Mission[]): Promise<void> {
     const kept = (await this.getAllMissionsFromCache()) as KeptMission[];
-    const own = new Set(kept.flatMap((mission) => (mission[AHEAD] ? [] : missionKey(mission._id))));
+    const own = new Set(kept.flatMap((mission) => (mission[AHEAD] ? [] : missionKey(mission))));
     // Lists also hold what only this device knows.
-    const supplied = missions.filter(({ _id }) => !isBookedOffline(_id) && !own.has(_id));
+    const supplied = missions.filter((mission) => !isBookedOffline(mission._id) && !own.has(missionKey(mission)));
     const ids = new Set(supplied.map(({ _id }) => _id));
     const gone = kept.filter((mission) => mission[AHEAD] && !ids.has(mission._id)).map(({ _id }) => _id);
     if (gone.length) await this.cache.dropCopies('missions', gone);

@@ -20,7 +20,7 @@ import type { MissionData } from '@models/mission-data.model';
 import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionFilters } from './mission-filters';
-import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline } from './mission-keeper';
+import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, missionKey } from './mission-keeper';
 import * as rules from './mission-rules';
 import { MissiondatasService } from './missiondatas.service';
 
@@ -229,9 +229,9 @@ export class MissionsService extends MissionFilters {
       if (!page?.data?.length) return of({ count: 0, data: [] });
       return from(this.keeper.getAllMissionsFromCache()).pipe(
         map((kept) => {
-          const byId = new Map(kept.map((mission) => [finalIdOf(mission._id), mission]));
+          const byKey = new Map(kept.map((mission) => [missionKey(mission), mission]));
           const data = page.data.map((mission) => {
-            const here = byId.get(finalIdOf(mission._id));
+            const here = byKey.get(missionKey(mission));
             const isAhead = here && (here.status === 'pending' || here.refusal || isBookedOffline(here._id));
             return withDistance(isAhead ? { ...mission, ...here } : mission, position);
           });
@@ -239,6 +239,12 @@ export class MissionsService extends MissionFilters {
         }),
       );
     };
+  }
+
+  /** The same for polls, each of which stands there once. */
+  getPollTransform() {
+    const [asHere, once] = [this.getPendingTransform(), this.getPollMapTransform()];
+    return (page?: PagedResult<Mission> | null): Observable<PagedResult<Mission>> => asHere(page).pipe(map(once));
   }
 
   // Answers from before

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
+import { concernsAll } from '@core/data/offline/sync-failures';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -9,6 +10,12 @@ import type { Mission } from '@models/mission.model';
 import { type TodoTask, todoProgress } from '@models/shared/todo-progress';
 import { firstValueFrom } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
+
+interface UnsentTasks {
+  values?: (TodoTask & { userComments?: string })[];
+  changedFrom?: TodoTask[];
+  earlierComments?: string[][];
+}
 
 @Injectable({ providedIn: 'root' })
 export class TodosService {
@@ -31,20 +38,58 @@ export class TodosService {
   }
 
   private async save({ _id, todo, status, title, creatorRef, type }: Mission, values: TodoTask[]): Promise<Mission> {
-    if (!this.network.isOffline()) await this.broker.uploadEntityFiles({ entity: { todo: { values } } });
     // What waits to be sent keeps the tasks from which it began, also while the backend does not answer.
     const read = this.broker.getById<Mission>('missions', _id, ['todo']);
     const known = await firstValueFrom(read).catch(() => this.cache.getByIdFromDatabaseCollection<Mission>('missions', _id));
     const changedFrom = known?.todo?.['changedFrom'] ?? todo?.['values'] ?? [];
+    const earlierComments = commentsBefore(known, values);
     const progress = todoProgress(values);
     const isDone = progress === 100;
     const changes = {
-      ...{ _id, todo: { ...todo, values, changedFrom }, progress: { value: progress } },
+      ...{
+        _id,
+        todo: { ...todo, values, changedFrom, earlierComments },
+        progress: { value: progress },
+      },
       ...{ status: isDone ? 'finished' : null, finishedDate: isDone ? new Date() : null },
       ...(isDone && { ownerDisplayName: userDisplayName(this.session.user) }),
     };
-    const saved = (await firstValueFrom(this.broker.patch('missions', changes))) as Mission;
+    const saved = await this.store(changes);
     if (isDone && status !== 'finished') this.missionCreator.announceFinished({ _id, title, creatorRef, type } as Mission);
     return saved;
   }
+
+  /** First on the device: the connection may break, and the phone go out, before the backend has it. */
+  private async store(changes: Pick<Mission, '_id' | 'todo'>): Promise<Mission> {
+    const { broker, cache } = this;
+    if (this.network.isOffline() || !(await cache.isAtHand())) return this.send(changes);
+    const wasHere = await cache.getByIdFromDatabaseCollection<Mission>('missions', changes._id);
+    const kept = await cache.saveOffline('missions', changes, { merge: true });
+    try {
+      await broker.uploadEntityFiles({ entity: { todo: changes.todo } });
+      const saved = await this.send(changes);
+      if (!wasHere) await cache.dropCopies('missions', [changes._id]);
+      return saved;
+    } catch (error) {
+      if (concernsAll(error)) return kept as unknown as Mission;
+      // It is not taken: its user hears of it, and the to-do stands as before.
+      if (!wasHere) await cache.removeFromDatabaseCollection('missions', changes._id);
+      else if (!wasHere.todo?.['changedFrom']) await cache.replaceFromDatabaseCollection('missions', changes._id, wasHere);
+      throw error;
+    }
+  }
+
+  private async send(changes: Pick<Mission, '_id' | 'todo'>): Promise<Mission> {
+    return (await firstValueFrom(this.broker.patch('missions', changes))) as Mission;
+  }
+}
+
+/** What was written here to each task and is not known to have arrived: the backend must not take it for somebody else's. */
+function commentsBefore(known: Mission | null | undefined, values: readonly TodoTask[]): string[][] | undefined {
+  const { changedFrom, values: before, earlierComments } = (known?.todo ?? {}) as UnsentTasks;
+  if (!changedFrom || !before) return undefined;
+  return values.map((_, at) => {
+    const comment = before[at]?.userComments;
+    return [...new Set([...(earlierComments?.[at] ?? []), ...(comment ? [comment] : [])])];
+  });
 }

@@ -13,7 +13,7 @@ export class PollsGridComponent extends MissionWidget {
     const { missions } = this;
     this.list.set({
       ...{ heading: 'POLLS', collectionName: 'missions', filters: missions.getPollFilters(), sorts: missions.getPollSorts() },
-      ...{ subQuery: missions.getPollSubquery(), mapTransform: missions.getPollMapTransform() },
+      ...{ subQuery: missions.getPollSubquery(), mapTransform: missions.getPollTransform(), mapTransformAsync: true },
       advancedFiltersFields: missions.getPollAdvancedFiltersFields(),
       secondaryActions: this.rowActions('unbook'),
       mainColumnHeader: 'POLL',

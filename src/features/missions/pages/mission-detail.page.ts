@@ -104,7 +104,7 @@ export class MissionDetailPageComponent extends MissionPage {
       const booking = this.utils.bookMission(state, mission);
       if (state === 'start') this.setLoading(false);
       if ((await booking) ?? undefined) return;
-      if (state === 'unbook') await this.submissions.forget(mission._id);
+      if (state === 'unbook') await this.submissions.forget(mission);
       if (isFar && !noPosition) await this.showGeofencingAlert(distance);
       if (answer === 'download' && mission.hasWorkflow) await this.keepAnswers(mission);
       await new Promise((resolve) => setTimeout(resolve, BEFORE_CLOSING));

@@ -107,7 +107,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const { session, mission, missionDescription } = this;
     // Only what is open when the client ends is opened again.
     if (mission && session.selectedMission?._id === mission._id) {
-      MissionFormBase.lastLeft = missionKey(mission._id);
+      MissionFormBase.lastLeft = missionKey(mission);
       session.selectedMission = null;
     }
     if (this.mode === 'service' && session.selectedMissionDescription?._id === missionDescription?._id)
@@ -127,7 +127,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   async initForm(): Promise<void> {
     this.session.selectedLocation = null;
     if (this.mission?._id) {
-      this.letGo = await this.submissions.openForm(this.mission._id);
+      this.letGo = await this.submissions.openForm(this.mission);
       if (!this.letGo) return this.giveUp('MISSIONSENTALREADY');
     }
     if (this.loadSlides && this.mission?._id) await this.loadMission(this.mission);
@@ -182,8 +182,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   /** Only the mission that was left last opens where it was left. */
   private select(mission: Mission): void {
     const { session } = this;
-    const last = session.selectedMission ? missionKey(session.selectedMission._id) : MissionFormBase.lastLeft;
-    if (last !== missionKey(mission._id)) session.selectedMissionPage = null;
+    const last = session.selectedMission ? missionKey(session.selectedMission as Mission) : MissionFormBase.lastLeft;
+    if (last !== missionKey(mission)) session.selectedMissionPage = null;
     session.selectedMission = mission as never;
   }
 

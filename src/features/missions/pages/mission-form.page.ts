@@ -229,7 +229,7 @@ export class MissionFormPageComponent extends MissionFormBase {
       const draft = await this.submissions.keepRequestDraft(this.missionDescription, await this.completed(), this.requestId);
       if (this.progress) await this.keeper.addMissionProgressToCache(draft, this.progress);
       this.utils.serviceCreated$.emit(asRecord(draft));
-    } else await this.submissions.forget(this.requestId);
+    } else await this.submissions.forget({ _id: this.requestId });
     await this.forgetUnsentRequest();
     return true;
   }
@@ -268,7 +268,7 @@ export class MissionFormPageComponent extends MissionFormBase {
   private async leaveWhenClosed(error: unknown): Promise<void> {
     const { mission } = this;
     if (!mission || !CLOSED.includes(serverErrorOf(error).name ?? '')) return;
-    await this.submissions.leave(mission._id);
+    await this.submissions.leave(mission);
     await this.keeper.cleanupMissionCache(mission);
     this.outcome.announceEnd(mission, 'gone');
     await this.onClose(mission);

@@ -53,6 +53,9 @@ export interface Submission {
   refusal?: string;
 }
 
+/** A request has no more than its id before it is sent. */
+type MissionIdentity = Parameters<typeof missionKey>[0];
+
 export interface Replayed {
   sent: (Pick<Submission, 'kind' | 'keptId'> & { mission: Mission })[];
   refused: { mission: Mission; error: unknown }[];
@@ -90,7 +93,7 @@ export class MissionSubmissions {
   ): Promise<Mission> {
     const { description, ...record } = mission;
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
-    const former = await this.formerOf(mission._id);
+    const former = await this.formerOf(mission);
     const isShared = kind === 'part' || Boolean(mission.hasBeenShared || mission.sharedWith?.length);
     const kept = { ...record, _id: bookedIdOf(mission, former), description: campaignOf(description) };
     const submission = {
@@ -107,7 +110,7 @@ export class MissionSubmissions {
     const { description, ...record } = mission;
     const fields = getSlideFields<FormField>(description?.slides);
     this.missionDatas.updateDataFieldType(answers, fields);
-    const former = await this.formerOf(mission._id);
+    const former = await this.formerOf(mission);
     const hasTodos = move.type === 'submit' || move.type === 'reject';
     const todos = hasTodos ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
     const kept = { ...record, _id: bookedIdOf(mission, former), description: campaignOf(description) };
@@ -123,7 +126,7 @@ export class MissionSubmissions {
   ): Promise<Mission> {
     const fields = getSlideFields<FormField>(campaign.slides);
     this.missionDatas.updateDataFieldType(answers, fields);
-    const former = await this.formerOf(keptId);
+    const former = await this.formerOf({ _id: keptId });
     const request = this.creator.buildRequest(campaign, { ...answers }, former?.mission._id);
     const mission = { ...request, description: campaignOf(campaign) };
     const todos = campaign.hasWorkflow ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
@@ -147,11 +150,11 @@ export class MissionSubmissions {
    * While a form is open nothing else sends its mission. Waits for one that is on its way, and resolves with what lets it go;
    * with nothing when the mission has been sent by then.
    */
-  async openForm(missionId: string): Promise<(() => void) | undefined> {
-    const wasOnItsWay = this.replay && (await this.formerOf(missionId));
+  async openForm(mission: MissionIdentity): Promise<(() => void) | undefined> {
+    const wasOnItsWay = this.replay && (await this.formerOf(mission));
     await this.replay?.catch(() => undefined);
-    if (wasOnItsWay && !(await this.formerOf(missionId))) return undefined;
-    const key = missionKey(missionId);
+    if (wasOnItsWay && !(await this.formerOf(mission))) return undefined;
+    const key = missionKey(mission);
     this.open.add(key);
     return () => {
       if (this.open.delete(key)) void this.showRefused().catch((error: unknown) => this.log.error('A refused mission', error));
@@ -162,20 +165,20 @@ export class MissionSubmissions {
   async showRefused(): Promise<void> {
     for (const submission of await this.waiting()) {
       const { refusal, kind, keptId } = submission;
-      if (!refusal || kind === 'request' || isBookedOffline(keptId) || this.open.has(missionKey(keptId))) continue;
+      if (!refusal || kind === 'request' || isBookedOffline(keptId) || this.open.has(keyOf(submission))) continue;
       await this.keep({ ...submission, keptId: await this.keeper.keepHere(keptId) });
     }
   }
 
   /** The user has thrown the answers away. */
-  async forget(missionId: string): Promise<void> {
-    const former = await this.formerOf(missionId);
+  async forget(mission: MissionIdentity): Promise<void> {
+    const former = await this.formerOf(mission);
     if (former) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
   }
 
   /** Nobody takes the answers any more. An earlier version may have arrived all the same: its to-dos are still to be made. */
-  async leave(missionId: string): Promise<void> {
-    const former = await this.formerOf(missionId);
+  async leave(left: MissionIdentity): Promise<void> {
+    const former = await this.formerOf(left);
     const { replaces = [], todos = [], mission } = former ?? {};
     if (former && mission && replaces.length && todos.length) {
       const there = await firstValueFrom(this.broker.getById<{ submissionIds?: string[] }>('missions', mission._id));
@@ -184,7 +187,7 @@ export class MissionSubmissions {
         return this.cleanUp(former, mission);
       }
     }
-    await this.forget(missionId);
+    await this.forget(left);
   }
 
   /** Keeps what has changed since the answers were opened; others may fill in the same mission. Answers all that is there by now. */
@@ -251,9 +254,9 @@ export class MissionSubmissions {
   }
 
   /** What waits to be sent of the same mission, whichever id it had then. */
-  private async formerOf(missionId: string): Promise<Submission | undefined> {
-    const key = missionKey(missionId);
-    return (await this.waiting()).find(({ keptId, isDelivered }) => !isDelivered && missionKey(keptId) === key);
+  private async formerOf(mission: MissionIdentity): Promise<Submission | undefined> {
+    const key = missionKey(mission);
+    return (await this.waiting()).find((waiting) => !waiting.isDelivered && keyOf(waiting) === key);
   }
 
   waiting(): Promise<Submission[]> {
@@ -268,7 +271,7 @@ export class MissionSubmissions {
 
   private async sendWaiting(progress?: ProgressEmitter): Promise<Replayed> {
     const { userId } = this.session;
-    const all = (await this.waiting()).filter(({ refusal, keptId }) => !refusal && !this.open.has(missionKey(keptId)));
+    const all = (await this.waiting()).filter((waiting) => !waiting.refusal && !this.open.has(keyOf(waiting)));
     const replayed: Replayed = { sent: [], refused: [] };
     const cleaning: Promise<void>[] = [];
     for (const [done, submission] of all.entries()) {
@@ -399,20 +402,20 @@ export class MissionSubmissions {
 
   /** The mission says why, and its user opens it, mends it and sends it again, or throws it away. */
   private async refuse(submission: Submission, refusal: string): Promise<void> {
-    const { keptId } = submission;
     await this.keep({ ...submission, refusal });
-    const kept = (await this.keeper.getAllMissionsFromCache()).find(({ _id }) => missionKey(_id) === missionKey(keptId));
+    const kept = (await this.keeper.getAllMissionsFromCache()).find((mission) => missionKey(mission) === keyOf(submission));
     const status = submission.kind === 'request' ? 'draft' : 'booked';
     if (kept) await this.keeper.addMissionToCache({ ...kept, status, refusal });
   }
 
-  private async wait({ kind, mission, keptId, answers }: Submission): Promise<Mission> {
+  private async wait(submission: Submission): Promise<Mission> {
+    const { kind, mission, keptId, answers } = submission;
     const pending = { ...mission, _id: keptId, status: 'pending', refusal: undefined } as Mission;
     if (kind === 'request') pending.serviceData = { ...answers };
     else pending.progress = { value: 100 };
     await this.keeper.savePending(pending);
     // The network may return before its form has closed.
-    this.open.delete(missionKey(keptId));
+    this.open.delete(keyOf(submission));
     return pending;
   }
 
@@ -420,6 +423,8 @@ export class MissionSubmissions {
     await this.cache.upsertInDatabaseCollection(WAITING, submission);
   }
 }
+
+const keyOf = ({ mission, keptId }: Submission): string => missionKey({ ...mission, _id: keptId });
 
 /** A mission that was booked in an earlier try is not booked again, unless it was refused since. */
 const bookedIdOf = ({ _id }: Mission, former?: Submission): string =>

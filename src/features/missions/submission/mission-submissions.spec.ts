@@ -30,7 +30,7 @@ const answers = () =>
 it.each([0, 1, 2, 99])('arrives once when the answer to call %i is lost', async (lost) => {
   const { backend, submissions, todos, service } = start(lost);
   // It is still closing when the network returns.
-  await service.openForm(booked('a')._id);
+  await service.openForm(booked('a'));
   backend.offline();
   expect((await service.submit('finish', booked('a'), answers())).status).toBe('pending');
   backend.offline(false);
