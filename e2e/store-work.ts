@@ -120,7 +120,10 @@ export class StoreWork {
     await this.keeper.addMissionToCache(booked);
     await this.keeper.addMissionDescriptionToCache(booked.description as MissionDescription);
     const letGo = await this.submissions.openForm(booked);
-    if (!letGo) return 'nothing';
+    if (!letGo) {
+      await this.keeper.cleanupMissionCache(booked);
+      return 'nothing';
+    }
     try {
       const answers = answersWith(given);
       await this.keeper.addMissionDataToCache(booked, answers);

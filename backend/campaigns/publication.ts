@@ -1,5 +1,6 @@
 /** Makes the missions of a campaign, one for each of its stores, and tells how far it is. */
 import type { GenerationProgress, MissionGenerate } from '@contract/campaign.procedures';
+import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, EntityInput } from '../backend';
@@ -126,7 +127,7 @@ async function announce(
   const groups = stores ? stores.flatMap(({ group, _acl }) => (textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []))) : groupsOf(campaign, settings); // prettier-ignore
   const tenantId = campaign._tenantRef ?? '';
   const userIds = backend.accounts.usersOfGroups(tenantId, [...new Set(groups)]).filter((id) => id !== senderId);
-  const notification = {
+  const notification: PushNotification = {
     title: String(settings.title ?? campaign['title'] ?? ''),
     body: String(settings['notifyBody'] ?? ''),
     data: { entityType: 'missiondescriptions', entityId: campaign._id, iconName: 'mission' },

@@ -1,4 +1,5 @@
 /** When people leave, what waited for them waits for others: for those whom the step names besides, else for administrators. */
+import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Workflow, WorkflowStep } from '@models/form-definition/definition';
 import { isForRole, openParts, type WorkflowMission, type WorkflowPlace } from '@models/form-definition/workflow-place';
@@ -32,7 +33,7 @@ async function passToHeirs(backend: Backend, missions: MovingMission[]): Promise
     const passed = mission.workflowState && mission.status !== 'finished' && inherited(backend, mission);
     if (!passed) continue;
     await backend.database.collection('missions').put([passed.mission as EntityBase], SYSTEM);
-    const notification = {
+    const notification: PushNotification = {
       ...{ title: '%ITSYOURTURN%', body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%`, useServerTranslations: true },
       ...{ data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' } },
       pendingBadgePath: 'pendingBadges.activity',

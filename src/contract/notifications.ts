@@ -1,5 +1,10 @@
 /** Notifications from person to person; the realtime connection carries them. */
 
+/** The kinds of records that people are told about. Each needs its way to open in the client. */
+// prettier-ignore
+export const NOTIFIED_TYPES = ['calendarEvents', 'feeds', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions'] as const;
+export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
+
 export interface PushNotification {
   /** "all" is both a push and a mail. */
   mode?: 'notification' | 'email' | 'all';
@@ -9,7 +14,7 @@ export interface PushNotification {
   useServerTranslations?: boolean;
   important?: boolean;
   /** What the notification leads to. */
-  data?: { entityType?: string; entityId?: string; type?: string; [detail: string]: unknown };
+  data?: { entityType?: NotifiedType; entityId?: string; type?: string; [detail: string]: unknown };
   /** The counter that goes up, such as "pendingBadges.activity". */
   pendingBadgePath?: string;
   notificationOptions?: Record<string, unknown>;

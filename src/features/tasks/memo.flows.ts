@@ -6,7 +6,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
-import { PushService } from '@core/services/push.service';
+import { type Notice, PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
@@ -139,7 +139,7 @@ export class MemoFlows {
     const others = group.filter((id) => id !== user._id);
     if (!others.length) return;
     const names = { task_name: title, user_fullname: userDisplayName(user) };
-    const notice = {
+    const notice: Notice = {
       ...{ title: this.translate.get('ZUVEXATASK'), body: this.translate.get('TASKASSIGNEDTOYOU', names), _tenantRef },
       mode: 'notification' as const,
       data: { entityId: _id, entityType: 'Memo', sender_photo: user['imageData'] ?? null },

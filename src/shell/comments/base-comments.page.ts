@@ -6,7 +6,9 @@ import {
   type WrittenComment,
   liveChannelOf,
 } from '@core/services/comments/comments.service';
+import type { NotifiedType } from '@contract/notifications';
 import { ActivityService } from '@core/services/activity.service';
+import type { Notice } from '@core/services/push.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import type { MediaInputDetail, MediaPayload } from '@design-system/chat/composer/composer-settings';
 import { markupToText } from '@design-system/foundation/helpers/markup';
@@ -208,14 +210,18 @@ export abstract class BaseCommentsPage extends BasePage {
     }
   }
 
-  private noticeOfLike(comment: Comment) {
+  private noticeOfLike(comment: Comment): Notice {
     const { user } = this.session;
     const content = comment.mediaSrc?.length ? this.translate.get('WITHMEDIA') : markupToText(comment.text);
     const customMessage = `${userDisplayName(user)} ${this.translate.get('LIKEDYOURFEEDCOMMENT')} ${content}`;
     return {
       ...{ title: this.translate.get('COMMENTS', { smart_count: 2 }), body: customMessage, excludeSenderFromRecipients: true },
       data: {
-        ...{ entityId: this.commentsEntityRef(), entityType: this.commentsEntityType(), entityCommentId: comment._id },
+        ...{
+          entityId: this.commentsEntityRef(),
+          entityType: this.commentsEntityType() as NotifiedType,
+          entityCommentId: comment._id,
+        },
         ...{ customMessage, sender_photo: user?.['imageData'] ?? null },
       },
     };

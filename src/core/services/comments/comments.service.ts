@@ -1,5 +1,6 @@
 /** What people say about a record, such as a mission: read, written, and told to those whom it concerns. */
 import { Injectable, inject } from '@angular/core';
+import type { NotifiedType } from '@contract/notifications';
 import { COMMENTS_CHANNEL } from '@contract/realtime';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
@@ -153,7 +154,14 @@ export class CommentsService {
     const notice: Notice = {
       ...{ mode: 'notification', title: '%COMMENTS%', body: `%${customMessage}%`, useServerTranslations: true, important: true },
       data: {
-        ...{ entityId: entityRef, entityType, entityCommentId: _id, customMessage, customParams, maxLength: 100 },
+        ...{
+          entityId: entityRef,
+          entityType: entityType as NotifiedType,
+          entityCommentId: _id,
+          customMessage,
+          customParams,
+          maxLength: 100,
+        },
         sender_photo: user?.['imageData'] ?? null,
       },
       pendingBadgePath: 'pendingBadges.activity',

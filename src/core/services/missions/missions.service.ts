@@ -4,6 +4,7 @@ import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';
+import type { Notice } from '@core/services/push.service';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
@@ -340,7 +341,7 @@ export class MissionsService extends MissionFilters {
       iconName: 'repeat',
       increaseBadge: true,
     });
-    const data = {
+    const data: Notice['data'] = {
       ...{ entityId: mission.descriptionRef, entityType: 'missiondescriptions', iconName: 'repeat' },
       extraFilter: is('originalId', 'eq', mission._id),
     };

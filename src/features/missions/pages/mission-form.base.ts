@@ -128,7 +128,10 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.session.selectedLocation = null;
     if (this.mission?._id) {
       this.letGo = await this.submissions.openForm(this.mission);
-      if (!this.letGo) return this.giveUp('MISSIONSENTALREADY');
+      if (!this.letGo) {
+        await this.keeper.cleanupMissionCache(this.mission);
+        return this.giveUp('MISSIONSENTALREADY');
+      }
     }
     if (this.loadSlides && this.mission?._id) await this.loadMission(this.mission);
     const definition = this.mode === 'service' ? this.missionDescription : this.mission?.description;
