@@ -1,5 +1,6 @@
 /** Reminds people of something: who, and with which words, is chosen in a list. */
 import { Injectable, inject } from '@angular/core';
+import type { NotifiedType } from '@contract/notifications';
 import type { AnyRecord } from '@contract/wire';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -11,7 +12,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 interface ReminderRequest {
   allUserIds: readonly string[];
   entity: AnyRecord;
-  entityType: string;
+  entityType: NotifiedType;
   gridDialogExtraOptions?: EntityGridDialogOptions['gridDialogExtraOptions'];
   title?: string;
 }
@@ -40,7 +41,7 @@ export class ReminderFlows {
     });
   }
 
-  getReminderBaseFooterAction(entity: AnyRecord, entityType: string): GridFooterAction {
+  getReminderBaseFooterAction(entity: AnyRecord, entityType: NotifiedType): GridFooterAction {
     const chosenOf = (selection: unknown): unknown[] => [selection ?? []].flat();
     return {
       text: () => this.translate.get('SENDNOTIFICATION'),
@@ -56,7 +57,7 @@ export class ReminderFlows {
     };
   }
 
-  private async send(userIds: string[], content: string, entity: AnyRecord, entityType: string): Promise<void> {
+  private async send(userIds: string[], content: string, entity: AnyRecord, entityType: NotifiedType): Promise<void> {
     try {
       const about = { entity, entityType, additionalTypes: ['reminder'], notificationTitle: 'EVENTMANAGERNOTIF' };
       await this.feeds.sendFeedReadReminder({ userIds, content, ...about });

@@ -64,8 +64,11 @@ export const missionsFeature: Feature = {
   },
   modules: { '@campaign': () => import('./pages') },
   recordOpeners: {
-    ...{ mission: opener, missions: opener },
-    ...{ campaign: ofCampaign, missiondescription: ofCampaign, missiondescriptions: ofCampaign },
+    mission: opener,
+    missions: opener,
+    campaign: ofCampaign,
+    missiondescription: ofCampaign,
+    missiondescriptions: ofCampaign,
   },
 };
 

@@ -1,5 +1,6 @@
 /** Posts of the news that tell of events, who is invited to these, and reminders of either. */
 import { Injectable, inject } from '@angular/core';
+import type { NotifiedType } from '@contract/notifications';
 import type { AnyRecord } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -18,7 +19,7 @@ export interface ReadReminder {
   userIds: readonly string[];
   content: string;
   entity: AnyRecord;
-  entityType: string;
+  entityType: NotifiedType;
   additionalTypes?: string[];
   /** The key of a text. */
   notificationTitle?: string;

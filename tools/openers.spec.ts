@@ -1,0 +1,13 @@
+import { NOTIFIED_TYPES } from '@contract/notifications';
+import { readFileSync, readdirSync } from 'node:fs';
+
+const features = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.feature.ts'));
+/** The kinds of records that the features say how to open. */
+const opened = features.flatMap((file) => {
+  const [, table = ''] = /recordOpeners: \{([^}]*)/.exec(readFileSync(`src/${file}`, 'utf8')) ?? [];
+  return [...table.matchAll(/(\w+): /g)].map(([, name]) => name);
+});
+
+it.each(NOTIFIED_TYPES)('A notification about one of "%s" opens it', (type) => {
+  expect(opened).toContain(type.toLowerCase());
+});
