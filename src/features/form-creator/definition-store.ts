@@ -3,11 +3,10 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LogService } from '@core/services/log.service';
-import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
-import { computeScoringTotals } from '@models/form-definition/scoring';
 import { scoringStorageForm } from '@models/form-definition/scorings';
 import { type FormTexts, fillOtherLanguages } from './translations/form-texts';
 
@@ -32,9 +31,7 @@ export class DefinitionStore {
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
-    const changes = Object.fromEntries(
-      members.filter((name) => name in form && !isDeepEqual(form[name], before[name])).map((name) => [name, form[name]]),
-    );
+    const changes = changesOf(members, form, before);
     const { _id } = form;
     const stored = _id
       ? await this.forms.patchMissionDescription(collectionName, _id, changes)
@@ -76,16 +73,24 @@ export class DefinitionStore {
   }
 }
 
-/** As it is stored, but with its texts. */
-export function storageForm({ form, slides, scoring }: CreatorDraft): FormDefinition {
-  const scorings = scoringStorageForm(scoring).map(computeScoringTotals);
-  const { slides: _pages, scoring: _scorings, ...others } = form;
-  return {
-    ...deepCopy(others),
-    slides: pageStorageForm(slides),
-    ...((scorings.length || _scorings?.length) && { scoring: scorings }),
-  };
+/** What the backend does not know yet. What was emptied is sent as empty, or it would stay. */
+export function changesOf(
+  members: readonly (keyof FormDefinition)[],
+  form: FormDefinition,
+  before: FormDefinition,
+): Partial<FormDefinition> {
+  const isSame = (now: unknown, was: unknown) => isDeepEqual(now, was) || (isEmptyValue(now) && isEmptyValue(was));
+  return Object.fromEntries(
+    members.filter((name) => !isSame(form[name], before[name])).map((name) => [name, form[name] ?? null]),
+  );
 }
+
+/** As it is stored, but with its texts. */
+export const storageForm = ({ form, slides, scoring }: CreatorDraft): FormDefinition => ({
+  ...deepCopy({ ...form, slides: [], scoring: [] }),
+  slides: pageStorageForm(slides),
+  scoring: scoringStorageForm(scoring),
+});
 
 /** A medium that stands in several places is one file. */
 function onlyOnce(send: Send): Send {

@@ -1,5 +1,6 @@
 /** The scores of a mission, one for each scoring of its campaign. */
 import type { Scoring } from '@models/form-definition/definition';
+import { withPrimary } from '@models/form-definition/scorings';
 import type { Mission } from '@models/mission.model';
 import type { ScoreEntry } from './elements/zux-mission-score';
 
@@ -7,13 +8,11 @@ type Stored = { value?: number; displayTotal?: number | null; total?: number | n
 
 /** Without values: they come from this mission, or from an earlier one. */
 export function scoreEntriesOf(scorings: readonly Scoring[] | null | undefined, liveOnly = false): ScoreEntry[] {
-  const entries = (scorings ?? [])
+  return withPrimary(scorings)
     .filter(({ isLive }) => isLive || !liveOnly)
     .map(({ title, description, isActive, isLive, isPercentage, minValue, percentageBasis }) => ({
       score: { title, description, isActive, isLive, isPercentage, minValue, percentageBasis },
     }));
-  // Nobody has to say which one counts when there is only one.
-  return entries.length === 1 ? [{ score: { ...entries[0].score, isActive: true } }] : entries;
 }
 
 /** Each with what the mission has scored; `otherwise` is the value of those that it does not have. */

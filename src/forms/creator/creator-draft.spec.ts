@@ -2,6 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { FormDefinition, FormField } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
+import { changeOptions } from '@models/form-definition/renaming';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { answersOf, conditionFields, isCompleteCondition, withAnswers } from './condition-form';
 import { CreatorDraft } from './creator-draft';
@@ -73,14 +74,56 @@ it('lets two fields depend on each other without an end', () => {
   expect(getSlideFields(stored ?? [])).toHaveLength(10);
 });
 
-it('takes a deleted field out of the scores', () => {
-  const draft = draftOf([field('full', T.checkbox), field('clean', T.checkbox)]);
-  const scoring = { title: 'Score', selectedFields: [field('full', T.checkbox), field('clean', T.checkbox)] };
-  draft.setScoring([{ ...scoring, 'full.true': 3, 'clean.true': 2 }]);
-  expect(draft.fieldOf('full')?.hasScoring).toBe(true);
-  draft.delete(['full']);
-  expect(draft.scoring[0]).toMatchObject({ selectedFields: [{ name: 'clean' }], 'clean.true': 2 });
-  expect(draft.scoring[0]).not.toHaveProperty(['full.true']);
+it('moves a field below a condition among those that depend on the same', () => {
+  const draft = draftOf([field('full', T.checkbox), field('why'), field('since'), field('last')]);
+  const condition = draft.beginCondition('full')!;
+  for (const name of ['why', 'since']) draft.attach(condition, { slideIndex: 0, name });
+  draft.moveBy('why', 1);
+  expect(namesOf(draft)).toEqual(['full since why last']);
+  draft.moveBy('why', 1);
+  draft.moveBy('full', 1);
+  expect(namesOf(draft)).toEqual(['last full since why']);
+});
+
+it('gives the copy of a page conditions of its own', () => {
+  const draft = dependentDraft();
+  draft.attach(draft.beginCondition('last')!, { slideIndex: 1 });
+  draft.duplicatePage(0);
+  const [full, why] = draft.slides[1].items;
+  expect(full.parentConditions).toMatchObject([{ fields: [{ name: why.name }] }]);
+  const [condition] = conditionsOf(draft, 'why') as { _id: string }[];
+  draft.changeCondition({ ...condition, values: [false] } as never);
+  expect(why.condition).toMatchObject([{ values: [true], field: { name: full.name } }]);
+  draft.deleteCondition(condition!._id);
+  expect([conditionsOf(draft, 'why').length, why.condition]).toMatchObject([0, { length: 1 }]);
+});
+
+it('drops what depends on a question that is gone, and keeps the conditions of a deleted page', () => {
+  const lost = { _id: 'lost', type: 'field', operator: 'equals', values: [true], field: { name: 'gone' } };
+  const draft = draftOf([field('full', T.checkbox)], [field('why', T.text, { condition: [lost] as never })]);
+  expect(conditionsOf(draft, 'why')).toEqual([]);
+  draft.attach(draft.beginCondition('full')!, { slideIndex: 1, name: 'why' });
+  draft.deletePage(1);
+  expect(draft.fieldOf('full')?.parentConditions).toHaveLength(1);
+});
+
+it('counts the points of the questions as they are', () => {
+  const draft = draftOf([field('clean', T.select, { values: ['Yes', 'No'] }), field('stars', T.starrating, { max: 5 })]);
+  const [clean, stars] = ['clean', 'stars'].map((name) => draft.fieldOf(name)!);
+  const scored = withScore(withScore({ title: 'Score' }, clean!, 'Yes', 10), clean!, 'No', 4);
+  draft.setScoring([withScore(scored, stars!, 'value', 1)]);
+  const total = () => draft.scoring[0].total;
+  expect(total()).toBe(15);
+  changeOptions(draft.form, clean!, ['All clean', 'No']);
+  stars!.max = 10;
+  draft.commit();
+  expect(total()).toBe(20);
+  clean!.opValues = [['No']];
+  draft.commit();
+  expect(total()).toBe(14);
+  draft.delete(['stars']);
+  expect(draft.scoring[0]).toMatchObject({ total: 4, selectedFields: [{ name: 'clean' }] });
+  expect(draft.scoring[0]).not.toHaveProperty('stars');
 });
 
 it.each([

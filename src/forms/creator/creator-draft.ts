@@ -19,6 +19,7 @@ import {
   allConditions,
   attachCondition,
   conditionsOf,
+  detachLostConditions,
   followTestedFields,
   newCondition,
   removeConditionEverywhere,
@@ -40,7 +41,7 @@ import {
 import { identifyPages, normalizeFormSlides } from '@models/form-definition/normal-form';
 import { type FieldPosition, findFieldPosition } from '@models/form-definition/positions';
 import { computeScoringTotals } from '@models/form-definition/scoring';
-import { alignScorings, markScoredFields, removeFieldFromScorings } from '@models/form-definition/scorings';
+import { alignScorings, markScoredFields } from '@models/form-definition/scorings';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
 
 import { isTestable } from './condition-form';
@@ -63,8 +64,10 @@ export class CreatorDraft {
     form.slides = normalizeFormSlides(form.slides ?? []);
     for (const slide of form.slides) slide.items ??= [];
     identifyPages(form.slides, form.workflow);
-    form.scoring = alignScorings(form.scoring ?? [], form.slides);
+    detachLostConditions(form.slides);
     this.link();
+    // Older ones were stored with the totals of other questions.
+    this.scoring.forEach(computeScoringTotals);
   }
 
   get slides(): FormSlide[] {
@@ -105,7 +108,8 @@ export class CreatorDraft {
       return position.itemIndex === -1 ? [] : [{ condition, ...position }];
     });
     reattachParentConditions(this.unattached, slides);
-    markScoredFields(slides, this.scoring);
+    form.scoring = alignScorings(this.scoring, slides);
+    markScoredFields(slides, form.scoring);
   }
 
   fieldOf(name: string): FormField | undefined {
@@ -130,11 +134,15 @@ export class CreatorDraft {
     return field;
   }
 
-  addTemplate({ fields = [] }: Pick<CustomFormField, 'fields'>, index?: number): void {
+  /** Under a condition those of its fields depend on it that depend on no other of them. */
+  addTemplate({ fields = [] }: Pick<CustomFormField, 'fields'>, index?: number, condition?: FormCondition): void {
     const { page, pageIndex: slideIndex, slides } = this;
     if (!page) return;
     const itemIndex = index ?? page.items.length;
     const copies = duplicateFields(fields, this.hasReadableNames ? { slides, slideIndex, itemIndex } : undefined);
+    for (const copy of copies) {
+      if (condition && !conditionsOf(copy).some(({ type }) => type === 'field')) this.hang(copy, condition);
+    }
     page.items.splice(itemIndex, 0, ...copies);
     normalizeFormSlides(slides);
     this.commit();
@@ -167,12 +175,17 @@ export class CreatorDraft {
 
   delete(names: readonly string[]): void {
     const { slides, form } = this;
-    for (const name of names) {
-      this.unattached = collectOrphanedConditions(slides, findFieldPosition(slides, name), this.unattached);
-      removeFieldFromScorings(this.scoring, name).forEach(computeScoringTotals);
+    for (const name of names.filter((each) => !this.fieldOf(each)?.locked)) {
+      this.keepConditions(name);
       deleteField(slides, { name }, form.workflow);
     }
     this.commit();
+  }
+
+  /** Those on which the field depends stay with what they test. */
+  private keepConditions(name: string): void {
+    const { slides } = this;
+    this.unattached = collectOrphanedConditions(slides, findFieldPosition(slides, name), this.unattached);
   }
 
   move(names: readonly string[], target: FieldTarget): void {
@@ -190,11 +203,19 @@ export class CreatorDraft {
     items.splice(index, 0, ...fields);
   }
 
-  /** One place up or down on its page, with what is drawn within its block. */
+  /** One place up or down among its neighbours, with what is drawn within its block. A field below a condition stays there. */
   moveBy(name: string, places: -1 | 1): void {
-    const blocks = this.blocks();
+    const items = this.page?.items ?? [];
+    const parentName = items.find((field) => field.name === name)?.sequentialConditionalField?.parentFieldName;
+    const parent = items.findIndex((field) => field.name === parentName);
+    const begin = parent + 1;
+    const end = parent === -1 ? items.length : begin + countSequentialDescendants(items[parent]);
+    const blocks = blocksOf(items.slice(begin, end));
     const from = blocks.findIndex(([first]) => first.name === name);
-    if (from !== -1) this.moveBlock(from, from + places);
+    if (!this.page || from === -1 || !blocks[from + places]) return;
+    blocks.splice(from + places, 0, ...blocks.splice(from, 1));
+    this.page.items = [...items.slice(0, begin), ...blocks.flat(), ...items.slice(end)];
+    this.commit();
   }
 
   /** The numbers count the blocks of the page, not its fields. */
@@ -208,14 +229,7 @@ export class CreatorDraft {
 
   /** The fields of the page, each together with those that are drawn within its block. */
   blocks(): FormField[][] {
-    const blocks: FormField[][] = [];
-    const items = this.page?.items ?? [];
-    for (let index = 0; index < items.length;) {
-      const length = 1 + countSequentialDescendants(items[index]);
-      blocks.push(items.slice(index, index + length));
-      index += length;
-    }
-    return blocks;
+    return blocksOf(this.page?.items ?? []);
   }
 
   // Pages
@@ -238,7 +252,7 @@ export class CreatorDraft {
 
   deletePage(index: number): void {
     const { slides, form } = this;
-    for (const { name } of slides[index].items) removeFieldFromScorings(this.scoring, name).forEach(computeScoringTotals);
+    for (const { name } of slides[index].items) this.keepConditions(name);
     deletePage(slides, index, form.workflow);
     if (this.pageIndex >= index) this.pageIndex = Math.max(0, this.pageIndex - 1);
     this.commit();
@@ -334,4 +348,14 @@ export class CreatorDraft {
     this.form.scoring = scoring;
     this.commit();
   }
+}
+
+function blocksOf(items: readonly FormField[]): FormField[][] {
+  const blocks: FormField[][] = [];
+  for (let index = 0; index < items.length;) {
+    const length = 1 + countSequentialDescendants(items[index]);
+    blocks.push(items.slice(index, index + length));
+    index += length;
+  }
+  return blocks;
 }

@@ -21,7 +21,7 @@ import {
   scorePairsToScoringEntry,
   scoringCategoryOf,
 } from '@models/form-definition/scoring';
-import { removeFieldFromScorings, scoredFieldOf } from '@models/form-definition/scorings';
+import { removeField, scoredFieldOf } from '@models/form-definition/scorings';
 import { ScoringCategory } from '@models/shared/field-catalogue';
 
 const { noScoring, numberRating, presence } = ScoringCategory;
@@ -160,6 +160,6 @@ export const renderClearScores = (scoring: Scoring, field: FormField, change: Ch
   scoring.selectedFields?.some(({ name }) => name === field.name)
     ? iconButton({
         ...{ icon: 'rubber', label: translateKey('CLEARSCORES'), cssClass: 'clear' },
-        action: () => change(removeFieldFromScorings([{ ...scoring }], field.name)[0]),
+        action: () => change(removeField({ ...scoring }, field.name)),
       })
     : nothing;

@@ -12,6 +12,7 @@ import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-tooltip';
 import type { Scoring } from '@models/form-definition/definition';
+import { freeTitle } from '@models/form-definition/scorings';
 import { menuEntry } from './creator-menus';
 import { cardStyles } from './page-cards.styles';
 import { SortableLists } from './sortable-lists';
@@ -138,10 +139,7 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
 
   /** Results are kept by title, so each needs one of its own. */
   private duplicate(scoring: Scoring): void {
-    const titles = new Set(this.scoring.map(({ title }) => title));
-    const copied = `${translateStoredText(scoring.title ?? '')}-COPY`;
-    let title = copied;
-    for (let number = 2; titles.has(title); number++) title = `${copied} ${number}`;
+    const title = freeTitle(`${translateStoredText(scoring.title ?? '')}-COPY`, this.scoring);
     this.emit('scoringChanged', [...this.scoring, { ...deepCopy(scoring), title, isSelected: false }]);
   }
 }

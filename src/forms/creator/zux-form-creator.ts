@@ -20,7 +20,7 @@ import { fieldStorageForm } from '@models/form-definition/normal-form';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
 import { categoryBadgeStyles } from './category-badge';
 import { type BlockHost, renderBlocks } from './creator-blocks';
-import { confirmed } from './creator-dialogs';
+import { confirmed, tell } from './creator-dialogs';
 import type { CreatorDraft } from './creator-draft';
 import { CreatorLogic, renderInstruction } from './creator-logic';
 import { CreatorMenuOption, defaultCreatorOptions } from './creator-options';
@@ -214,8 +214,10 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     );
   }
 
-  async onDelete(names: string[]): Promise<void> {
+  async onDelete(chosen: string[]): Promise<void> {
     const { draft } = this;
+    const names = chosen.filter((name) => !draft.fieldOf(name)?.locked);
+    if (!names.length) return tell('FIELDLOCKED', 3000);
     const question =
       names.length > 1 ? 'DELETECONFIRMFIELDS' : draft.form.active ? 'DELETEFIELDACTIVECAMPAIGN' : 'DELETECONFIRMFIELD';
     if (!(await confirmed(question, { number: names.length }))) return;
@@ -276,8 +278,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     const blocksOnPage = draft.blocks();
     const before = blockIndex === undefined ? undefined : blocksOnPage[blockIndex]?.[0];
     const index = before && draft.page?.items.indexOf(before);
-    if ('fields' in entry) return draft.addTemplate(entry, index);
     const place = this.logic.takePlace();
+    if ('fields' in entry) return draft.addTemplate(entry, place?.index ?? index, place?.condition);
     if (place) {
       draft.addField(entry as FieldCatalogEntry, place.index, place.condition);
       return;

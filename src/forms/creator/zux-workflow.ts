@@ -257,7 +257,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
     });
     const entries = [
       add('ADDWORKFLOWSTEP', length ? 'simple' : 'start'),
-      add('ADDPARALLELBRANCH', 'parallel'),
+      ...(length ? [add('ADDPARALLELBRANCH', 'parallel')] : []),
       ...(index < length - 1 ? [add('ADDGOTO', 'goto'), add('ADDENDIF', 'endif')] : []),
     ];
     return iconButton({

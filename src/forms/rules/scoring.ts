@@ -8,6 +8,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import type { FormDefinition, ScoredField, Scoring } from '@models/form-definition/definition';
 import { fieldScoresOf, isNotApplicableScore, scoreKey, scoringCategoryOf } from '@models/form-definition/scoring';
+import { withPrimary } from '@models/form-definition/scorings';
 import type { FormField } from '@models/form-field';
 import { ScoringCategory } from '@models/shared/field-catalogue';
 import type { RulesPage } from './form-state';
@@ -38,8 +39,9 @@ export function calculateScoring(
   answers: ScoredAnswers,
   session: ConditionSession = readSession<ConditionSession>() ?? {},
 ): void {
-  const { scoring: scorings = [], slides } = mission.description ?? {};
-  const primary = scorings.find(({ isActive }) => isActive) ?? scorings[0];
+  const { scoring, slides } = mission.description ?? {};
+  const scorings = withPrimary(scoring);
+  const primary = scorings.find(({ isActive }) => isActive);
   if (!primary) return;
   const isShown = fieldsShown(slides, answers, session);
   const score = scoreAnswers(primary, answers, isShown);

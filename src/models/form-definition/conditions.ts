@@ -103,8 +103,9 @@ export function followTestedFields(slides: readonly FormSlide[], workflow?: Work
   }
 }
 
-/** An expression that is there already stays. */
+/** An expression that is there already stays, and nobody has a condition twice. */
 export function attachCondition(holder: Holder, condition: FormCondition): void {
+  if (condition._id && conditionsOf(holder).some(hasId(condition._id))) return;
   const present = [holder.condition].flat().filter(Boolean) as (Expression | FormCondition)[];
   holder.condition = [...present, deepCopy(condition)];
 }
@@ -169,6 +170,17 @@ export function removePageCondition(
 
 export function removeConditionEverywhere(slides: readonly FormSlide[], conditionId: string): void {
   for (const holder of [...slides, ...getSlideFields(slides)]) detachConditions(holder, hasId(conditionId));
+}
+
+/** What depends on a question that is gone would never be shown. */
+export function detachLostConditions(slides: readonly FormSlide[]): void {
+  const names = new Set(getSlideFields(slides).map(({ name }) => name));
+  for (const holder of [...slides, ...getSlideFields(slides)]) {
+    detachConditions(holder, (condition) => {
+      const tested = testedFields(condition);
+      return tested.length > 0 && !tested.some(({ name }) => names.has(name));
+    });
+  }
 }
 
 /** Puts an edited condition wherever it is attached. */

@@ -108,6 +108,16 @@ export function duplicateField(
   return slides;
 }
 
+/** Conditions with one id are one condition in several places: it is edited and deleted in all of them. */
+function renewConditions(conditions: readonly FormCondition[]): void {
+  const ids = new Map<string | undefined, string>();
+  for (const condition of conditions) {
+    const id = ids.get(condition._id) ?? generateUniqueId();
+    ids.set(condition._id, id);
+    condition._id = id;
+  }
+}
+
 /** Copies of a template's fields: what depends on each other does so among the copies. */
 export function duplicateFields(fields: readonly FormField[], at?: ReadableNames): FormField[] {
   const copies: FormField[] = [];
@@ -116,18 +126,16 @@ export function duplicateFields(fields: readonly FormField[], at?: ReadableNames
     copies.push(copyField(field, names));
   }
   const names = new Map(fields.map(({ name }, index) => [name, copies[index].name]));
-  const ids = new Map<string | undefined, string>();
   const conditions = copies.flatMap(conditionsOf);
-  for (const condition of conditions) {
-    const id = ids.get(condition._id) ?? generateUniqueId();
-    ids.set(condition._id, id);
-    condition._id = id;
-  }
+  renewConditions(conditions);
   followNewNames(conditions, names);
   return copies;
 }
 
-/** Gives the copy of a page names of its own. */
+/**
+ * Gives the copy of a page names of its own. What depends on its questions does so by conditions of its own; those on other
+ * pages, and restrictions, it shares with the original.
+ */
 export function duplicatePage(page: FormSlide, at?: Omit<ReadableNames, 'itemIndex'>): void {
   const names = new Map<string, string>();
   page._id = generateUniqueId();
@@ -138,7 +146,9 @@ export function duplicatePage(page: FormSlide, at?: Omit<ReadableNames, 'itemInd
     field.name = name;
     if (at || field.customName) field.customName = generateUniqueId();
   });
-  followNewNames([...conditionsOf(page), ...page.items.flatMap(conditionsOf)], names);
+  const conditions = [page, ...page.items].flatMap(conditionsOf);
+  renewConditions(conditions.filter((condition) => testedFields(condition).some((field) => names.has(field.name))));
+  followNewNames(conditions, names);
 }
 
 /** Nothing depends on the field any more. A condition on several fields goes on with the others. */

@@ -9,6 +9,7 @@ import {
   scorePairsToScoringEntry,
   scoringCategoryOf,
 } from './scoring';
+import { freeTitle, withPrimary } from './scorings';
 
 const options = ['A', 'B', 'C'];
 const scores = { fA: 2, fB: 3, fC: -1337 };
@@ -51,6 +52,13 @@ it('Scores come back as the pairs that they were made of', () => {
     const all = { ...scoring, selectedFields: [{ name: 'f' }, { name: 'field' }], fieldA: 9, fieldvalue: { visible: 9 } };
     expect(scorePairsToScoringEntry(computeScoreValuePairs(all, 'f', category), category)).toEqual(scoring);
   }
+});
+
+it('One scoring counts, whether its author has marked it or not', () => {
+  const marks = (...isActive: (boolean | undefined)[]) =>
+    withPrimary(isActive.map((mark) => ({ isActive: mark }))).map((scoring) => scoring.isActive);
+  expect([marks(undefined, false), marks(false, true, true), marks()]).toEqual([[true, false], [false, true, false], []]);
+  expect(freeTitle('Score', [{ title: 'Score' }, { title: 'Score 2' }])).toBe('Score 3');
 });
 
 it('Only whole multiples of the mark leave an answer out', () => {

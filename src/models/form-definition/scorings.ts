@@ -1,10 +1,11 @@
 /** The list of a form's scorings: kept in line with its fields and options, set up at once for many fields, and stored. */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '../form-field';
 import type { FormSlide, ScoredField, Scoring } from './definition';
 import { optionText, optionsOf, type RenamedOptions } from './options';
 import {
+  computeScoringTotals,
   greatestAnswerOf,
   scoreFromPairs,
   scoreKey,
@@ -24,29 +25,35 @@ export const scoredFieldOf = ({ name, type, max, multiple, useButtons, ...field 
   values: deepCopy(optionsOf({ type, ...field })) as ScoredField['values'],
 });
 
-/** Takes over the fields as they are now and drops those that are gone. Scores of options stay: options change and come back. */
+/**
+ * Takes over the fields as they are now and drops those that are gone, so that totals are those of the questions that people
+ * see. Scores of options stay: options change and come back.
+ */
 export function alignScorings(scorings: Scoring[], slides: readonly FormSlide[]): Scoring[] {
   const fields = new Map(getSlideFields(slides).map((field) => [field.name, field]));
   for (const scoring of scorings) {
-    const gone = (scoring.selectedFields ?? []).filter(({ name }) => !fields.has(name));
-    for (const { name } of gone) removeField(scoring, name);
-    scoring.selectedFields = scoring.selectedFields?.map((scored) => {
-      const field = fields.get(scored.name);
-      return field ? scoredFieldOf(field) : scored;
-    });
+    const before = scoring.selectedFields ?? [];
+    for (const { name } of before.filter((scored) => !fields.has(scored.name))) removeField(scoring, name);
+    const selectedFields = (scoring.selectedFields ?? []).map(({ name }) => scoredFieldOf(fields.get(name) as FormField));
+    if (isDeepEqual(selectedFields, before)) continue;
+    scoring.selectedFields = selectedFields;
+    computeScoringTotals(scoring);
   }
   return scorings;
 }
 
-export function removeFieldFromScorings(scorings: Scoring[], fieldName: string): Scoring[] {
-  for (const scoring of scorings) removeField(scoring, fieldName);
-  return scorings;
+/** With the mark on the one that counts: the first that its author has marked, else the first. */
+export function withPrimary<S extends Pick<Scoring, 'isActive'>>(scorings?: readonly S[] | null): S[] {
+  const primary = scorings?.find(({ isActive }) => isActive) ?? scorings?.[0];
+  return (scorings ?? []).map((scoring) => ({ ...scoring, isActive: scoring === primary }));
 }
 
-function removeField(scoring: Scoring, fieldName: string): void {
-  if (!scoring.selectedFields?.some(({ name }) => name === fieldName)) return;
+/** Changes the given scoring. */
+export function removeField(scoring: Scoring, fieldName: string): Scoring {
+  if (!scoring.selectedFields?.some(({ name }) => name === fieldName)) return scoring;
   for (const key of scoreKeysOf(scoring, fieldName)) delete scoring[key];
   scoring.selectedFields = scoring.selectedFields.filter(({ name }) => name !== fieldName);
+  return scoring;
 }
 
 /** Tells each field whether a scoring has it. */
@@ -68,12 +75,17 @@ export function splitScorings(scorings: Scoring[]): {
   return { scoring: scorings, selectedScoring, selectedScoringIndex };
 }
 
-/** Appends and selects it. Results are kept by title, so a title that is taken gets a number. */
+/** Results are kept by title: one that another scoring has gets a number. */
+export function freeTitle(title = '', others: readonly Scoring[] = []): string {
+  const titles = new Set(others.map((scoring) => scoring.title));
+  let free = title;
+  for (let number = 2; titles.has(free); number++) free = `${title} ${number}`;
+  return free;
+}
+
+/** Appends and selects it. */
 export function placeNewScoring(scorings: readonly Scoring[], added: Scoring): [Scoring[], Scoring] {
-  const titles = new Set(scorings.map(({ title }) => title));
-  let title = added.title;
-  for (let number = 2; titles.has(title); number++) title = `${added.title} ${number}`;
-  const placed = { ...added, title, isSelected: true };
+  const placed = { ...added, title: freeTitle(added.title, scorings), isSelected: true };
   return [[...scorings.map((scoring) => ({ ...scoring, isSelected: false })), placed], placed];
 }
 

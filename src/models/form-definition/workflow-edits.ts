@@ -18,7 +18,9 @@ export function storeStep(form: FormDefinition, step: WorkflowStep, index?: numb
     return;
   }
   const at = steps.findIndex(({ _id }) => _id === step._id);
-  if (at === -1) steps.splice(index === undefined ? steps.length : index + 1, 0, step);
+  // Somebody has to begin.
+  if (!steps.length) steps.push({ ...step, type: 'start' });
+  else if (at === -1) steps.splice(index === undefined ? steps.length : index + 1, 0, step);
   else steps[at] = step;
   const audience = [...(step.assignedToGroups ?? []), ...(step.assignedToUsers ?? []).map(({ _id }) => _id)].filter(Boolean);
   // Without anybody the form stays for whom it was.

@@ -43,6 +43,7 @@ const cases: Case[] = [
   ['does all parts whose conditions hold', parallel, 'no', 'ask|floor|light|clean', 'work available', 'ask'],
   ['is finished with its branches', parallel.slice(0, 2), 'yes', 'ask|light|floor|clean', 'finished by clean: true', 'ask work work'],
   ['loses nobody\'s part when a stranger submits', parallel, 'yes', 'ask|check', 'work available', 'ask'],
+  ['begins with its branches', parallel.slice(1), 'yes', 'ask|light|floor|clean', 'check available', 'work work'],
   ['passes over branches without work', [parallel[0], step('work', { type: 'parallel', steps: [[branches[0][1]]] }), parallel[2]], 'yes', 'ask', 'check available', 'ask'],
   ['opens all branches again when it is sent back', parallel, 'yes', 'ask|light|floor|clean|check sendback', 'work available', 'ask work work check:sentback'],
 ];

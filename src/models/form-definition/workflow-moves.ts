@@ -57,7 +57,9 @@ export function moveWorkflow<M extends WorkflowMission>(
   const course: Course = { mission: moved, steps, answers, actor, date: new Date() };
   const step = currentStep(moved, steps);
   if (step?.type === 'parallel' && type === 'submit') {
-    submitPart(course, step, partId, comments);
+    // Where a workflow begins with it, those of its branches begin.
+    if (moved.workflowState) submitPart(course, step, partId, comments);
+    else openStep(course, step);
     return moved;
   }
   const at = step ? steps.indexOf(step) : -1;

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { Scoring } from '@models/form-definition/definition';
-import { placeNewScoring } from '@models/form-definition/scorings';
+import { freeTitle, placeNewScoring } from '@models/form-definition/scorings';
 import { UtilsService } from '@shell/utils/utils.service';
 import { OpenForm } from '../open-form';
 import { ScoringSetup } from '../scoring-setup';
@@ -22,7 +22,9 @@ export class ScoringSection {
   async onEdit({ detail }: Event & { detail?: { scoring: Scoring } }): Promise<void> {
     const draft = this.form.draft();
     const changed = draft && detail && (await this.utils.showScoring(draft.scoring, detail.scoring));
-    if (changed) replace(draft, detail.scoring, { ...detail.scoring, ...changed });
+    if (!changed) return;
+    const others = draft.scoring.filter((scoring) => scoring !== detail.scoring);
+    replace(draft, detail.scoring, { ...detail.scoring, ...changed, title: freeTitle(changed.title, others) });
   }
 
   async onQuickSetup({ detail }: Event & { detail?: { scoringIndex: number } }): Promise<void> {

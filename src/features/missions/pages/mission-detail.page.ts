@@ -8,6 +8,7 @@ import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import type { FormSlide, Scoring } from '@models/form-definition/definition';
+import { withPrimary } from '@models/form-definition/scorings';
 import { workflowProgress } from '@models/form-definition/workflow';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
@@ -205,7 +206,7 @@ export class MissionDetailPageComponent extends MissionPage {
     const previous = await this.missions.getPreviousMission(mission).catch(() => undefined);
     if (!previous) return;
     const own: ScoreEntry[] = previous.score ? [{ score: { ...previous.score, isActive: true } }] : [];
-    const extra = (scoring ?? []).flatMap(({ isActive, title = '' }) => {
+    const extra = withPrimary(scoring).flatMap(({ isActive, title = '' }) => {
       const value = previous.extraScores?.[title]?.value;
       return isActive || value === undefined ? [] : [{ score: { title, value } }];
     });

@@ -13,6 +13,7 @@ import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
 import { applyComputedFields } from '@forms/rules/computed-fields';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { Scoring, WorkflowStep } from '@models/form-definition/definition';
+import { withPrimary } from '@models/form-definition/scorings';
 import { stepFor } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -267,8 +268,9 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (form) await firstValueFrom(this.keeper.removeMissionDataFromCache(form._id));
   }
 
-  private initScoring({ scoring = [] }: MissionDescription): void {
-    this.charts.set(scoring.filter(({ isLive, isActive }) => isLive || isActive).map((score) => ({ score: { ...score } })));
+  private initScoring({ scoring }: MissionDescription): void {
+    const shown = withPrimary(scoring).filter(({ isLive, isActive }) => isLive || isActive);
+    this.charts.set(shown.map((score) => ({ score })));
     this.updateScoring();
   }
 

@@ -1,5 +1,7 @@
 import type { PipelineStage } from '@contract/wire';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { Scoring } from '@models/form-definition/definition';
+import { withPrimary } from '@models/form-definition/scorings';
 import type { FormField } from '@models/form-field';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { KpiGridHelper } from '../../kpi-grid-helper';
@@ -16,7 +18,7 @@ interface Asked {
 }
 
 interface Chosen {
-  selectedDescription?: { _id: string } | null;
+  selectedDescription?: { _id: string; scoring?: Scoring[] } | null;
   fields?: FormField | FormField[];
   scores?: Asked['score'] | Asked['score'][];
 }
@@ -29,7 +31,9 @@ const UNANSWERED = 'n/a';
 
 export function askedIn(values: KpiFormValues): Asked {
   const [answers, scores] = [values['missionfields'], values['missionscores']] as (Chosen | undefined)[];
-  const [field, score] = [[answers?.fields].flat()[0], [scores?.scores].flat()[0]];
+  const [field, chosen] = [[answers?.fields].flat()[0], [scores?.scores].flat()[0]];
+  // The one that counts need not be marked as such.
+  const score = withPrimary(scores?.selectedDescription?.scoring).find(({ title }) => title === chosen?.title) ?? chosen;
   return { campaign: (score ? scores : answers)?.selectedDescription ?? undefined, field, score };
 }
 
