@@ -1,6 +1,7 @@
 /** What happens to campaigns without anybody asking: their numbers, missions that open on their day, and those that come again. */
 import type { EntityBase } from '@contract/wire';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend, BackendModule } from '../backend';
 import { publish } from './publication';
 import { statisticsOf } from './statistics';
@@ -65,7 +66,10 @@ async function openDueMissions({ database }: Backend, now: Date): Promise<void> 
 async function publishAgain(backend: Backend, campaign: EntityBase): Promise<void> {
   const author = backend.accounts.callerOfUser(String(campaign['ownerRef'] ?? campaign['creatorRef']));
   if (!author) return;
+  const { hasStores } = traitsOf(campaign as { type?: string });
   const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
-  const stores = campaign['type'] === 'poll' ? undefined : backend.records.find(author, 'locations', query ?? {});
+  // Nobody has said which stores get it.
+  if (hasStores && !query) return;
+  const stores = hasStores ? backend.records.find(author, 'locations', query!) : undefined;
   await publish(backend, author, { campaign, settings: campaign, stores }, () => undefined);
 }

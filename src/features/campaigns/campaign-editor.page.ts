@@ -18,6 +18,7 @@ import '@design-system/widgets/zux-tooltip';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import '@forms/creator/zux-form-creator-live-preview';
 import { todoPages } from '@forms/todos/todo-pages';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
@@ -27,6 +28,7 @@ import { CampaignRights } from './campaign-rights';
 import type { CampaignSection, EditedCampaign } from './campaign-sections';
 import './elements/zux-campaign-editor-recap';
 import './elements/zux-campaign-heading';
+import { PublicationFlows } from './publication.flows';
 
 interface HeaderButton {
   text: string;
@@ -55,12 +57,14 @@ export class CampaignEditorPageComponent extends BasePage {
   protected readonly slidesTodoTask = todoPages('TodoTask');
   private readonly formCreator = inject(FormCreatorService);
   private readonly rights = inject(CampaignRights);
+  private readonly publications = inject(PublicationFlows);
 
   protected readonly title = computed(() => this.translate.polyglot(this.selectedCampaign()?.title ?? ''));
-  private readonly isOwner = computed(() => this.isAllowed(this.rights.canManagePermissions.bind(this.rights)));
-  private readonly isEditor = computed(() => this.isNamed(this.selectedCampaign()?.editorsRef));
-  protected readonly mayEdit = computed(() => this.isOwner() || this.isEditor());
-  protected readonly isTranslator = computed(() => this.isNamed(this.selectedCampaign()?.publishersRef) && !this.mayEdit());
+  private readonly isOwner = computed(() => this.isAllowed((campaign) => this.rights.canManagePermissions(campaign)));
+  protected readonly mayEdit = computed(() => this.isAllowed((campaign) => this.rights.canEdit(campaign)));
+  protected readonly isTranslator = computed(
+    () => !this.mayEdit() && this.isAllowed((campaign) => this.rights.canUserPublishOrEdit(campaign)),
+  );
   protected readonly headerButtons = computed(() => this.buttonsFor(this.selectedCampaign()));
 
   override ngOnInit(): void {
@@ -163,6 +167,7 @@ export class CampaignEditorPageComponent extends BasePage {
 
   private onToggleRecurrenceActivation(): Promise<void> {
     return this.attempt(async (campaign) => {
+      if (!campaign.recurring && !(await this.publications.isComplete(campaign))) return;
       const changes = campaign.recurring
         ? { active: false, recurring: false }
         : { active: true, recurring: true, archived: false };
@@ -183,7 +188,8 @@ export class CampaignEditorPageComponent extends BasePage {
 
   private buttonsFor(campaign?: EditedCampaign): HeaderButton[] {
     if (!campaign) return [];
-    const { type, active, recurring, recurrence, campaignStats } = campaign;
+    const { active, recurring, recurrence, campaignStats } = campaign;
+    const { start } = traitsOf(campaign);
     const button = (isVisible: boolean, text: string, handler: () => unknown, fill: HeaderButton['fill'] = 'solid') =>
       isVisible ? [{ text, handler, fill }] : [];
     const isRunning = [active, recurring].includes(true);
@@ -192,11 +198,11 @@ export class CampaignEditorPageComponent extends BasePage {
     return [
       // Every part has been saved with its own dialog.
       ...button(true, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
-      ...button(mayPublish && type !== 'service' && !recurrence, publish, () => this.onPublish()),
+      ...button(mayPublish && start === 'published' && !recurrence, publish, () => this.onPublish()),
       ...button(mayPublish && Boolean(recurrence), recurring ? 'DEACTIVATE' : 'ACTIVATE', () =>
         this.onToggleRecurrenceActivation(),
       ),
-      ...button(mayPublish && type === 'service' && !active && !recurrence, 'ACTIVATE', () => this.onActivate()),
+      ...button(mayPublish && start === 'activated' && !active && !recurrence, 'ACTIVATE', () => this.onActivate()),
     ];
   }
 
@@ -265,9 +271,5 @@ export class CampaignEditorPageComponent extends BasePage {
   private isAllowed(test: (campaign: MissionDescription) => boolean): boolean {
     const campaign = this.selectedCampaign();
     return campaign !== undefined && test(campaign);
-  }
-
-  private isNamed(ids?: string[]): boolean {
-    return Boolean(this.session.userId && ids?.includes(this.session.userId));
   }
 }

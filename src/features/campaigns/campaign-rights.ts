@@ -1,11 +1,11 @@
 /** Who may do what with a campaign; the backend asks the same. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
 
 const PUBLISHING = ['owner', 'editor', 'publisher'];
-const REGULAR = ['mission', 'todo', 'poll'];
 
 @Injectable({ providedIn: 'root' })
 export class CampaignRights {
@@ -27,13 +27,11 @@ export class CampaignRights {
   /** Those of the chosen ones that can be published, by this user. */
   filterCampaignsToPublish(campaigns: MissionDescription[]): MissionDescription[] {
     return campaigns.filter(
-      (campaign) => !campaign.archived && REGULAR.includes(campaign.type ?? '') && this.canUserPublishOrEdit(campaign),
+      (campaign) => !campaign.archived && traitsOf(campaign).start === 'published' && this.canUserPublishOrEdit(campaign),
     );
   }
 }
 
 /** It comes once, so that it can be paused and its results changed as a whole. */
-export const isRegularCampaign = ({
-  type = '',
-  recurrence,
-}: Pick<MissionDescription, 'type'> & { recurrence?: unknown }): boolean => REGULAR.includes(type) && !recurrence;
+export const isRegularCampaign = (campaign: Pick<MissionDescription, 'type'> & { recurrence?: unknown }): boolean =>
+  traitsOf(campaign).start === 'published' && !campaign.recurrence;

@@ -2,6 +2,7 @@
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 
 export type CampaignSection = 'audience' | 'report' | 'schedule' | 'settings' | 'content';
@@ -18,8 +19,6 @@ export interface SectionCard {
 
 export type EditedCampaign = MissionDescription & { recurrence?: RecurrenceValue | null };
 
-const WITH_STORES = ['mission', 'todo'];
-
 export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
   const { type = 'mission', storesQuery, slides, todo, recurrenceType, recurrence } = campaign;
   const stores = storesQuery?.total ?? 0;
@@ -29,7 +28,7 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
       : (slides ?? []).flatMap(({ items }) => items).length;
   const contents = type === 'todo' ? 'TASKS' : 'CAMPAIGNCONTENTHINT';
   return [
-    ...(WITH_STORES.includes(type)
+    ...(traitsOf({ type }).hasStores
       ? [
           {
             ...{ name: 'audience' as const, icon: 'store', title: 'CAMPAIGNEDITORAUDIENCE', count: stores, isValid: stores > 0 },

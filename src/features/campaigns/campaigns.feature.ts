@@ -17,11 +17,12 @@ const flows = {
   ...flowsOf(
     () => import('./publication.flows').then((m) => m.PublicationFlows),
     ...(['generateCampaign', 'generateSingleCampaign', 'showGenerateCampaignOptions', 'filterCampaignsToPublish'] as const),
+    'activateCampaign',
   ),
   ...flowsOf(
     () => import('./section.flows').then((m) => m.SectionFlows),
     ...(['showCampaignSettings', 'showCampaignAudience', 'showCampaignSchedule', 'showCampaignReport'] as const),
-    ...(['showCampaignsAudience', 'showCampaignTypeCreate', 'showCampaignPreview', 'activateCampaign'] as const),
+    ...(['showCampaignsAudience', 'showCampaignTypeCreate', 'showCampaignPreview'] as const),
     ...(['showCampaignEdit', 'showMissionPreview'] as const),
   ),
   ...flowsOf(() => import('./scoring.flows').then((m) => m.ScoringFlows), 'showScoring'),

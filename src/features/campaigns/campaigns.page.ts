@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
 import type { FormField } from '@models/form-field';
+import { campaignTypesOf, traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import type { BulkAction } from '@shell/pages/live-list.component';
@@ -12,8 +13,6 @@ import { CampaignRights } from './campaign-rights';
 type Campaign = MissionDescription;
 type Action = EntityAction<Campaign>;
 
-const TYPES = { tolvarin: ['mission', 'todo', 'poll', 'service'], quelm: ['process'] };
-const CREATED = ['mission', 'poll'];
 /** The table says how far each one is, rather than how it looks. */
 const COLUMNS = [
   { name: 'state', title: 'STATUS', columnDefinition: { cellRenderer: 'campaignStateRenderer', width: 120 } },
@@ -44,12 +43,13 @@ export class CampaignsPageComponent extends TabbedListPage {
   protected readonly title = 'CAMPAIGNS';
   private readonly directory = inject(FeatureDirectory);
   private readonly rights = inject(CampaignRights);
+  private readonly types = campaignTypesOf(this.coreConfig.getAppType());
   private readonly canCreate = this.isAdmin || this.authentication.hasRoles(['clientadmin', 'creator']);
   protected override readonly create = this.canCreate ? { text: 'CREATE', handler: () => this.createCampaign() } : undefined;
 
   protected getLists(): ListTab[] {
     const { utils, canCreate } = this;
-    const filters = [[condition(this.coreConfig.getAppType() === 'quelm' ? TYPES.quelm : TYPES.tolvarin)]];
+    const filters = [[condition(this.types)]];
     const common = {
       ...{ showSearch: true, showFilters: true, emptyState: 'campaign', filters, sorts: LATEST_FIRST },
       editable: false,
@@ -65,8 +65,10 @@ export class CampaignsPageComponent extends TabbedListPage {
         ...{ text: 'CAMPAIGNEDITORAUDIENCE', icon: 'store' },
         work: async (chosen) => {
           const campaigns: Campaign[] = await chosen.records(['*']);
-          const mine = campaigns.filter((campaign) => this.rights.canUserPublishOrEdit(campaign));
-          return (await utils.showCampaignsAudience(mine)) ? [] : null;
+          const changeable = campaigns.filter((campaign) => this.hasAudience(campaign));
+          if (changeable.length) return (await utils.showCampaignsAudience(changeable)) ? [] : null;
+          await this.dialog.alert('CAMPAIGNEDITORAUDIENCE', 'NOAUDIENCETOCHANGE', 'warning', 'energized');
+          return null;
         },
       },
     ];
@@ -118,7 +120,6 @@ export class CampaignsPageComponent extends TabbedListPage {
 
   private campaignActions(): Action[] {
     const { utils } = this;
-    const withStores = ({ type }: Campaign) => type !== 'poll' && type !== 'service';
     const mayChange = (campaign: Campaign) => this.rights.canUserPublishOrEdit(campaign);
     const mayEdit = (campaign: Campaign) => this.rights.canEdit(campaign);
     const action = (text: string, icon: string, work: (campaign: Campaign) => unknown, isVisible = mayChange): Action => ({
@@ -126,9 +127,10 @@ export class CampaignsPageComponent extends TabbedListPage {
       isVisible,
     });
     return [
-      action('PUBLISH', 'upload', async (campaign) => { if (await this.publish([campaign])) await this.list()?.refresh(); }, (campaign) => mayChange(campaign) && !campaign.archived && campaign.type !== 'service'), // prettier-ignore
+      action('PUBLISH', 'upload', async (campaign) => { if (await this.publish([campaign])) await this.list()?.refresh(); }, (campaign) => mayChange(campaign) && !campaign.archived && traitsOf(campaign).start === 'published'), // prettier-ignore
+      action('ACTIVATE', 'play', (campaign) => utils.activateCampaign(campaign), (campaign) => mayChange(campaign) && !campaign.active && traitsOf(campaign).start === 'activated'), // prettier-ignore
       action('DESIGNFORM', 'form', (campaign) => utils.showFormCreator(campaign)),
-      action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => mayEdit(campaign) && withStores(campaign)), // prettier-ignore
+      action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => this.hasAudience(campaign)), // prettier-ignore
       action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign), mayEdit),
       action('CAMPAIGNSETTINGS', 'settings', (campaign) => utils.showCampaignSettings(campaign), mayEdit),
       action('CAMPAIGNEDITORREPORT', 'document', (campaign) => utils.showCampaignReport(campaign), mayEdit),
@@ -148,6 +150,10 @@ export class CampaignsPageComponent extends TabbedListPage {
         if (await utils.archiveCampaign([campaign])) await this.list()?.refresh();
       }),
     ];
+  }
+
+  private hasAudience(campaign: Campaign): boolean {
+    return this.rights.canEdit(campaign) && traitsOf(campaign).hasStores === true;
   }
 
   /** Each begins with the whole campaign; lists know only parts of it. */
@@ -195,13 +201,13 @@ export class CampaignsPageComponent extends TabbedListPage {
   }
 
   private async createCampaign(): Promise<void> {
-    let chosen: string | undefined;
-    const buttons: ButtonConfig[] = CREATED.map((type) => ({
+    let chosen = this.types.length === 1 ? this.types[0] : undefined;
+    const buttons: ButtonConfig[] = this.types.map((type) => ({
       text: this.translate.get(type.toUpperCase(), { smart_count: 1 }),
       icon: type,
       handler: () => void (chosen = type),
     }));
-    await this.dialog.actionsheet({ buttons });
+    if (!chosen) await this.dialog.actionsheet({ buttons });
     const created = chosen && (await this.utils.showCampaignTypeCreate(chosen));
     if (!created) return;
     await this.list()?.refresh();

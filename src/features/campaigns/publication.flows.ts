@@ -1,12 +1,14 @@
 /** Publishes campaigns: the server makes a mission for each store and tells how far it is. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionRepublish } from '@models/mission-description-republish.model';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -25,12 +27,14 @@ const SETTINGS = [
   'multiple', 'title', 'autoRenewOnBooking', 'validFrom', 'validUntil', 'duration', 'bookingDuration', 'group', 'price',
   'priority', 'autoRenew', 'notify', 'notifyBody', 'notifyScheduledDate', 'locationOptions', 'type', 'public', 'count', 'todo',
 ] as const satisfies readonly (keyof MissionDescription)[];
-const WITH_STORES = ['mission', 'todo'];
-const SHOWN = 3000;
+const TOLD = { icon: 'check', iconColor: 'app-color', position: 'top', duration: 3000, closeButtonText: 'ZUVEXAOK' };
 
-/** Nobody could answer an empty form. */
-const hasContent = (campaign: MissionDescription): boolean =>
-  mainSectionsOf(campaign).every(({ name, isValid }) => name !== 'content' || isValid);
+/** Nobody could answer an empty form, and without stores nobody would get it. */
+function missingIn(campaign: MissionDescription): string | undefined {
+  if (traitsOf(campaign).hasStores && !campaign.storesQuery?.query) return 'CAMPAIGNISMISSINGLOCATIONS';
+  const isEmpty = mainSectionsOf(campaign).some(({ name, isValid }) => name === 'content' && !isValid);
+  return isEmpty ? 'CAMPAIGNWITHOUTCONTENT' : undefined;
+}
 
 @Injectable({ providedIn: 'root' })
 export class PublicationFlows {
@@ -38,6 +42,7 @@ export class PublicationFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly rights = inject(CampaignRights);
+  private readonly broker = inject(BrokerService);
   private readonly missiondescriptions = inject(MissionDescriptionsService);
   private readonly progressToast = inject(ProgressToast);
   private isGeneratingCampaign = false;
@@ -47,9 +52,9 @@ export class PublicationFlows {
   }
 
   async generateSingleCampaign(campaign: MissionDescription): Promise<number | null> {
-    const { recurrenceType, type = '', active, missionTitle } = campaign;
+    const { recurrenceType, active, missionTitle } = campaign;
     if (recurrenceType === 'recurring' && !(await this.ask('PUBLISH', 'PUBLISHRECURRENCECONFIRM'))) return null;
-    if (!WITH_STORES.includes(type) || !active) return this.generateCampaign(campaign);
+    if (!traitsOf(campaign).hasStores || !active) return this.generateCampaign(campaign);
     const options = await this.showGenerateCampaignOptions(missionTitle);
     return options?.locationOptions ? this.generateCampaign(campaign, options) : null;
   }
@@ -58,6 +63,24 @@ export class PublicationFlows {
     const options = { collectionName: MissionDescriptionRepublish, title: 'PUBLISH', saveText: 'CONTINUE', noTenant: true };
     const answer = await this.utils.showFormDynamic({ data: { missionTitle }, options });
     return (answer?.data as GenerateOptions | null | undefined) ?? null;
+  }
+
+  /** Tells its author what is missing before anybody could work on it. */
+  async isComplete(campaign: MissionDescription): Promise<boolean> {
+    const missing = missingIn(campaign);
+    const title = escapeMarkup(this.translate.polyglot(campaign.title ?? ''));
+    if (missing) await this.dialog.alert(title, missing, 'warning', 'energized');
+    return !missing;
+  }
+
+  /** From now on people may begin it. */
+  async activateCampaign(campaign: MissionDescription): Promise<void> {
+    if (!(await this.isComplete(campaign))) return;
+    const changes = { active: true, archived: false };
+    await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...changes }));
+    this.utils.campaignEdited$.emit(Object.assign(campaign, changes));
+    const message = this.translate.get('CAMPAIGNACTIVATED', { title: this.translate.polyglot(campaign.title ?? '') });
+    void this.dialog.toast({ message, ...TOLD });
   }
 
   /** Answers how many missions there are, or null when none were to be made. */
@@ -72,13 +95,11 @@ export class PublicationFlows {
       if (!skipConfirm) await this.dialog.alert(escapeMarkup(title), 'ANOTHERISBEINGPUBLISHED', 'warning', 'energized');
       return null;
     }
-    if (type !== 'poll' && !WITH_STORES.includes(type)) return null;
-    const hasNoStores = type !== 'poll' && !storesQuery?.query;
-    if (hasNoStores || !hasContent(campaign)) {
-      const missing = hasNoStores ? 'CAMPAIGNISMISSINGLOCATIONS' : 'CAMPAIGNWITHOUTCONTENT';
-      const reading = this.dialog.alert(escapeMarkup(title), missing, 'warning', 'energized');
+    if (traitsOf(campaign).start !== 'published') return null;
+    if (missingIn(campaign)) {
+      const telling = this.isComplete(campaign);
       // Of several the others go on.
-      if (!skipConfirm) await reading;
+      if (!skipConfirm) await telling;
       return null;
     }
     this.isGeneratingCampaign = true;
@@ -91,14 +112,7 @@ export class PublicationFlows {
       campaign.active = true;
       this.utils.campaignEdited$.emit(campaign as EntityBase);
       const message = this.translate.get('MISSIONSPUBLISHED', { count: count.toLocaleString(), smart_count: count, title });
-      void this.dialog.toast({
-        message,
-        icon: 'check',
-        iconColor: 'app-color',
-        position: 'top',
-        duration: SHOWN,
-        closeButtonText: 'ZUVEXAOK',
-      });
+      void this.dialog.toast({ message, ...TOLD });
       return count;
     } catch (error) {
       await this.utils.showGenericError(error);
@@ -123,7 +137,7 @@ export class PublicationFlows {
       campaigns: [{ _id }],
     };
     const channel = `missiongeneratenowait_${generateUniqueId()}`;
-    const locationQuery = campaign.type === 'poll' ? undefined : { where: query?.where ?? query ?? {} };
+    const locationQuery = traitsOf(campaign).hasStores ? { where: query?.where ?? query ?? {} } : undefined;
     const request = { missionDescriptionIds: [_id], missionGenerate, locationQuery: locationQuery as never, channel };
     try {
       const last = await this.progressToast.follow(

@@ -145,12 +145,6 @@ export class SectionFlows {
     await this.showCampaignPreview({ title, slides: description?.slides });
   }
 
-  /** Lets the published campaign run, or run again. */
-  async activateCampaign(campaign: Campaign): Promise<void> {
-    await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, active: true, archived: false }));
-    this.utils.campaignEdited$.emit(Object.assign(campaign, { active: true, archived: false }));
-  }
-
   private scheduleFor({ type, hasWorkflow }: Campaign & { hasWorkflow?: boolean }): Adapt {
     const isAdmin = this.authentication.isAdmin();
     return (field) => {

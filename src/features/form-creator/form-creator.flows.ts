@@ -9,6 +9,7 @@ import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
 import { CreatorMenuOption } from '@forms/creator/creator-options';
 import type { FormPage } from '@forms/engine/form-options';
 import type { CustomModel } from '@models/custom-model.model';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionTodo } from '@models/mission-description-todo.model';
@@ -31,7 +32,6 @@ interface CreatorOpening {
 }
 
 const { formula, blocks, logic, scoring, translate, workflow } = CreatorMenuOption;
-const WITH_RESULTS = ['mission', 'poll', 'service'];
 
 @Injectable({ providedIn: 'root' })
 export class FormCreatorFlows {
@@ -45,7 +45,7 @@ export class FormCreatorFlows {
 
   getFormCreatorOptions({ type = '' }: Pick<FormDefinition, 'type'>, translatorOnly = false): CreatorMenuOption[] {
     if (translatorOnly) return [translate];
-    const hasResults = WITH_RESULTS.includes(type);
+    const { hasResults } = traitsOf({ type });
     return [
       ...[formula, blocks],
       ...(type === 'lesson' ? [] : [logic]),

@@ -19,7 +19,7 @@ import type { TranslationEntry } from '@models/form-definition/translations';
 import { UtilsService } from '@shell/utils/utils.service';
 import { storageForm } from '../definition-store';
 import { FormTexts } from './form-texts';
-import { TextTranslator } from './text-translator';
+import { TextTranslator, isCopied } from './text-translator';
 import { changesOfSheet, textSheet } from './text-sheet';
 import { TranslationDialogs } from './translation-dialogs';
 
@@ -125,7 +125,7 @@ export class FormTranslations {
 
   async addLanguages(): Promise<void> {
     const chosen = await this.dialogs.askForLanguages(this.baseLanguage(), this.languages());
-    if (!chosen?.languages.length) return;
+    if (!chosen?.languages.length || !(await this.isWanted())) return;
     await this.run(this.records(), chosen.languages, true);
   }
 
@@ -135,9 +135,8 @@ export class FormTranslations {
   async begin(): Promise<void> {
     if (!this.languages().length) {
       const chosen = await this.dialogs.askForLanguages(this.baseLanguage(), [], true);
-      if (!chosen?.languages.length) return;
+      if (!chosen?.languages.length || !(await this.isWanted())) return;
       if (chosen.baseLanguage !== this.baseLanguage()) this.chooseBase(chosen.baseLanguage);
-      if (!(await this.isWanted())) return;
       this.chooseLanguages(chosen.languages);
     } else if (!(await this.isWanted())) return;
     this.refresh(true);
@@ -195,8 +194,9 @@ export class FormTranslations {
   /** One text in all its languages. */
   async edit(record: TranslationEntry): Promise<void> {
     const codes = [this.baseLanguage(), ...this.languages()];
+    const data = Object.fromEntries(codes.map((code) => [code, code === codes[0] ? record.value : record[code]]));
     const answer = await this.utils.showFormDynamic({
-      data: Object.fromEntries(codes.map((code) => [code, code === codes[0] ? record.value : record[code]])),
+      data: { ...data },
       options: {
         ...{ title: 'TRANSLATION', height: 'medium', noTenant: true },
         slides: [
@@ -211,14 +211,18 @@ export class FormTranslations {
       },
     });
     const given = (answer?.data ?? {}) as Texts;
-    const texts = Object.fromEntries(codes.flatMap((code) => (given[code]?.trim() ? [[code, given[code]]] : [])));
+    const texts = Object.fromEntries(
+      codes.flatMap((code) => (given[code]?.trim() && given[code] !== data[code] ? [[code, given[code]]] : [])),
+    );
     if (answer?.data) await this.save({ record, texts });
   }
 
   /** False when nothing has changed, or it could not be kept. */
   async save({ record, texts }: TextChange): Promise<boolean> {
     const base = this.baseLanguage();
-    const changed = Object.entries(texts).filter(([code, text]) => text !== (code === base ? record.value : record[code]));
+    const isKnown = (code: string, text: string): boolean =>
+      code === base ? text === record.value : text === record[code] && (text !== record.value || isCopied(record, code));
+    const changed = Object.entries(texts).filter(([code, text]) => !isKnown(code, text));
     if (!changed.length || !(await this.write([{ record, texts: Object.fromEntries(changed) }]))) return false;
     void this.dialog.toast({
       message: 'TRANSLATIONUPDATESUCCESSFUL',
@@ -306,7 +310,8 @@ export class FormTranslations {
     const isRewritten = full.some(({ texts }) => 'value' in texts);
     const stored = full.filter(({ record }) => record._id);
     try {
-      if (stored.length) await this.forms.patchAllLanguages(stored.map(({ record, texts }) => ({ _id: record._id, ...texts })));
+      if (stored.length)
+        await this.forms.patchAllLanguages(stored.map(({ record, texts, copied }) => ({ _id: record._id, ...texts, copied })));
       if (languages && form._id && this.texts.records.some(({ _id }) => _id)) {
         page.stored(await this.forms.patchMissionDescription(page.collectionName, form._id, { languages: [...languages] }));
       }
@@ -314,7 +319,7 @@ export class FormTranslations {
       await this.utils.showGenericError(error);
       return false;
     }
-    const take = (): void => full.forEach(({ record, texts }) => Object.assign(record, texts));
+    const take = (): void => full.forEach(({ record, texts, copied }) => Object.assign(record, texts, { copied }));
     if (isRewritten) {
       this.texts.rewrite(form, take);
       page.rewritten();
@@ -336,13 +341,16 @@ export class FormTranslations {
     return true;
   }
 
-  /** Languages into which nobody translates say what the base says. */
-  private followed(record: TranslationEntry, texts: Texts): TextChange {
+  /** Languages into which nobody translates say what the base says; where others do, somebody has chosen so. */
+  private followed(record: TranslationEntry, texts: Texts): TextChange & { copied: string[] } {
     const base = this.baseLanguage();
     const text = texts[base];
-    if (text === undefined) return { record, texts };
+    const same = Object.keys(texts).filter((code) => code !== base && texts[code] === (text ?? record.value));
+    const copied = [...new Set([...((record['copied'] as string[] | undefined) ?? []), ...(same.length ? [base, ...same] : [])])];
+    if (text === undefined) return { record, texts, copied };
     const others = AVAILABLE_LANGUAGES.filter((language) => language !== base && !this.languages().includes(language));
-    return { record, texts: { ...Object.fromEntries(others.map((language) => [language, text])), ...texts, value: text } };
+    const all = { ...Object.fromEntries(others.map((language) => [language, text])), ...texts, value: text };
+    return { record, texts: all, copied };
   }
 
   private async showEverywhere(): Promise<void> {

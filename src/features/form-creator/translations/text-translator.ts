@@ -22,6 +22,13 @@ export interface TranslationResult {
   failed: TranslationEntry[];
 }
 
+/** Somebody wants the original in this language, too: a name, or "OK". New texts only stand in for a translation. */
+export const isCopied = ({ copied }: TranslationEntry, language: string): boolean =>
+  Array.isArray(copied) && copied.includes(language);
+
+const isMissing = (record: TranslationEntry, language: string): boolean =>
+  !record[language] || (record[language] === record.value && !isCopied(record, language));
+
 @Injectable({ providedIn: 'root' })
 export class TextTranslator {
   private readonly requests = inject(RequestService);
@@ -33,7 +40,6 @@ export class TextTranslator {
 
   /** Fills the languages that texts lack: what somebody has written stays. */
   async translateAll({ records, from, languages, progress }: TranslationRun): Promise<TranslationResult> {
-    const isMissing = (record: TranslationEntry, language: string) => !record[language] || record[language] === record.value;
     const jobs = records.flatMap((record) =>
       languages.filter((language) => isMissing(record, language)).map((language) => ({ record, language })),
     );

@@ -131,11 +131,14 @@ describe('The machine', () => {
     TestBed.configureTestingModule({ providers: [{ provide: RequestService, useValue: { post } }] });
     const texts = Array.from({ length: 100 }, (_, index) => ({ key: `T_${index}`, value: `Text ${index}` }) as TranslationEntry);
     texts[3]!['fr'] = 'Trois';
+    Object.assign(texts[4]!, { fr: 'Text 4', copied: ['en', 'fr'] });
+    // Only stands in for a translation.
+    texts[5]!['fr'] = 'Text 5';
     const progress = vi.fn();
     const { changes, failed } = await TestBed.inject(TextTranslator).translateAll({
       ...{ records: texts, from: 'en', languages: ['fr'], progress },
     });
-    expect([most, changes.length, progress.mock.lastCall]).toEqual([8, 98, [100]]);
+    expect([most, changes.length, progress.mock.lastCall]).toEqual([8, 97, [100]]);
     expect(failed).toEqual([texts[7]]);
     expect(changes[0]).toEqual({ record: texts[0], texts: { fr: 'FR Text 0' } });
   });

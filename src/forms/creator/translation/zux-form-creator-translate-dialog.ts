@@ -277,11 +277,17 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
         <div>
           ${iconButton({
             ...{ icon: 'translate', label: `${translateKey('TRANSLATEFIELD')}: ${text}` },
-            action: () => this.emit('translateValue', { translation, targetLanguage: language } satisfies TranslationWish),
+            action: () => {
+              this.forget(translation, language);
+              this.emit('translateValue', { translation, targetLanguage: language } satisfies TranslationWish);
+            },
           })}
           ${iconButton({
             ...{ icon: 'copy', label: `${translateKey('COPYBASETEXT')}: ${text}` },
-            action: () => this.report(translation, { [language]: text }),
+            action: () => {
+              this.forget(translation, language);
+              this.report(translation, { [language]: text });
+            },
           })}
         </div>
       </div>
@@ -296,6 +302,12 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
     this.edits.set(translation, edits);
     this.isTyping = true;
     this.applying.put(async () => this.apply(), PAUSE);
+  }
+
+  /** Another text takes the place of what was typed. */
+  private forget(translation: TranslationEntry, language: string): void {
+    const { [language]: _, ...others } = this.edits.get(translation) ?? {};
+    this.edits.set(translation, others);
   }
 
   private apply(): void {

@@ -1,0 +1,25 @@
+/** What the types of campaigns can do. Lists, menus, the creator and publications ask here. */
+export interface CampaignTraits {
+  /** Where head office makes it. */
+  edition?: 'tolvarin' | 'quelm';
+  /** Publishing makes missions; what is activated people begin by themselves. */
+  start?: 'published' | 'activated';
+  /** Each of its stores gets a mission of its own. */
+  hasStores?: boolean;
+  /** Its answers can be scored, and pass from hand to hand. */
+  hasResults?: boolean;
+}
+
+const TYPES: Record<string, CampaignTraits | undefined> = {
+  mission: { edition: 'tolvarin', start: 'published', hasStores: true, hasResults: true },
+  todo: { edition: 'tolvarin', start: 'published', hasStores: true },
+  poll: { edition: 'tolvarin', start: 'published', hasResults: true },
+  service: { edition: 'tolvarin', start: 'activated', hasResults: true },
+  process: { edition: 'quelm', start: 'activated', hasResults: true },
+};
+
+export const traitsOf = ({ type }: { type?: string }): CampaignTraits => TYPES[type ?? 'mission'] ?? {};
+
+/** Those that head office makes in an edition. */
+export const campaignTypesOf = (edition: string): string[] =>
+  Object.keys(TYPES).filter((type) => traitsOf({ type }).edition === (edition === 'quelm' ? 'quelm' : 'tolvarin'));
