@@ -40,7 +40,8 @@ export async function lookAtCalendar(backend: Backend, now = new Date()): Promis
 async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Promise<void> {
   const campaigns = backend.database.collection('missiondescriptions');
   const { active, recurring, archived, recurrence } = campaign;
-  if (!active || !recurring || archived) {
+  const isPublished = traitsOf(campaign as { type?: string }).start === 'published';
+  if (!active || !recurring || archived || !isPublished) {
     // What would have come meanwhile is not made up for.
     if (campaign['plannedFor']) await campaigns.put([{ ...campaign, plannedFor: undefined }], SYSTEM);
     return;

@@ -1,6 +1,7 @@
 /** What the columns of an imported sheet are named, and how their cells become members of records. */
 import type { ImportColumn } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
+import { momentIn } from '@design-system/foundation/helpers/time-zones';
 import { isObject } from '../query/paths';
 
 /** Why a cell is refused: the key of a text. */
@@ -50,7 +51,8 @@ const listOf = (text: string): string[] =>
     ([, quoted, plain]) => quoted ?? plain!.trim(),
   );
 
-export function valueOf(text: string, { type, name }: Column): unknown {
+/** Dates without a time zone are those of the given one. */
+export function valueOf(text: string, { type, name }: Column, timeZone?: string): unknown {
   const refuse = (key: string): never => {
     throw new BadCell(key, name, text);
   };
@@ -65,7 +67,8 @@ export function valueOf(text: string, { type, name }: Column): unknown {
     case 'date':
     case 'datetime-local': {
       const date = new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00:00` : text.replace(' ', 'T'));
-      return Number.isNaN(date.getTime()) ? refuse('IMPORTDATE') : date;
+      if (Number.isNaN(date.getTime())) return refuse('IMPORTDATE');
+      return timeZone && !/(Z|[+-]\d\d:?\d\d)$/.test(text) ? momentIn(timeZone, date) : date;
     }
     case 'toggle':
     case 'checkbox': {

@@ -9,6 +9,8 @@ export interface ImportRequest {
   collectionName: string;
   rows: readonly SheetRow[];
   dataset?: EntityBase;
+  /** Of whoever sends the sheet. */
+  timeZone?: string;
 }
 
 interface GoodRow {
@@ -24,7 +26,7 @@ const plain = (text: string | undefined): string => (text ?? '').trim().toLowerC
 export async function importRows(
   backend: Backend,
   caller: Caller,
-  { collectionName, rows, dataset }: ImportRequest,
+  { collectionName, rows, dataset, timeZone }: ImportRequest,
   report: (part: number) => void,
 ): Promise<ImportRowError[]> {
   const errors: ImportRowError[] = [];
@@ -60,7 +62,7 @@ export async function importRows(
       if (!isFilled(row)) continue;
       const number = at + offset + 2;
       try {
-        good.push({ number, record: complete(recordOf(row, columns)) });
+        good.push({ number, record: complete(recordOf(row, columns, timeZone)) });
       } catch (error) {
         if (!(error instanceof BadCell)) throw error;
         refuse(number, error.key, { column: error.column, value: error.value });
@@ -74,12 +76,12 @@ export async function importRows(
   return errors;
 }
 
-function recordOf(row: SheetRow, columns: readonly (Column | undefined)[]): EntityInput {
+function recordOf(row: SheetRow, columns: readonly (Column | undefined)[], timeZone?: string): EntityInput {
   const record: EntityInput = {};
   columns.forEach((column, at) => {
     if (!column) return;
     const text = row[at]?.trim();
-    if (text) record[column.field] = valueOf(text, column);
+    if (text) record[column.field] = valueOf(text, column, timeZone);
     else if (column.required) throw new BadCell('IMPORTMISSING', column.name);
   });
   return record;

@@ -2,11 +2,10 @@
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
 import { isFilled } from '@contract/sheet-rows';
-import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { invalid, notFound } from '../errors';
 import { columnsOf } from './import-columns';
-import { importRows } from './import-rows';
+import { type ImportRequest, importRows } from './import-rows';
 import { readFile } from './read-file';
 import { readSheet } from './sheet-reader';
 
@@ -32,12 +31,20 @@ export const importsModule: BackendModule = {
   },
 };
 
-function targetOf({ backend, caller, params, query }: Call): { collectionName: string; dataset?: EntityBase } {
+function targetOf({ backend, caller, params, query }: Call): Omit<ImportRequest, 'rows'> {
   const [collectionName] =
     [...COLLECTION_RULES].find(([name, rules]) => rules.import && (rules.publicName ?? name) === params['collection']) ?? [];
   if (!collectionName) throw notFound('There is nothing to import here');
   const id = params['id'] ?? query['custom_model_id'];
   const dataset = id ? backend.records.get(caller, 'custommodels', id) : undefined;
   if (collectionName === 'custommodelinstances' && !dataset) throw invalid('These records belong to a dataset');
-  return { collectionName, dataset };
+  return { collectionName, dataset, timeZone: isTimeZone(query['time_zone']) ? query['time_zone'] : undefined };
+}
+
+function isTimeZone(name: string | undefined): boolean {
+  try {
+    return Boolean(name && Intl.DateTimeFormat('en', { timeZone: name }));
+  } catch {
+    return false;
+  }
 }

@@ -55,7 +55,8 @@ const all = (name: string) => backend.database.collection(name).all('garden');
 
 it('takes the good rows of a dataset, and names the bad ones as the spreadsheet does', async () => {
   const sheet = 'Code;Count;Day;Sold\n007;3;2026-02-03;TRUE\n;4;;\n\n008;many;;\n009;;;no';
-  const { data } = await importSheet('admin', 'custom-model-instances/import?custom_model_id=keys', sheet);
+  const target = 'custom-model-instances/import?custom_model_id=keys&time_zone=Asia/Tokyo';
+  const { data } = await importSheet('admin', target, sheet);
   expect(data?.output?.errors).toEqual([
     { row_number: 3, message: 'IMPORTMISSING', data: { column: 'Code', value: '' } },
     { row_number: 5, message: 'IMPORTNUMBER', data: { column: 'Count', value: 'many' } },
@@ -64,7 +65,7 @@ it('takes the good rows of a dataset, and names the bad ones as the spreadsheet 
     {
       code: '007',
       count: 3,
-      day: new Date('2026-02-03T00:00:00'),
+      day: new Date('2026-02-03T00:00:00+09:00'),
       sold: true,
       custommodelRef: 'keys',
       _acl: acl(['all'], 'admin'),

@@ -102,6 +102,27 @@ describe('campaigns', () => {
     expect((await call('office', 'getMissionReminderUserIds', { descriptionRef: 'window' })).data).toEqual(['seller']);
   });
 
+  it('shows a form to those whom it is for, and to those of its steps', async () => {
+    const readers = async () => {
+      const seen = await Promise.all(
+        (['seller', 'manager'] as const).map((who) => backend.call(who, 'GET', '/api/missiondescriptions/new')),
+      );
+      return seen.map(({ status }) => status === 200);
+    };
+    const change = (changes: object) => backend.call('office', 'PATCH', '/api/missiondescriptions/new', changes);
+    await backend.call('office', 'POST', '/api/missiondescriptions', {
+      _id: 'new',
+      type: 'process',
+      title: 'New',
+      group: ['office'],
+    });
+    expect(await readers()).toEqual([false, false]);
+    await change({ workflow: { steps: [{ _id: 'ask', assignedToUsers: [{ _id: 'manager' }] }] } });
+    expect(await readers()).toEqual([false, true]);
+    await change({ group: ['north-1'], workflow: { steps: [] } });
+    expect(await readers()).toEqual([true, false]);
+  });
+
   it('opens missions on their day, and publishes again what recurs, whatever stands beside it', async () => {
     const broken = { options: { frequency: 'ZUVEXAWEEK', weekOptions: { byweekday: 5 } } };
     const running = { type: 'mission', ownerRef: 'office', _tenantRef: 'garden', recurrenceType: 'recurring', active: true };

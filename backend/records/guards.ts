@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Acl, EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
+import { openToAudience } from '../campaigns/readers';
 import { forbidden, invalid } from '../errors';
 import { guardMission } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
@@ -44,6 +45,7 @@ export function guarded(
   const storeRef = OF_STORES.get(collectionName);
   if (storeRef && storeRef in record) openToStore(database, caller, record, String(record[storeRef]));
   if (collectionName === 'comments') openToReaders(database, record, before);
+  if (collectionName === 'missiondescriptions') openToAudience(record, before);
   if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }

@@ -99,6 +99,7 @@ export class CampaignFlows {
   createFromTemplate(template: MissionDescription): Promise<MissionDescription> {
     return this.copy(template, 'missiondescriptions', (campaign) => {
       delete campaign._acl;
+      if (!campaign.group?.length) campaign.group = this.session.getCreationGroups();
     });
   }
 

@@ -9,6 +9,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionAudience } from '@models/mission-description-audience.model';
@@ -123,7 +124,8 @@ export class SectionFlows {
     const { userId, user } = this.session;
     const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGN', noTenant: true };
     return this.formThenSave.open({ data: { type, language: 'all' }, options }, async (answers) => {
-      const campaign: Answers = { ...answers, type, ownerRef: userId ?? undefined, recurrenceType: 'oneoff' };
+      const group = this.session.getCreationGroups();
+      const campaign: Answers = { ...answers, type, group, ownerRef: userId ?? undefined, recurrenceType: 'oneoff' };
       updateCampaignKanban(campaign, type, user);
       return await firstValueFrom(this.broker.save('missiondescriptions', campaign));
     });
@@ -147,12 +149,13 @@ export class SectionFlows {
 
   private scheduleFor({ type, hasWorkflow }: Campaign & { hasWorkflow?: boolean }): Adapt {
     const isAdmin = this.authentication.isAdmin();
+    const isBegunByPeople = traitsOf({ type }).start === 'activated';
     return (field) => {
       if (field.name === 'duedate' && type === 'todo') return { ...field, name: 'todo.duedate', deleteOnHidden: false };
       if (field.name !== 'recurrenceType' || field.values?.length !== 3) return field;
-      // A poll recurs only by an administrator's hand, and a process is never permanent.
-      const left = type === 'poll' && !isAdmin ? 1 : hasWorkflow ? 2 : -1;
-      return { ...field, values: field.values.filter((_, at) => at !== left) };
+      // What people begin by themselves never recurs, a poll only by an administrator's hand; with steps nothing is permanent.
+      const left = [...(isBegunByPeople || (type === 'poll' && !isAdmin) ? [1] : []), ...(hasWorkflow ? [2] : [])];
+      return { ...field, values: field.values.filter((_, at) => !left.includes(at)) };
     };
   }
 

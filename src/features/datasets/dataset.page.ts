@@ -187,7 +187,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   }
 
   private async onDesign(dataset: CustomModel): Promise<void> {
-    await this.utils.showFormCreatorCustomModel(dataset, 'DATASETCREATOR');
+    await this.utils.showFormCreatorCustomModel(dataset);
     const known = this.datasets.getAll().find(({ _id }) => _id === dataset._id);
     if (known) this.takeIn(known);
   }

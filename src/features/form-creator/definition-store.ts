@@ -8,6 +8,7 @@ import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
 import { scoringStorageForm } from '@models/form-definition/scorings';
+import { UtilsService } from '@shell/utils/utils.service';
 import { type FormTexts, fillOtherLanguages } from './translations/form-texts';
 
 /** What the form creator edits. The rest of a campaign may have changed since it was read. */
@@ -17,12 +18,13 @@ const EDITED = [
 ];
 const EDITED_DATASET = ['type', 'fields'];
 
-type Send = (medium: unknown) => Promise<string>;
+type Send = (medium: unknown, isSubtitle?: boolean) => Promise<unknown>;
 
 @Injectable({ providedIn: 'root' })
 export class DefinitionStore {
   private readonly broker = inject(BrokerService);
   private readonly forms = inject(FormCreatorService);
+  private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
 
   /** Answers the form as it is stored now. `before` is how it was. */
@@ -53,7 +55,10 @@ export class DefinitionStore {
   sendMedia({ slides }: CreatorDraft): Promise<void> {
     return sendMedia(
       slides,
-      onlyOnce((medium) => this.broker.uploadData(medium)),
+      // Subtitles keep the names of their files: they tell the language.
+      onlyOnce((medium, isSubtitle) =>
+        isSubtitle && medium instanceof File ? this.utils.createSubtitleFiles(medium) : this.broker.uploadData(medium),
+      ),
     );
   }
 
@@ -94,9 +99,9 @@ export const storageForm = ({ form, slides, scoring }: CreatorDraft): FormDefini
 
 /** A medium that stands in several places is one file. */
 function onlyOnce(send: Send): Send {
-  const sent = new Map<unknown, Promise<string>>();
-  return (medium) => {
-    const sending = sent.get(medium) ?? send(medium);
+  const sent = new Map<unknown, Promise<unknown>>();
+  return (medium, isSubtitle) => {
+    const sending = sent.get(medium) ?? send(medium, isSubtitle);
     sent.set(medium, sending);
     return sending;
   };
@@ -104,14 +109,15 @@ function onlyOnce(send: Send): Send {
 
 const isMedium = (value: unknown): boolean => value instanceof Blob || (typeof value === 'string' && value.startsWith('data:'));
 
-/** Puts addresses in the places of the media. After a failure those that were sent have theirs already. */
+/** Puts addresses in the places of the media, and records in those of subtitles. After a failure those that were sent have theirs already. */
 export async function sendMedia(holder: object, send: Send): Promise<void> {
   const sendings: Promise<void>[] = [];
-  const visit = (members: Record<string, unknown>): void => {
+  const visit = (members: Record<string, unknown>, isSubtitle = false): void => {
     for (const [name, value] of Object.entries(members)) {
-      if (isMedium(value)) sendings.push(send(value).then((address) => void (members[name] = address)));
+      const isOne = isSubtitle || name === 'subtitles';
+      if (isMedium(value)) sendings.push(send(value, isOne).then((stored) => void (members[name] = stored)));
       // The links between fields run in circles.
-      else if (value && typeof value === 'object' && name !== 'parentConditions') visit(value as Record<string, unknown>);
+      else if (value && typeof value === 'object' && name !== 'parentConditions') visit(value as Record<string, unknown>, isOne);
     }
   };
   visit(holder as Record<string, unknown>);

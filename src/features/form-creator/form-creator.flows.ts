@@ -108,7 +108,7 @@ export class FormCreatorFlows {
     return { data: { missionDescription: saved as FormDefinition } };
   }
 
-  async showFormCreatorCustomModel(dataset: CustomModel, prefixTitle?: string): Promise<Closed> {
+  async showFormCreatorCustomModel(dataset: CustomModel, prefixTitle = 'DATASETCREATOR'): Promise<Closed> {
     const { fields, slides } = dataset as CustomModel & { fields?: FormSlide['items'] | null; slides?: FormSlide[] };
     const pages = slides?.length || !fields?.length ? slides : [{ title: 'GENERAL', items: fields }];
     const closed = await this.showFormCreatorModal({

@@ -6,9 +6,11 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { isCreatedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService, type Verdict } from '@core/services/missions/missions.service';
+import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { runtime } from '@core/platform/runtime';
+import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
@@ -24,6 +26,7 @@ import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-option
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { slidesFor } from './answered-form';
 import { MissionOutcome, type Refused } from './mission-outcome';
 
 interface PagePlace {
@@ -65,6 +68,7 @@ export class MissionFlows {
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly missions = inject(MissionsService);
+  private readonly users = inject(UsersService);
   private readonly missionDatas = inject(MissiondatasService);
   private readonly tracking = inject(EventTrackingService);
   private readonly outcome = inject(MissionOutcome);
@@ -191,20 +195,41 @@ export class MissionFlows {
     description: MissionDescription,
     slides: FormSlide[],
   ): Promise<MissionData | undefined> {
-    this.session.selectedLocation = mission.location as never;
-    const options = { title: mission.title, suffix: '.value', slides };
+    const session = await this.sessionOf(mission, description);
+    this.session.selectedLocation = session.selectedLocation as never;
+    const options = { title: mission.title, suffix: '.value', slides: slidesFor(slides, session) };
     const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
-      this.saveAnswers(mission, answers, description),
+      this.saveAnswers(mission, answers, description, session),
     );
     this.session.selectedLocation = null;
     return saved ?? undefined;
   }
 
-  private async saveAnswers(mission: Mission, answers: MissionData, description: MissionDescription): Promise<MissionData> {
+  /** What restrictions asked of whoever gave the answers. Nobody knows it of those who have left: then the own session counts. */
+  private async sessionOf(mission: Mission, description: MissionDescription): Promise<ConditionSession> {
+    const { locationRef, ownerRef, location } = mission;
+    const { groups, roles, tenant } = this.session;
+    const [store, [owner]] = await Promise.all([
+      locationRef ? firstValueFrom(this.broker.getById('locations', locationRef, ['*'])) : undefined,
+      ownerRef ? firstValueFrom(this.users.getUsersByIds([ownerRef])) : [],
+    ]);
+    const own = owner as { _acl?: { groups: { r: string[] } }; roles?: string[] } | undefined;
+    return {
+      ...{ selectedLocation: (store ?? location) as ConditionSession['selectedLocation'], tenant: tenant as never },
+      ...{ groups: own?._acl?.groups.r ?? groups, roles: own?.roles ?? roles, selectedMissionDescription: description },
+    };
+  }
+
+  private async saveAnswers(
+    mission: Mission,
+    answers: MissionData,
+    description: MissionDescription,
+    session: ConditionSession,
+  ): Promise<MissionData> {
     const { score, extraScores, validated } = mission;
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description.slides));
     mission.description = description;
-    if (hasScoring(description)) calculateScoring(mission as Parameters<typeof calculateScoring>[0], answers);
+    if (hasScoring(description)) calculateScoring(mission as Parameters<typeof calculateScoring>[0], answers, session);
     const store = (part: Pick<Mission, 'score' | 'extraScores' | 'validated'>) =>
       firstValueFrom(this.broker.patch('missions', { _id: mission._id, ...part }));
     await store({ score: mission.score, extraScores: mission.extraScores, validated: mission.validated });

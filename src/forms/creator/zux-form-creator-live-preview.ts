@@ -161,11 +161,14 @@ export class ZuxFormCreatorLivePreviewComponent extends ZuxElement {
                   ${device.displayTitle}
                   <zux-icon slot="end" name="arrow-down" size="small"></zux-icon>
                 </zux-button>
-                ${iconButton({ icon: 'fullscreen', label: translateKey('FULLSCREEN'), action: () => this.emit('fullscreenClicked') })}
               `
             : nothing
         }
-        ${closable ? iconButton({ icon: 'close', label: translateKey('CLOSE'), size: 'medium', action: () => this.emit('closeClicked') }) : nothing}
+        ${
+          closable
+            ? iconButton({ icon: 'close', label: translateKey('CLOSE'), size: 'medium', action: () => this.emit('closeClicked') })
+            : iconButton({ icon: 'fullscreen', label: translateKey('FULLSCREEN'), action: () => this.emit('fullscreenClicked') })
+        }
       </header>
       <div class="stage">
         <zux-device .deviceEntry=${device}><slot name="livePreview"></slot></zux-device>

@@ -7,7 +7,7 @@ import { chainValidators } from '@design-system/foundation/fields/field-validato
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/fields/zux-form-radio';
-import { type DateInput, parseDate } from '@design-system/foundation/helpers/dates';
+import { type DateInput, currentTimeZone, parseDate } from '@design-system/foundation/helpers/dates';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import {
   type RecurrenceOptions,
@@ -253,11 +253,11 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
 
   /** A weekday that is still open is filled in where people see it, but not while they change the weekdays themselves. */
   private setOptions(parts: RecurrenceOptions, isCompleted = false): Promise<void> {
-    const value = { options: { ...this.options, ...parts }, schedule: this.schedule };
+    const value = { options: { ...this.options, ...parts }, schedule: this.schedule, timeZone: currentTimeZone() };
     return this.change({ ...value, ...(isCompleted && { options: completeRecurrence(value) }) });
   }
 
   private setSchedule(parts: RecurrenceSchedule): Promise<void> {
-    return this.change({ options: this.options, schedule: { ...this.schedule, ...parts } });
+    return this.change({ options: this.options, schedule: { ...this.schedule, ...parts }, timeZone: currentTimeZone() });
   }
 }

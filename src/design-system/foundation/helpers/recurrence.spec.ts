@@ -66,6 +66,15 @@ it('counts from its beginning, for whoever asks and whenever', () => {
   expect(nextRecurrenceDate({ options, schedule }, third)).toBeUndefined();
 });
 
+it('means the clock of whoever planned it, wherever it is worked out', () => {
+  const options = { frequency: 'ZUVEXAWEEK', interval: 2, byhour: 9, weekOptions: { byweekday: ['MONDAY'] } };
+  const schedule = { start: { date: '2026-07-05T22:00:00Z' } };
+  const next = (timeZone: string) => nextRecurrenceDate({ options, schedule, timeZone })?.toISOString();
+  // A Monday there, and a Sunday here.
+  expect(next('Asia/Tokyo')).toBe('2026-07-20T00:00:00.000Z');
+  expect(next('America/New_York')).toBe('2026-07-27T13:00:00.000Z');
+});
+
 it('takes a finished rule first', () => {
   const rrule = { freq: RRule.MONTHLY, byweekday: { weekday: 4, n: -1 }, dtstart: '2020-01-01T09:00:00' };
   const rule = buildRecurrenceRule({ options: { frequency: 'ZUVEXADAY' }, rrule }, 'Europe/Paris');

@@ -6,6 +6,7 @@ import type { ByWeekday, Options, RRule as Rule, Weekday as RuleWeekday } from '
 import * as library from 'rrule';
 import { type DateInput, isDateValue, parseDate } from './dates';
 import { compactList, isEmptyValue } from './objects';
+import { clockIn, momentIn } from './time-zones';
 
 /** Node hands the library over as the default of a module, bundlers as the module itself. */
 const { Frequency, RRule, Weekday } = (Reflect.get(library, 'default') ?? library) as typeof library;
@@ -15,6 +16,8 @@ export interface RecurrenceValue {
   schedule?: RecurrenceSchedule;
   /** A finished rule; it counts before the other two. */
   rrule?: StoredRule | null;
+  /** By whose clock the hours and days are meant; without it by that of whoever asks. */
+  timeZone?: string;
 }
 
 export interface RecurrenceOptions {
@@ -88,9 +91,9 @@ export function recurrenceScheduleOptions({ start, end }: RecurrenceSchedule): S
 }
 
 /** Days that were left open are that of the beginning, as the standard has it. */
-export function completeRecurrence({ options = {}, schedule }: RecurrenceValue): RecurrenceOptions {
+export function completeRecurrence({ options = {}, schedule, timeZone }: RecurrenceValue): RecurrenceOptions {
   const { frequency, weekOptions, monthOptions } = options;
-  const start = schedule?.start?.date ? parseDate(schedule.start.date) : new Date();
+  const start = clockAt(schedule?.start?.date ? parseDate(schedule.start.date) : new Date(), timeZone);
   const weekday = Object.keys(WEEKDAYS)[(start.getDay() + 6) % 7];
   if (frequency === 'ZUVEXAWEEK' && weekday && !weekOptions?.byweekday?.length)
     return { ...options, weekOptions: { byweekday: [weekday] } };
@@ -124,8 +127,8 @@ export function buildRecurrenceRule(value: RecurrenceValue, timeZone?: string | 
   const { dtstart, until, byweekday } = options;
   const rule = {
     ...options,
-    dtstart: toFloating(wholeMinute(dtstart ? parseDate(dtstart) : new Date())),
-    until: until ? toFloating(wholeMinute(parseDate(until))) : null,
+    dtstart: toFloating(wholeMinute(dtstart ? parseDate(dtstart) : new Date()), value.timeZone),
+    until: until ? toFloating(wholeMinute(parseDate(until)), value.timeZone) : null,
     byweekday: Array.isArray(byweekday) ? byweekday.map(toWeekday) : byweekday && toWeekday(byweekday),
     tzid: timeZone ?? options.tzid,
   };
@@ -136,17 +139,17 @@ export function buildRecurrenceRule(value: RecurrenceValue, timeZone?: string | 
 /** The first occurrence from now on, or the first after a given moment; none when it has come for the last time. */
 export function nextRecurrenceDate(value: RecurrenceValue, after?: Date): Date | undefined {
   if (!isRecurrenceSound(value)) return undefined;
-  const next = buildRecurrenceRule(value).after(toFloating(after ?? new Date()), !after);
-  return next ? fromFloating(next) : undefined;
+  const next = buildRecurrenceRule(value).after(toFloating(after ?? new Date(), value.timeZone), !after);
+  return next ? fromFloating(next, value.timeZone) : undefined;
 }
 
 /** The next occurrences, at most `max` of them. */
 export function listRecurrenceDates(value: RecurrenceValue, { max }: { max: number }): Date[] {
-  const now = toFloating(new Date());
+  const now = toFloating(new Date(), value.timeZone);
   const dates: Date[] = [];
   if (isRecurrenceSound(value))
     buildRecurrenceRule(value).all((date) => {
-      if (date >= now) dates.push(fromFloating(date));
+      if (date >= now) dates.push(fromFloating(date, value.timeZone));
       return dates.length < max;
     });
   return dates;
@@ -161,11 +164,17 @@ function wholeMinute(date: Date): Date {
   return copy;
 }
 
-const toFloating = (date: Date): Date =>
-  new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate(), date.getHours(), date.getMinutes(), date.getSeconds()));
+const clockAt = (date: Date, timeZone?: string): Date => (timeZone ? clockIn(timeZone, date) : date);
 
-const fromFloating = (date: Date): Date =>
-  new Date(
+function toFloating(moment: Date, timeZone?: string): Date {
+  const date = clockAt(moment, timeZone);
+  return new Date(
+    Date.UTC(date.getFullYear(), date.getMonth(), date.getDate(), date.getHours(), date.getMinutes(), date.getSeconds()),
+  );
+}
+
+function fromFloating(date: Date, timeZone?: string): Date {
+  const clock = new Date(
     date.getUTCFullYear(),
     date.getUTCMonth(),
     date.getUTCDate(),
@@ -173,3 +182,5 @@ const fromFloating = (date: Date): Date =>
     date.getUTCMinutes(),
     date.getUTCSeconds(),
   );
+  return timeZone ? momentIn(timeZone, clock) : clock;
+}

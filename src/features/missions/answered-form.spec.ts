@@ -1,0 +1,30 @@
+import type { FormSlide } from '@models/form-definition/definition';
+import { slidesFor } from './answered-form';
+
+it('shows a corrector the pages and questions of the store, whose answers decide about the others', () => {
+  const only = (type: string, id: string, operator = 'in') => ({
+    _id: id,
+    type,
+    operator,
+    [type === 'tags' ? 'tags' : 'group']: [id],
+  });
+  const onAnswer = { _id: 'c', type: 'field', operator: 'equals', values: [true], field: { name: 'a' } };
+  const page = (title: string, condition: object[], ...names: string[]) => ({
+    ...{
+      title,
+      condition,
+      items: names.map((name) => ({ name, condition: name === 'b' ? [only('groups', 'sellers'), onAnswer] : undefined })),
+    },
+  });
+  const slides = [
+    page('Store', [only('tags', 'large')], 'a', 'b'),
+    page('Office', [only('groups', 'office')], 'c'),
+    page('All', [only('groups', 'office', 'notin')], 'd'),
+  ] as unknown as FormSlide[];
+  const shown = slidesFor(slides, { groups: ['sellers'], selectedLocation: { tags: ['large'] } });
+  expect(shown.map(({ title, items }) => [title, items.map(({ name }) => name).join(' ')])).toEqual([
+    ['Store', 'a b'],
+    ['All', 'd'],
+  ]);
+  expect(shown[0]?.items[1]?.condition).toEqual([onAnswer]);
+});
