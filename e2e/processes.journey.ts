@@ -146,3 +146,43 @@ journey('An answer that comes too late undoes nothing, and its author learns of 
   await waiting(other, 'Head office plans').first().click();
   await expect(other.locator('mission-detail-page').getByText('Yes', { exact: true })).toBeVisible();
 });
+
+journey('Head office makes a process, and a store begins it', async ({ openClient }) => {
+  const title = 'A broken lamp';
+  const office = await openClient({ edition: 'quelm', user: 'office@quill.example', path: 'menu/campaigns' });
+  const dialog = office.locator('zux-ion-modal').last();
+  const button = (name: string) => office.getByRole('button', { name, exact: true });
+  await button('Create').click();
+  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+  await button('Save').click();
+  await office.getByText('Design its form first').click();
+  const creator = office.locator('zux-form-creator');
+  await creator.locator('.category-block-selection', { hasText: 'Text' }).first().getByRole('button').click();
+  await creator.getByRole('textbox', { name: 'Title' }).fill('Which one?');
+  await creator.locator('nav').getByRole('button', { name: 'With steps' }).click();
+  const steps = office.locator('zux-workflow');
+  await steps.getByText('Use steps').click();
+  await steps.getByText('Begin').click();
+  for (const [step, who] of [['Somebody asks'], ['It shines again', 'Whoever started it']] as const) {
+    await steps.getByRole('button', { name: 'Add a step' }).last().click();
+    await office.getByText('Add a step', { exact: true }).last().click();
+    await dialog.getByRole('textbox', { name: 'Title' }).fill(step);
+    if (who) await dialog.getByText(who).click();
+    await dialog.getByRole('button', { name: 'Save' }).click();
+    await expect(steps.getByText(step)).toBeVisible();
+  }
+  await button('Save').click();
+  await expect(office.locator('zux-toast').getByText('saved')).toBeVisible();
+  await button('Close').click();
+  await button('Activate').click();
+  await expect(office.locator('zux-toast').getByText('people can begin it now')).toBeVisible();
+
+  const seller = await openClient({ edition: 'quelm', user: 'seller@quill.example', device: 'phone', path: 'menu/services' });
+  await seller.getByRole('button', { name: 'Start a process' }).click();
+  await seller.locator('zux-ion-modal').last().getByText(title).click();
+  await formOf(seller).getByRole('textbox', { name: 'Which one?' }).fill('At the door');
+  await submit(seller, 'Confirm');
+  await expect(
+    seller.locator('app-process-page .entry', { hasText: title }).filter({ hasText: 'It shines again' }),
+  ).toBeVisible();
+});

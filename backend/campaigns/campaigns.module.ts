@@ -37,24 +37,25 @@ export async function lookAtCalendar(backend: Backend, now = new Date()): Promis
     }
 }
 
+/** Its next date stands beside the campaign: whoever edits that has changed it last, not the calendar. */
 async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Promise<void> {
-  const campaigns = backend.database.collection('missiondescriptions');
-  const { active, recurring, archived, recurrence } = campaign;
+  const dates = backend.database.collection('publicationDates');
+  const { _id, _tenantRef, active, recurring, archived, recurrence } = campaign;
+  const known = dates.get(_id);
   const isPublished = traitsOf(campaign as { type?: string }).start === 'published';
   if (!active || !recurring || archived || !isPublished) {
     // What would have come meanwhile is not made up for.
-    if (campaign['plannedFor']) await campaigns.put([{ ...campaign, plannedFor: undefined }], SYSTEM);
+    if (known) await dates.delete([_id], SYSTEM);
     return;
   }
   // A date was worked out for one rule only.
-  const plannedFor = JSON.stringify(recurrence);
-  const due = campaign['plannedFor'] === plannedFor ? (campaign['nextPublicationDate'] as Date | string | null) : undefined;
+  const rule = JSON.stringify(recurrence);
+  const due = known?.['rule'] === rule ? (known['next'] as Date | string | null) : undefined;
   // Null when it has come for the last time.
   if (due === null || (due && new Date(due) > now)) return;
   // Noted first: a restart in between leaves one round out rather than sending it twice.
-  const nextPublicationDate = nextRecurrenceDate(recurrence as RecurrenceValue, now) ?? null;
-  const [noted] = await campaigns.put([{ ...campaign, nextPublicationDate, plannedFor }], SYSTEM);
-  if (due) await publishAgain(backend, noted!);
+  await dates.put([{ _id, _tenantRef, rule, next: nextRecurrenceDate(recurrence as RecurrenceValue, now) ?? null }], SYSTEM);
+  if (due) await publishAgain(backend, campaign);
 }
 
 async function openDueMissions({ database }: Backend, now: Date): Promise<void> {

@@ -31,6 +31,7 @@ const KEPT_APART: Record<string, string[]> = {
   user_archive: ['credentials', 'usagePeople'],
   publicAPITokens: ['credentials'],
   tenants: ['singleSignOn'],
+  missiondescriptions: ['publicationDates'],
 };
 
 export const collectionsApartFrom = (name: string): string[] => KEPT_APART[name] ?? [];

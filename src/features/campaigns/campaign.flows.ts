@@ -184,7 +184,7 @@ export class CampaignFlows {
     const copy = deepCopy(source) as Partial<MissionDescription> & MissionDescription;
     for (const name of ['_id', 'ownerRef', 'active', 'recurring', 'campaignStats', 'archived', '_ect', '_lmt'] as const)
       delete (copy as Partial<MissionDescription>)[name];
-    Object.assign(copy, { creatorRef: userId, creator: user, publishedDate: undefined, plannedFor: undefined });
+    Object.assign(copy, { creatorRef: userId, creator: user, publishedDate: undefined });
     // A condition that is looked up on the server is stored as text.
     for (const field of (copy.slides ?? []).flatMap(({ items }) => items) as { computationWhere?: unknown }[])
       if (field.computationWhere && typeof field.computationWhere !== 'string')
