@@ -167,6 +167,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return { status, validated, workflowState, workflowHistory };
     }, { status: undefined, validated: undefined, workflowState: expect.objectContaining({ stepId: 'manager' }), workflowHistory: [expect.objectContaining({ userRef: 'seller' })] }],
     ['answers to the mission of a colleague, in his name', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'others', userRef: 'manager' }), 403],
+    ['answers for another campaign and in another name, by a mission of the own', 'seller', async () => {
+      const card = (await ask('seller', 'POST api/missions', { ...MISSION, type: 'kanban', ownerRef: 'seller' })).body._id;
+      const forged = { missionRef: card, missiondescriptionRef: 'open', userRef: 'manager', validated: true, status: 'finished' };
+      const { missiondescriptionRef, userRef, validated, status } = (await ask('seller', 'POST api/missiondatas', forged)).body;
+      return [missiondescriptionRef, userRef, validated, status];
+    }, ['form', 'seller', undefined, undefined]],
     ['answers to a hidden mission', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'hidden' }), 403],
     ['the event of a colleague', 'seller', async () => [await refusal('seller', 'PATCH api/calendarEvents/call', { title: 'Off' }), await refusal('seller', 'DELETE api/calendarEvents/call')], [403, 403]],
     ['the photo of a colleague', 'seller', async () => [await refusal('seller', 'DELETE api/photos/photo-admin'), await refusal('seller', 'DELETE api/photos/photo-seller')], [403, 200]],
