@@ -1,19 +1,10 @@
 /** Head office designs a form, and the stores fill it in. */
 import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
-import { chooseFor, openCampaigns } from './campaigns';
+import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
 import { expect, journey } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
-const blocks = (page: Page): Locator => page.locator('zux-form-creator .sortable-container');
-const paletteBlock = (page: Page, name: string): Locator =>
-  page.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: name });
-
-async function openCreator(page: Page): Promise<void> {
-  await openCampaigns(page);
-  await chooseFor(page, CAMPAIGN, 'Design the form');
-  await expect(blocks(page).first()).toBeVisible();
-}
 
 async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
   const [start, end] = [await from.boundingBox(), await to.boundingBox()];
@@ -24,10 +15,8 @@ async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
   await page.mouse.up();
 }
 
-/** Of the question that is open: the one before is still closing, and the new one's settings may not be there yet. */
 async function nameField(page: Page, title: string): Promise<void> {
-  const slot = await blocks(page).locator('.block.open .content > div > slot').getAttribute('name');
-  await page.locator(`zux-form-creator > [slot="${slot}"]`).getByRole('textbox', { name: 'Title' }).fill(title);
+  await (await openSettings(page)).getByRole('textbox', { name: 'Title' }).fill(title);
 }
 
 journey.use({ data: 'creator' });
@@ -36,12 +25,12 @@ journey(
   'An author builds a form by mouse and keyboard, a phone shows it at once, and the store gets it',
   async ({ openClient }) => {
     const page = await openClient({ user: 'office@marigold.example' });
-    await openCreator(page);
+    await openCreator(page, CAMPAIGN);
     const preview = page.locator('zux-form-creator .preview');
-    const count = await blocks(page).count();
+    const count = await blocksOf(page).count();
 
-    await drag(page, paletteBlock(page, 'Yes or no'), blocks(page).first());
-    await expect(blocks(page)).toHaveCount(count + 1);
+    await drag(page, paletteBlock(page, 'Yes or no'), blocksOf(page).first());
+    await expect(blocksOf(page)).toHaveCount(count + 1);
     await nameField(page, 'Is the shelf full?');
     await expect(preview.getByText('Is the shelf full?')).toBeVisible();
 
@@ -49,7 +38,7 @@ journey(
     await page.getByRole('button', { name: 'A new field' }).click();
     await paletteBlock(page, 'Text').first().getByRole('button').focus();
     await page.keyboard.press('Enter');
-    await blocks(page).first().locator('.grip').filter({ hasText: 'Text' }).click();
+    await blocksOf(page).first().locator('.grip').filter({ hasText: 'Text' }).click();
     await nameField(page, 'What was on it?');
     await expect(preview.getByText('What was on it?')).toBeHidden();
 
@@ -62,7 +51,7 @@ journey(
     await phone.getByRole('button', { name: /scan/i }).first().tap();
     await expect(phone.getByText('Is the shelf full?').first()).toBeVisible();
 
-    await blocks(page).first().locator('.grip').first().click();
+    await blocksOf(page).first().locator('.grip').first().click();
     await nameField(page, 'Is every shelf full?');
     await expect(phone.getByText('Is every shelf full?')).toBeVisible();
 
@@ -85,9 +74,9 @@ journey(
 
 journey('The last words before closing are kept, although the network fails while they are saved', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });
-  await openCreator(page);
+  await openCreator(page, CAMPAIGN);
   const creator = page.locator('zux-form-creator');
-  await blocks(page).nth(1).locator('.grip').first().click();
+  await blocksOf(page).nth(1).locator('.grip').first().click();
   await nameField(page, 'Labels, "old" and <b>new</b>');
   await page.route('**/api/missiondescriptions**', (route) => route.abort());
   const question = page.getByText('Save your changes before you leave?');
@@ -106,6 +95,6 @@ journey('The last words before closing are kept, although the network fails whil
   await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
   await page.getByRole('button', { name: 'Close' }).click();
   await expect(creator).toHaveCount(0);
-  await openCreator(page);
+  await openCreator(page, CAMPAIGN);
   await expect(creator.getByText('Labels, "old" and <b>new</b>').first()).toBeVisible();
 });

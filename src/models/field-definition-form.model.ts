@@ -16,6 +16,19 @@ import {
   whenType,
 } from './shared/field-form';
 import { picture } from './shared/pickers';
+import {
+  cardsFor,
+  furtherLabels,
+  furtherWords,
+  groupedWords,
+  rankedItems,
+  rightPairs,
+  sentenceWithGaps,
+  swipeModes,
+  swipeSides,
+  taggedPicture,
+  wordGroups,
+} from './shared/question-tables';
 
 const T = FormFieldType;
 const ofNumbers = whenType(T.number, T.numberpicker, T.range);
@@ -105,7 +118,7 @@ export class FieldDefinitionForm {
     columns: [{ label: 'ANSWERCHOICE', required: true }],
     required: true,
     allowDragAndDrop: true,
-    ...whenType(...choiceFieldTypes, T.ranking, T.checklist),
+    ...whenType(...choiceFieldTypes, T.checklist),
   })
   values?: string[];
 
@@ -119,6 +132,46 @@ export class FieldDefinitionForm {
     ...whenType(T.selectimage),
   })
   complexSelectImageValues?: FormField['complexSelectImageValues'];
+
+  // Games, and what is right in them
+  @Field('FieldDefinitionForm', { ...rankedItems, title: 'RANKINGITEMS' })
+  complexRankingValues?: FormField['complexRankingValues'];
+
+  @Field('FieldDefinitionForm', { ...sentenceWithGaps, title: 'SENTENCEWITHGAPS' })
+  complexSentence?: string;
+
+  @Field('FieldDefinitionForm', { ...furtherWords, title: 'FURTHERWORDS' })
+  complexMissingWordValues?: FormField['complexMissingWordValues'];
+
+  @Field('FieldDefinitionForm', { ...wordGroups, title: 'GROUPNAMES' })
+  complexWordsCategories?: FormField['complexWordsCategories'];
+
+  @Field('FieldDefinitionForm', { ...groupedWords, title: 'GROUPEDWORDS' })
+  complexCategorizeWordsValues?: FormField['complexCategorizeWordsValues'];
+
+  @Field('FieldDefinitionForm', { ...swipeModes, title: 'CARDKIND' })
+  swipeMode?: FormField['swipeMode'];
+
+  @Field('FieldDefinitionForm', { ...swipeSides, title: 'GROUPNAMES' })
+  complexSwipeCategories?: FormField['complexSwipeCategories'];
+
+  @Field('FieldDefinitionForm', { ...cardsFor('text'), title: 'CARDS' })
+  complexSwipeCardTextValues?: FormField['complexSwipeCardTextValues'];
+
+  @Field('FieldDefinitionForm', { ...cardsFor('image'), title: 'CARDS' })
+  complexSwipeCardImageValues?: FormField['complexSwipeCardImageValues'];
+
+  @Field('FieldDefinitionForm', { ...cardsFor('textimage'), title: 'CARDS' })
+  complexSwipeCardValues?: FormField['complexSwipeCardValues'];
+
+  @Field('FieldDefinitionForm', { ...rightPairs, title: 'RIGHTPAIRS' })
+  complexConnectValues?: FormField['complexConnectValues'];
+
+  @Field('FieldDefinitionForm', { ...taggedPicture, title: 'PICTUREWITHDOTS' })
+  complexImageTaggingValues?: FormField['complexImageTaggingValues'];
+
+  @Field('FieldDefinitionForm', { ...furtherLabels, title: 'FURTHERLABELS' })
+  complexImageTaggingMockValues?: FormField['complexImageTaggingMockValues'];
 
   @Field('FieldDefinitionForm', {
     type: T.multiinput,

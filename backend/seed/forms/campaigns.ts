@@ -14,7 +14,14 @@ import { yearStory } from './year-story';
 
 export function campaignPlansOf(context: SeedContext): CampaignPlan[] {
   const own = context.tenant.edition === 'tolvarin' ? marigoldCampaigns : quillCampaigns;
-  const common = [storeAudit, inventory(context), fittingRequest(context), longSurvey, allQuestions(context), serviceQuiz];
+  const common = [
+    storeAudit,
+    inventory(context),
+    fittingRequest(context),
+    longSurvey,
+    allQuestions(context),
+    serviceQuiz(context),
+  ];
   // Its place decides what each store has done of a campaign: new ones come last.
   return [...own, ...common, yearStory(context), ...goodsCampaigns, ...processesOf(context), pricesNearby];
 }

@@ -1,4 +1,7 @@
 /** A lesson of ten questions about serving customers. */
+import type { SeedContext } from '../../backend';
+import { fileAddress } from '../../media/addresses';
+import { type DrawingKind, drawingName } from '../drawings/drawing-names';
 import type { CampaignPlan } from './campaign-plan';
 import type { FieldPlan } from './form-fields';
 
@@ -18,7 +21,43 @@ const choose = (right: string[], others: string[], order: number[]): Partial<Fie
   return { type, answer: right, values: order.map((at) => all[at]!), [member]: [right, others] };
 };
 
-export const serviceQuiz: CampaignPlan = {
+/** What is read, turned and scratched before the questions. */
+const contents = (tenantId: string): FieldPlan[] => {
+  const drawing = (kind: DrawingKind, number: number): string =>
+    fileAddress(tenantId, `${drawingName(kind, 'fc459e', `service${number}`)}.jpg`);
+  const steps = ['Look up.', 'Say hello, before you do anything else.', 'Then listen, until they have finished.'];
+  const cards = [
+    ['Who comes first?', 'Whoever stands in the store.'],
+    ['And the telephone?', 'It may ring three times.'],
+  ];
+  const places = [
+    ['The door', 'Whoever holds it open has said hello already.', drawing('storefront', 1)],
+    ['The shelf', 'Here people want to be left alone, and found.', drawing('shelf', 2)],
+    ['The table', 'Show, and let them touch.', drawing('display', 3)],
+  ];
+  return [
+    question(20, 'Three steps', 'textsequence', '', {
+      complexTextSequenceValues: steps.map((step) => [step]),
+      values: steps,
+    }),
+    question(21, 'Turn the cards', 'reveal', '', {
+      complexRevealValues: cards,
+      values: cards.map(([frontside, backside]) => ({ frontside, backside })),
+    }),
+    question(22, 'Where people meet you', 'imagecollection', '', {
+      complexImageCollectionValues: places.map(([title, text, file]) => [{ file }, `${title}. ${text}`]),
+      values: places.map(([title, text, image]) => ({ image, description: `${title}. ${text}` })),
+    }),
+    question(23, 'What is the shortest answer to a complaint?', 'scratch', '', {
+      scratchValues: [
+        { mode: 'IMAGE', image: drawing('display', 4) },
+        { mode: 'TEXT', text: '“I will see to it.”', bgColor: '#fcae49' },
+      ],
+    }),
+  ];
+};
+
+export const serviceQuiz = ({ tenant }: SeedContext): CampaignPlan => ({
   title: 'Serving customers, in ten questions',
   text: 'Five minutes between two deliveries.',
   icon: 'action-plan',
@@ -28,6 +67,7 @@ export const serviceQuiz: CampaignPlan = {
   progress: 0,
   stores: 0,
   pages: {
+    'Before you begin': contents(tenant._id),
     Questions: [
       question(
         0,
@@ -113,4 +153,4 @@ export const serviceQuiz: CampaignPlan = {
     ],
   },
   form: { lessonType: 'quizz', points: 100, pointsPerQuestion: 10, showAnswers: true, duration: 5, order: 0, plansRef: [] },
-};
+});

@@ -6,6 +6,7 @@ import { allConditions } from '@models/form-definition/conditions';
 import type { FormField } from '@models/form-definition/definition';
 import { followNewNames, isFieldWithoutRequired, readableFieldName } from '@models/form-definition/fields';
 import { normalizeFormSlides } from '@models/form-definition/normal-form';
+import { gameTypes, handleComplexLessonValues, missingTables } from '@models/form-definition/lesson-questions';
 import { optionText, optionsOf, renamedOptions } from '@models/form-definition/options';
 import { findFieldPosition } from '@models/form-definition/positions';
 import { followRenamedOptions } from '@models/form-definition/renaming';
@@ -90,7 +91,24 @@ export function editorOf(field: FormField): FieldEditor {
     field.complexSelectImageValues ??= [cells];
   }
   openComputation(field);
+  openQuestion(field);
   return { slot: field.customName ?? field.name, field, options: deepCopy(optionsOf(field)), type };
+}
+
+/** A game that was never opened here has only what is played of it. */
+function openQuestion(field: FormField): void {
+  if (!gameTypes.includes(field.type)) return;
+  if (field.type === T.swipecards) field.swipeMode ??= 'text';
+  const tables = missingTables(field);
+  Object.assign(field, tables);
+  if (Object.keys(tables).length) field.openedTables = Object.keys(tables);
+}
+
+/** What is played follows from the tables of its author. */
+function convertQuestion(field: FormField): void {
+  if (!gameTypes.includes(field.type)) return;
+  delete field.openedTables;
+  handleComplexLessonValues(field);
 }
 
 /** Its author writes the condition as text, and chooses first where the value is looked up. */
@@ -136,8 +154,10 @@ export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed
   openComputation(field);
   editor.type = field.type;
   showPictures(field);
+  convertQuestion(field);
   const options = (field.values ?? []) as unknown[];
-  if (field.opValues || options.length) field.opValues = [deepCopy(options), ...(field.opValues ?? []).slice(1)];
+  if (field.opValues || (options.length && !gameTypes.includes(field.type)))
+    field.opValues = [deepCopy(options), ...(field.opValues ?? []).slice(1)];
   const renames = renamedOptions(editor.options, options);
   if (renames.size) followRenamedOptions(draft.form, new Map([[field.name, renames]]));
   if (!isDeepEqual(editor.options, options)) editor.options = deepCopy(options);

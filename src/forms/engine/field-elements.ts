@@ -250,7 +250,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   },
   [T.imagecollection]: {
     tag: 'zux-form-image-collection',
-    own: ({ complexImageCollectionValues: values }, { isLivePreview: livePreview }) => ({ values, livePreview }),
+    // Older forms have only the table of their author.
+    own: ({ values, complexImageCollectionValues: table }, { isLivePreview: livePreview }) => ({
+      values: isEmptyValue(values) ? table?.flat() : values,
+      livePreview,
+    }),
   },
   [T.videoplayer]: { tag: 'zux-form-videoplayer', own: (field, { isShown }) => ({ field, isVisible: isShown }) },
   [T.podcast]: { tag: 'zux-audio-player', own: ({ url, podcast }) => ({ src: url ?? podcast }) },
@@ -316,8 +320,10 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.swipecards]: {
     tag: 'zux-form-swipe-cards',
     takes: 'values images categories instructionsDocument',
-    own: ({ swipeMode, complexAnswer }, { isLivePreview: livePreview }) => ({
-      mode: swipeMode,
+    // The frame leaves the question to the cards.
+    own: ({ swipeMode, complexAnswer, title: description }, { isLivePreview: livePreview }) => ({
+      mode: swipeMode ?? 'text',
+      description,
       answer: complexAnswer,
       livePreview,
     }),

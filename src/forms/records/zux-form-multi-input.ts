@@ -236,7 +236,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
       size: this.size,
       ...inputComponentProps,
       ...{ value: cell.text, disabled: this.disabled, required: false, validators: [], name: undefined },
-      ariaLabel: this.ariaLabel ?? this.columns[column]?.label,
+      ariaLabel: this.nameOf(column),
     };
     const listeners = {
       inputChanged: (event: CustomEvent) => this.changeCell(row, column, 'text', event.detail),
@@ -244,6 +244,12 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
       fetchData: (event: CustomEvent<object>) => this.onFetch(event, inputComponentProps),
     };
     return lateElement(inputComponentTag, properties, { listeners });
+  }
+
+  /** One column bears the name of the question, several their own. */
+  private nameOf(column: number): string {
+    const label = translateKey(this.columns[column]?.label ?? '');
+    return (this.columns.length > 1 && label) || this.ariaLabel || label;
   }
 
   private renderImage(cell: Cell, row: number, column: number) {

@@ -140,6 +140,8 @@ export interface SequentialLink {
 export interface CreatorMembers {
   /** Where `computationRemoteField` stands: in a dataset, or in the answers to a campaign. */
   lookupSource?: 'datasetfield' | 'missionfield';
+  /** Tables that only stand there because the settings were opened. */
+  openedTables?: string[];
   parentConditions?: ParentCondition[];
   sequentialConditionalField?: SequentialLink;
   /** A field that depends on another, but stands elsewhere. */

@@ -94,6 +94,7 @@ export function identifyPages(slides: readonly FormSlide[], workflow?: Workflow 
 
 const CREATOR_MEMBERS: Record<keyof CreatorMembers, true> = {
   lookupSource: true,
+  openedTables: true,
   parentConditions: true,
   sequentialConditionalField: true,
   nonSequentialConditionalFieldPosition: true,
@@ -109,10 +110,12 @@ const CREATOR_MEMBERS: Record<keyof CreatorMembers, true> = {
 };
 
 /** A copy without what only the form creator needs. */
-export const fieldStorageForm = (field: FormField): FormField =>
-  deepCopy(
-    withoutEmptyCondition(Object.fromEntries(Object.entries(field).filter(([name]) => !(name in CREATOR_MEMBERS)))),
+export function fieldStorageForm(field: FormField): FormField {
+  const isStored = (name: string): boolean => !(name in CREATOR_MEMBERS) && !field.openedTables?.includes(name);
+  return deepCopy(
+    withoutEmptyCondition(Object.fromEntries(Object.entries(field).filter(([name]) => isStored(name)))),
   ) as FormField;
+}
 
 function withoutEmptyCondition<Holder extends Pick<FormField, 'condition'>>(holder: Holder): Holder {
   const { condition, ...rest } = holder;

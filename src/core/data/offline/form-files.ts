@@ -23,9 +23,9 @@ export interface FieldWithFiles {
   imagesCarousel?: string[] | null;
   images?: StoredFile[] | null;
   /** Tiles to connect are texts or addresses of pictures, in columns. */
-  values?: ({ file?: string | null } | string[])[] | null;
+  values?: ({ file?: string | null } | Picture | string[])[] | null;
   scratchValues?: Picture[] | null;
-  complexImageCollectionValues?: Picture[] | null;
+  complexImageCollectionValues?: (Picture | Picture[])[] | null;
   videoData?: StoredFile | string | null;
   subtitles?: StoredFile[] | null;
 }
@@ -37,11 +37,13 @@ const BY_TYPE: Record<string, (field: FieldWithFiles) => unknown[]> = {
       .filter((tile) => typeof tile === 'string' && isImageFile(tile)),
   document: ({ document }) => [document?._downloadURL],
   image: ({ imagesCarousel }) => imagesCarousel ?? [],
-  imagecollection: ({ complexImageCollectionValues }) => picturesOf(complexImageCollectionValues),
+  imagecollection: ({ values, complexImageCollectionValues: older }) =>
+    picturesOf(listOf(values).length ? (values as Picture[]) : older?.flat()),
   imagetagging: ({ image }) => [image?._downloadURL],
   information: ({ value, description }) => mediaIn(value || description),
   scratch: ({ scratchValues }) => picturesOf(scratchValues),
   selectimage: ({ values, images }) => [
+    ...picturesOf(listOf(values) as Picture[]),
     ...listOf(values).map((entry) => (entry as { file?: string } | null)?.file),
     ...addressesOf(images),
   ],

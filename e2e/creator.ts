@@ -1,0 +1,20 @@
+/** What journeys through the form creator share. */
+import type { Locator, Page } from 'playwright';
+import { expect } from 'playwright/test';
+import { chooseFor, openCampaigns } from './campaigns';
+
+export const blocksOf = (page: Page): Locator => page.locator('zux-form-creator .sortable-container');
+export const paletteBlock = (page: Page, name: string): Locator =>
+  page.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: name });
+
+export async function openCreator(page: Page, campaign: string): Promise<void> {
+  await openCampaigns(page);
+  await chooseFor(page, campaign, 'Design the form');
+  await expect(blocksOf(page).first()).toBeVisible();
+}
+
+/** Of the question that is open: the one before is still closing, and the new one's settings may not be there yet. */
+export async function openSettings(page: Page): Promise<Locator> {
+  const slot = await blocksOf(page).locator('.block.open .content > div > slot').getAttribute('name');
+  return page.locator(`zux-form-creator > [slot="${slot}"]`);
+}

@@ -1,0 +1,179 @@
+import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
+import { loadElement } from '@design-system/element-registry';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { holdsFieldContract } from '@design-system/testing/field-contract';
+import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import { swipe } from '@design-system/testing/swipe';
+import { ownProperties, elementOf } from '@forms/engine/field-elements';
+import { questionSamples } from '@models/form-definition/lesson-samples';
+import './zux-form-categorize-words';
+import './zux-form-connect';
+import './zux-form-image-tagging';
+import './zux-form-missing-word';
+import './zux-form-ranking';
+import './zux-form-swipe-cards';
+
+afterEach(unmountAll);
+
+const SITUATION = { canCreate: false, useGallery: false, isMission: false, isLivePreview: false, isShown: true };
+
+async function open(what: string, props: object = {}) {
+  const found = questionSamples.find((sample) => sample.what === what);
+  if (!found) throw new Error(`There is no sample "${what}"`);
+  const { tag } = elementOf(found.field);
+  await loadElement(tag);
+  const frame = await mount(html`
+    <div style="width:20rem"></div>
+  `);
+  const element = Object.assign(document.createElement(tag) as ZuxField, ownProperties(found.field, SITUATION), props);
+  frame.append(element);
+  await settled(element);
+  return { element, ...found };
+}
+
+const buttons = (element: Element, selector: string): HTMLElement[] => [
+  ...(element.shadowRoot?.querySelectorAll<HTMLElement>(selector) ?? []),
+];
+const textOf = (element: Element): string => element.textContent?.trim() ?? '';
+
+/** Taps what bears a text, as often as it is asked for. */
+async function tap(element: ZuxField, selector: string, text: string): Promise<void> {
+  buttons(element, selector)
+    .find((button) => textOf(button) === text)
+    ?.click();
+  await settled(element);
+}
+
+describe('words', () => {
+  it.each(['twelve gaps', 'equal words', 'labels', 'an empty group'])('go to their places by taps: %s', async (what) => {
+    const { element, answers } = await open(what, { required: true });
+    const [right] = answers[0] as [string[] | string[][], boolean];
+    for (const word of right.flat()) await tap(element, '.free .word', word);
+    expect(element.value).toEqual(right);
+    expect(element.validity).toBe(true);
+    // A placed one goes back, and the answer is not complete any more.
+    buttons(element, '[data-slot] .word')[0]?.click();
+    await vi.waitFor(() => expect(element.validity).toBe(false));
+  });
+
+  it('are dragged by a finger, which elsewhere scrolls the page', async () => {
+    const { element } = await open('two groups');
+    const word = buttons(element, '.free .word').find((button) => textOf(button) === 'Tea')!;
+    const group = buttons(element, '[data-slot="1"]')[0]!;
+    await vi.waitFor(async () => {
+      const [from, to] = [word.getBoundingClientRect(), group.getBoundingClientRect()];
+      const way = [(to.x - from.x + 40) / from.width, (to.y - from.y + 60) / from.height] as const;
+      await swipe(word, [0.5, 0.5], [0.5 + way[0], 0.5 + way[1]], 300);
+      expect(element.value).toEqual([[], ['Tea']]);
+    });
+    expect(getComputedStyle(group).touchAction).not.toBe('none');
+  });
+
+  it('are moved by the arrow keys, and keep the focus', async () => {
+    const { element } = await open('two groups');
+    buttons(element, '.free .word')[0]!.focus();
+    const word = textOf(buttons(element, '.free .word')[0]!);
+    await userEvent.keyboard('{ArrowRight}{ArrowRight}');
+    await vi.waitFor(() => expect(element.value).toEqual([[], [word]]));
+    expect(textOf(element.shadowRoot!.activeElement!)).toBe(word);
+  });
+
+  it('with markup stay text', async () => {
+    const { element } = await open('equal words', {
+      values: ['<b>bold</b>'],
+      answer: ['<b>bold</b>'],
+      sentence: 'A ((<b>bold</b>)) word',
+    });
+    expect(buttons(element, '.free .word').map(textOf)).toEqual(['<b>bold</b>']);
+  });
+});
+
+describe('cards', () => {
+  it('are thrown and taken back, and say afterwards what was right', async () => {
+    const { element, field } = await open('cards with texts', { required: true });
+    await tap(element, 'zux-button', 'START');
+    const current = () => textOf(buttons(element, '.current .text')[0]!);
+    const rightSide = (): number => field.complexAnswer!.findIndex((cards) => (cards as string[]).includes(current()));
+    for (let card = 0; card < 3; card++) {
+      buttons(element, '.throw')[rightSide()]?.click();
+      await settled(element);
+    }
+    expect(element.validity).toBe(true);
+    expect((element.value as string[][]).map(({ length }) => length)).toEqual([1, 2]);
+    buttons(element, '.undo')[0]?.click();
+    await vi.waitFor(() => expect((element.value as string[][]).flat()).toHaveLength(2));
+    Object.assign(element, { value: [['Not again', 'That suits you'], ['I will have a look']], readonly: true });
+    await settled(element);
+    expect(buttons(element, '.valid').map(textOf)).toEqual(['Not again', 'I will have a look']);
+    expect(buttons(element, '.invalid').map(textOf)).toEqual(['That suits you']);
+  });
+
+  it('fly to the side to which a finger has brought them', async () => {
+    const { element } = await open('cards with texts', { value: null, showInstructionView: false });
+    await vi.waitFor(async () => {
+      await swipe(buttons(element, '.current')[0]!, [0.1, 0.5], [0.95, 0.5], 300);
+      expect((element.value as string[][] | null)?.[1]).toHaveLength(1);
+    });
+  });
+});
+
+describe('pairs', () => {
+  it('are chosen tile by tile, the last by itself, and marked when they are read', async () => {
+    const { element } = await open('pairs', { required: true });
+    for (const text of ['Coffee', 'Filter', 'Lamp', 'Stamp']) await tap(element, '.tile', text);
+    expect(element.value).toEqual([
+      ['Coffee', 'Filter'],
+      ['Lamp', 'Stamp'],
+      ['Card', 'Bulb'],
+    ]);
+    element.readonly = true;
+    await settled(element);
+    const marks = buttons(element, '.draggable').map((tile) => [
+      textOf(tile),
+      tile.querySelector('zux-icon')?.getAttribute('name'),
+    ]);
+    expect(new Map(marks as [string, string][])).toEqual(
+      new Map([
+        ['Coffee', 'check'],
+        ['Lamp', 'cross'],
+        ['Card', 'cross'],
+      ]),
+    );
+  });
+});
+
+it('A question that holds nothing to do holds nobody up', async () => {
+  for (const what of ['twelve gaps', 'two groups', 'pairs', 'cards with texts', 'labels']) {
+    const { element } = await open(what, { required: true, ...{ values: [], answer: [], annotations: [], sentence: '' } });
+    await vi.waitFor(() => expect([what, element.validity]).toEqual([what, true]));
+  }
+});
+
+it('Half an answer is there again, and is not complete', async () => {
+  for (const [what, value] of [
+    ['twelve gaps', ['one', ...Array.from({ length: 11 }, () => '')]],
+    ['two groups', [['Milk'], []]],
+    ['pairs', [['Coffee', 'Filter']]],
+    ['cards with texts', [['Not again'], []]],
+    ['labels', ['', 'Price']],
+  ] as const) {
+    const { element } = await open(what, { value });
+    await vi.waitFor(() => expect([what, element.validity]).toEqual([what, false]));
+    expect(isEmptyValue(element.value)).toBe(false);
+  }
+});
+
+holdsFieldContract('zux-form-ranking', {
+  value: ['b', 'a'],
+  props: { values: ['a', 'b'] },
+  enter: async (field) => {
+    if (!field.readonly) await userEvent.keyboard('{ArrowDown}');
+  },
+});
+holdsFieldContract('zux-form-missing-word', {
+  value: ['b'],
+  props: { sentence: 'a ((b)) c', values: ['b'], answer: ['b'] },
+  enter: () => userEvent.keyboard('{Enter}'),
+});

@@ -1,0 +1,200 @@
+/**
+ * The base of fields in which words are moved to their places: by dragging, by a tap, or with the arrow keys. The answer is
+ * all that a game knows; what is drawn follows from it.
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { state } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
+import { type DragHandle, createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import {
+  type PlacedWord,
+  type WordGame,
+  canBePlayed,
+  firstFreeSlot,
+  freeWords,
+  isComplete,
+  moveWord,
+  slotBeside,
+  takes,
+} from './word-game';
+
+const OVERLAP = '30%';
+const ARROWS: Record<string, 1 | -1> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+
+export abstract class ZuxWordGameField<Value = unknown> extends ZuxCompositeField<Value> {
+  static override follows = ['texts'] as const;
+
+  /** Words come one after the other, until somebody moves the first. */
+  @state() private isRevealing = true;
+  /** The word that takes the focus at its new place. */
+  private moved?: { text: string; slot?: number };
+  private readonly words = new WeakMap<Element, PlacedWord>();
+
+  protected abstract get game(): WordGame;
+  protected abstract answerOf(slots: string[][]): Value | null;
+  /** What a slot is called, for those who do not see it. */
+  protected abstract slotName(slot: number): string;
+
+  /** It counts once everything has its place. */
+  async validate(): Promise<boolean> {
+    const isRequired = this.required || this.validators.some(({ name }) => name === 'required');
+    const { game } = this;
+    const isValid = isEmptyValue(this.localValue) ? !isRequired || !canBePlayed(game) : isComplete(game);
+    const isNews = this.validity !== isValid;
+    this.validity = isValid;
+    if (isNews) this.emit('validityChanged', isValid);
+    return isValid;
+  }
+
+  protected override componentDidLoad(): void {
+    // Half of an answer that was begun earlier, or a question that holds nothing to do.
+    const { game } = this;
+    const isHalf = !isEmptyValue(this.localValue) && !isComplete(game);
+    if (!this.isFixed && (isHalf || !canBePlayed(game))) void this.validate();
+  }
+
+  protected override hostClasses() {
+    return { 'swiper-no-swiping': !this.isFixed };
+  }
+
+  protected renderFreeWords() {
+    const free = freeWords(this.game);
+    return html`
+      <div class="free" role="group" aria-label=${translateKey('FREEWORDS')}>
+        ${repeat(
+          free,
+          ({ at }) => at,
+          (word, index) => this.renderWord(word, index),
+        )}
+      </div>
+    `;
+  }
+
+  protected renderWord(word: PlacedWord, index = 0, cssClass = '') {
+    const text = translateStoredText(word.text);
+    if (this.isFixed) {
+      return html`
+        <span class="word ${cssClass}">${text}</span>
+      `;
+    }
+    const place = word.slot === undefined ? '' : this.slotName(word.slot);
+    return html`
+      <button
+        type="button"
+        class="word ${cssClass}"
+        style="--at:${index}"
+        aria-label=${place ? `${text}, ${place}` : nothing}
+        ?disabled=${this.disabled}
+        .word=${word}
+        @click=${() => this.onTap(word)}
+        @keydown=${(event: KeyboardEvent) => this.onKey(event, word)}
+      >
+        ${text}
+      </button>
+    `;
+  }
+
+  protected get containerClass(): string {
+    return this.isRevealing && !this.isFixed ? 'revealing' : '';
+  }
+
+  // Moving
+
+  /** A free word goes to the first place that takes one, a placed one back. */
+  private onTap(word: PlacedWord): void {
+    if (word.slot !== undefined) void this.move(word);
+    else {
+      const slot = firstFreeSlot(this.game);
+      if (slot !== undefined) void this.move(word, slot);
+    }
+  }
+
+  private onKey(event: KeyboardEvent, word: PlacedWord): void {
+    const step = ARROWS[event.key];
+    if (!step || this.disabled) return;
+    event.preventDefault();
+    void this.move(word, slotBeside(this.game, word.slot, step));
+  }
+
+  private async move(word: PlacedWord, to?: number): Promise<void> {
+    const slots = this.disabled || this.isFixed ? undefined : moveWord(this.game, word, to);
+    if (!slots) return;
+    this.isRevealing = false;
+    if (this.shadowRoot?.activeElement) this.moved = { text: word.text, slot: to };
+    // The word that has the focus is drawn anew at its place.
+    await this.askInDialog(async () => {
+      await this.setValue(this.answerOf(slots));
+      await this.updateComplete;
+    });
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const elements = this.renderRoot.querySelectorAll<HTMLElement & { word: PlacedWord }>('button.word');
+    for (const element of elements) {
+      this.words.set(element, element.word);
+      const handle = dragHandleOf(element);
+      if (this.disabled) handle?.disable();
+      else if (handle) handle.enable();
+      else this.makeMovable(element);
+    }
+    const { moved } = this;
+    this.moved = undefined;
+    if (!moved) return;
+    const isMoved = ({ word }: { word: PlacedWord }): boolean => word.text === moved.text && word.slot === moved.slot;
+    [...elements].findLast(isMoved)?.focus({ preventScroll: true });
+  }
+
+  private makeMovable(element: HTMLElement): void {
+    let zones: { element: Element; slot?: number }[] = [];
+    let target: (typeof zones)[0] | undefined;
+    const mark = (zone?: typeof target): void => {
+      if (zone === target) return;
+      target?.element.classList.remove('hit');
+      zone?.element.classList.add('hit');
+      target = zone;
+    };
+    createDragHandle(element, {
+      bounds: this.inputContainer ?? undefined,
+      autoScroll: true,
+      onDragStart: () => {
+        element.classList.add('dragged');
+        this.inputContainer?.classList.add('moving');
+        zones = this.findZones(this.words.get(element));
+      },
+      onDrag: (handle) => mark(zones.findLast((zone) => handle.hitTest(zone.element, OVERLAP))),
+      onDragEnd: (handle) => {
+        const word = this.words.get(element);
+        const zone = target;
+        mark();
+        element.classList.remove('dragged');
+        this.inputContainer?.classList.remove('moving');
+        putBack(handle, !zone);
+        if (word && zone) void this.move(word, zone.slot);
+      },
+    });
+  }
+
+  /** Those that take the word. */
+  private findZones(word?: PlacedWord): { element: Element; slot?: number }[] {
+    const { game } = this;
+    const free = this.renderRoot.querySelector('.free');
+    const slots = [...this.renderRoot.querySelectorAll<HTMLElement>('[data-slot]')]
+      .map((element) => ({ element, slot: Number(element.dataset['slot']) }))
+      .filter(({ slot }) => slot !== word?.slot && takes(game, slot));
+    return [...(free && word?.slot !== undefined ? [{ element: free }] : []), ...slots];
+  }
+}
+
+/** What was dragged stands at its place again; it glides there when nobody has taken it. */
+function putBack({ target }: DragHandle, isSeen: boolean): void {
+  const { transform } = target.style;
+  target.style.transform = '';
+  if (isSeen && !animationsDisabled())
+    target.animate([{ transform }, { transform: 'none' }], { duration: 200, easing: 'ease-out' });
+}

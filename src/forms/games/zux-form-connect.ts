@@ -1,0 +1,336 @@
+/** Two columns of tiles: each one on the left belongs to one on the right. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import '@design-system/foundation/components/zux-icon';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { closestElement } from '@design-system/foundation/helpers/dom';
+import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
+import { isImageFile } from '@design-system/foundation/helpers/file-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import '@design-system/widgets/zux-img';
+import { type Links, linksOf, pairsOf, withLink, withoutLink } from './pairs';
+import { shuffled } from './word-game';
+
+const COLORS = ['accent', 'success', 'warning', 'info', 'royal', 'danger'];
+const OVERLAP = '65%';
+/** Between the rows, in pixels. */
+const GAP = 8;
+
+@customElement('zux-form-connect')
+export class ZuxFormConnectComponent extends ZuxCompositeField<string[][]> {
+  static override follows = ['texts'] as const;
+  static override styles = [
+    baseStyles,
+    fieldStyles,
+    css`
+      .columns {
+        display: grid;
+        align-items: stretch;
+        grid-template-columns: 1fr 1fr;
+        gap: var(--spacing-08) var(--spacing-24);
+        padding: 0;
+        border: 0;
+        background: none;
+        overflow: auto;
+      }
+      .columns:focus-within {
+        box-shadow: none;
+      }
+      section {
+        display: grid;
+        align-content: start;
+        gap: var(--spacing-08);
+        min-width: 0;
+      }
+      .tile {
+        position: relative;
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        box-sizing: border-box;
+        width: 100%;
+        height: 4rem;
+        padding: var(--spacing-04) var(--spacing-08);
+        overflow: hidden;
+        border: var(--border-width-01) solid var(--line);
+        border-radius: var(--border-radius-08);
+        background: var(--surface);
+        color: var(--ink);
+        font: inherit;
+        font-size: var(--font-size-14);
+        text-align: start;
+        user-select: none;
+      }
+      .tile.linked {
+        border-color: var(--pair);
+        background: var(--pair);
+        color: white;
+      }
+      .tile.hit {
+        background: var(--stable-light);
+        color: var(--dark);
+      }
+      .tile[aria-pressed='true'] {
+        border-color: var(--app-color);
+        box-shadow: 0 0 0 2px var(--app-color);
+      }
+      .tile:focus-visible {
+        outline: 2px solid var(--accent);
+        outline-offset: 2px;
+      }
+      .text {
+        display: -webkit-box;
+        flex: 1;
+        min-width: 0;
+        overflow: hidden;
+        overflow-wrap: anywhere;
+        touch-action: inherit;
+        -webkit-box-orient: vertical;
+        -webkit-line-clamp: 2;
+      }
+      zux-img {
+        position: absolute;
+        inset: 0;
+        width: 100%;
+        height: 100%;
+      }
+      .tile.linked zux-img {
+        inset: 0.25rem;
+        width: auto;
+        height: auto;
+      }
+      .mark {
+        position: relative;
+        flex: none;
+        display: grid;
+        place-items: center;
+        width: 1.5rem;
+        height: 1.5rem;
+        margin-inline-start: auto;
+        border-radius: 50%;
+        background: white;
+      }
+    `,
+  ];
+
+  /** The tiles in two columns, texts or addresses of pictures; partners stand at the same place. */
+  @property({ attribute: false }) values: readonly (readonly string[])[] = [];
+  /** The right pairs. */
+  @property({ attribute: false }) answer?: readonly (readonly string[])[] | null;
+  /** The tile on the left that waits for its partner. */
+  @state() private chosen?: number;
+  /** The places of the tiles, in the order in which they are shown. */
+  private order: [left: number[], right: number[]] = [[], []];
+  private links: Links = [];
+
+  private get columns(): [string[], string[]] {
+    const [left = [], right = []] = this.values ?? [];
+    return [left.map(String), right.map(String)];
+  }
+
+  /** So many pairs there can be. */
+  private get most(): number {
+    return Math.min(...this.columns.map((tiles) => tiles.filter(Boolean).length));
+  }
+
+  async validate(): Promise<boolean> {
+    const isRequired = this.required || this.validators.some(({ name }) => name === 'required');
+    const { most } = this;
+    const isValid = isEmptyValue(this.localValue) ? !isRequired || !most : this.links.length >= most;
+    const isNews = this.validity !== isValid;
+    this.validity = isValid;
+    if (isNews) this.emit('validityChanged', isValid);
+    return isValid;
+  }
+
+  protected override componentDidLoad(): void {
+    const isHalf = !isEmptyValue(this.localValue) && this.links.length < this.most;
+    if (!this.isFixed && (isHalf || !this.most)) void this.validate();
+  }
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    const key = JSON.stringify(this.values);
+    if (key !== this.drawnValues) {
+      this.drawnValues = key;
+      this.order = this.columns.map((tiles, column) =>
+        shuffled(
+          [...tiles.keys()].filter((at) => tiles[at]),
+          (at) => `${column} ${tiles[at]}`,
+        ),
+      ) as [number[], number[]];
+    }
+    this.links = linksOf(this.columns, this.localValue);
+  }
+  private drawnValues = '';
+
+  protected override hostClasses() {
+    return { 'swiper-no-swiping': !this.isFixed };
+  }
+
+  protected override renderEditable() {
+    return html`
+      <div class="input-container columns" role="group" aria-label=${this.ariaLabel ?? nothing}>${this.renderColumns()}</div>
+    `;
+  }
+
+  protected override renderReadonly() {
+    return html`
+      <div class="columns">${this.renderColumns()}</div>
+    `;
+  }
+
+  private renderColumns() {
+    const [left, right] = this.order;
+    return html`
+      <section class="draggables">${left.map((at) => this.renderTile(0, at))}</section>
+      <section class="connectables">${right.map((at) => this.renderTile(1, at))}</section>
+    `;
+  }
+
+  private renderTile(column: 0 | 1, at: number) {
+    const text = this.columns[column][at];
+    const link = this.links.find((pair) => pair[column] === at);
+    const color = link ? COLORS[link[0] % COLORS.length] : undefined;
+    const isPicture = isImageFile(text);
+    const name = isPicture ? `${translateKey('IMAGE')} ${at + 1}` : translateStoredText(text);
+    const partner = link && this.columns[column ? 0 : 1][link[column ? 0 : 1]];
+    const isChosen = !column && this.chosen === at;
+    return html`
+      <button
+        type="button"
+        class="tile ${column ? 'connectable' : 'draggable'} ${link ? 'linked' : ''}"
+        style=${color ? `--pair:var(--${color})` : nothing}
+        data-at=${at}
+        aria-label=${partner && !isImageFile(partner) ? `${name}: ${translateStoredText(partner)}` : name}
+        aria-pressed=${column || this.isFixed ? nothing : String(isChosen)}
+        ?disabled=${this.disabled}
+        ?inert=${this.isFixed}
+        @click=${() => (column ? this.onPartner(at) : this.onTile(at))}
+      >
+        ${
+          isPicture
+            ? html`
+                <zux-img type="background" src=${text}></zux-img>
+              `
+            : html`
+                <span class="text">${name}</span>
+              `
+        }
+        ${this.isFixed && link ? this.renderMark(link) : nothing}
+      </button>
+    `;
+  }
+
+  /** Where it is known what is right. */
+  private renderMark([left, right]: Links[0]) {
+    const { answer, columns } = this;
+    if (!answer?.length) return nothing;
+    const pair = [columns[0][left], columns[1][right]].sort().join('\n');
+    const isRight = answer.some((expected) => [...expected].map(String).sort().join('\n') === pair);
+    return html`
+      <span class="mark">
+        <zux-icon
+          name=${isRight ? 'check' : 'cross'}
+          color=${isRight ? 'success' : 'danger'}
+          size="small"
+          title=${translateKey(isRight ? 'CORRECT' : 'INCORRECT')}
+        ></zux-icon>
+      </span>
+    `;
+  }
+
+  // Linking
+
+  /** A linked tile lets its partner go, another one waits for one. */
+  private onTile(at: number): void {
+    if (this.isFixed || this.disabled) return;
+    if (this.links.some(([left]) => left === at)) this.unlink(at);
+    else this.chosen = this.chosen === at ? undefined : at;
+  }
+
+  private onPartner(at: number): void {
+    const { chosen } = this;
+    if (this.isFixed || this.disabled) return;
+    if (chosen !== undefined) void this.link(chosen, at);
+    else {
+      const link = this.links.find(([, right]) => right === at);
+      if (link) this.unlink(link[0]);
+    }
+  }
+
+  private link(left: number, right: number): Promise<void> {
+    this.chosen = undefined;
+    return this.take(withLink(this.links, [left, right], this.order));
+  }
+
+  private unlink(left: number): void {
+    const isWhole = this.links.length > 1 && this.links.length === this.order[0].length;
+    void this.take(withoutLink(this.links, left, isWhole));
+  }
+
+  private async take(links: Links): Promise<void> {
+    this.links = links;
+    await this.setValue(pairsOf(this.columns, links));
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    this.fitHeight();
+    for (const element of this.renderRoot.querySelectorAll<HTMLElement>('.draggable')) {
+      const handle = dragHandleOf(element);
+      if (this.isFixed || this.disabled) handle?.disable();
+      else if (handle) handle.enable();
+      else this.makeMovable(element);
+    }
+  }
+
+  /** Where the form ends above the last tile, the tiles scroll by themselves, in whole rows. */
+  private fitHeight(): void {
+    const { inputContainer: box } = this;
+    const form = closestElement<HTMLElement>(this, 'zux-form-dynamic');
+    const first = box?.querySelector('.draggable');
+    if (!box || !form || !first) return;
+    box.style.maxHeight = '';
+    const { height, bottom } = form.getBoundingClientRect();
+    if (box.getBoundingClientRect().bottom <= bottom + 1) return;
+    const rows = this.order[0].length;
+    const row = first.getBoundingClientRect().height + GAP + GAP / rows + 1;
+    const fitting = Math.floor(height / row);
+    if (fitting > 0) box.style.maxHeight = `${Math.min(height, fitting * row + GAP * (fitting + 2))}px`;
+  }
+
+  private makeMovable(element: HTMLElement): void {
+    let target: HTMLElement | undefined;
+    const mark = (tile?: HTMLElement): void => {
+      if (tile === target) return;
+      target?.classList.remove('hit');
+      tile?.classList.add('hit');
+      target = tile;
+    };
+    const at = (tile: HTMLElement): number => Number(tile.dataset['at']);
+    createDragHandle(element, {
+      bounds: this.inputContainer ?? undefined,
+      autoScroll: true,
+      onDrag: (handle) => {
+        const partner = this.links.find(([left]) => left === at(element))?.[1];
+        const tiles = [...this.renderRoot.querySelectorAll<HTMLElement>('.connectable')].filter((tile) => at(tile) !== partner);
+        mark(tiles.findLast((tile) => handle.hitTest(tile, OVERLAP)));
+      },
+      onDragEnd: ({ target: dragged }) => {
+        const tile = target;
+        mark();
+        const { transform } = dragged.style;
+        dragged.style.transform = '';
+        if (!animationsDisabled()) dragged.animate([{ transform }, { transform: 'none' }], { duration: 250, easing: 'ease-out' });
+        if (tile) void this.link(at(element), at(tile));
+      },
+    });
+  }
+}

@@ -1,0 +1,176 @@
+/** Items to be put into the right order. */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { shuffled } from './word-game';
+
+@customElement('zux-form-ranking')
+export class ZuxFormRankingComponent extends ZuxCompositeField<string[]> {
+  static override styles = [
+    baseStyles,
+    fieldStyles,
+    iconButtonStyles,
+    css`
+      ol {
+        display: grid;
+        gap: var(--spacing-08);
+        margin: 0;
+        padding: 0;
+        list-style: none;
+      }
+      .input-container {
+        display: grid;
+        align-items: stretch;
+        padding: 0;
+        border: 0;
+        background: none;
+      }
+      .input-container:focus-within {
+        box-shadow: none;
+      }
+      li {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        min-height: var(--spacing-48);
+        padding-inline: var(--spacing-16) 0.75rem;
+        border: var(--border-width-01) solid var(--line);
+        border-radius: var(--border-radius-08);
+        background: var(--surface);
+        user-select: none;
+      }
+      .number {
+        min-width: 1.25rem;
+        color: var(--ink-soft);
+        font-size: var(--font-size-14);
+      }
+      .text {
+        flex: 1;
+        min-width: 0;
+        padding-block: var(--spacing-08);
+        overflow-wrap: anywhere;
+      }
+      .grip {
+        cursor: grab;
+        touch-action: none;
+      }
+      :host(.web:not(.readonly)) li {
+        cursor: grab;
+      }
+      .sortable-fallback {
+        scale: 1.02;
+        box-shadow: 0 8px 16px 0 rgb(40 47 54 / 0.2);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) values?: readonly string[] | null;
+  /** The right order, where there is one. */
+  @property({ attribute: false }) answer?: readonly string[] | null;
+  private sorting?: { destroy(): void };
+
+  /** As they stand now. What was answered comes first, also when the question has other items by now. */
+  private get items(): string[] {
+    const { localValue } = this;
+    if (!isEmptyValue(localValue)) return [localValue as string[]].flat().map(String);
+    const right = [this.answer ?? []].flat().map(String);
+    const offered = this.values?.length ? [...this.values].map(String) : right;
+    return right.length && isDeepEqual(offered, right) ? shuffled(offered) : offered;
+  }
+
+  protected override hostClasses() {
+    return { 'swiper-no-swiping': !this.isFixed, readonly: this.isFixed };
+  }
+
+  protected override renderEditable() {
+    return html`
+      <ol class="input-container" aria-label=${this.ariaLabel ?? nothing}>
+        ${repeat(this.items, keyOf(), (item, index) => this.renderItem(item, index))}
+      </ol>
+    `;
+  }
+
+  protected override renderReadonly() {
+    return isEmptyValue(this.localValue)
+      ? nothing
+      : html`
+          <ol>
+            ${this.items.map((item, index) => this.renderItem(item, index))}
+          </ol>
+        `;
+  }
+
+  private renderItem(item: string, index: number) {
+    const text = translateStoredText(item);
+    return html`
+      <li>
+        <span class="number">${index + 1}</span>
+        <span class="text">${text}</span>
+        ${
+          this.isFixed
+            ? nothing
+            : iconButton({
+                ...{ icon: 'ranking-toggle', label: `${translateKey('MOVEITEM')} ${text}`, cssClass: 'grip' },
+                disabled: this.disabled,
+              })
+        }
+      </li>
+    `;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const isWanted = !this.isFixed && !this.disabled;
+    const list = this.renderRoot.querySelector<HTMLElement>('ol');
+    if (isWanted === Boolean(this.sorting) || (isWanted && !list)) return;
+    this.stopSorting();
+    // A finger also scrolls: it needs the grip.
+    const handle = isWebHost(this) ? '.text, .grip' : '.grip';
+    if (isWanted && list) this.sorting = makeSortable(list, { draggable: 'li', handle, onDrop: (move) => this.onDrop(move) });
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.stopSorting();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.requestUpdate();
+  }
+
+  private stopSorting(): void {
+    this.sorting?.destroy();
+    this.sorting = undefined;
+  }
+
+  private onDrop({ indexFrom, indexTo }: SortMove): void {
+    const items = this.items;
+    items.splice(indexTo, 0, ...items.splice(indexFrom, 1));
+    // The grip that has the focus is drawn anew at its place.
+    void this.askInDialog(async () => {
+      await this.setValue(items);
+      await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    });
+  }
+}
+
+/** Equal items are told apart by how many of them came before. */
+function keyOf(): (item: string) => string {
+  const seen = new Map<string, number>();
+  return (item) => {
+    const count = (seen.get(item) ?? 0) + 1;
+    seen.set(item, count);
+    return `${count} ${item}`;
+  };
+}

@@ -1,0 +1,133 @@
+/**
+ * Texts that are read one after the other.
+ *
+ * @fires validityChanged once the last one was shown
+ */
+import { type PropertyValues, html } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+
+@customElement('zux-text-sequence')
+export class ZuxTextSequenceComponent extends ZuxElement {
+  static override follows = ['texts'] as const;
+  static override styles = [
+    baseStyles,
+    iconButtonStyles,
+    css`
+      :host {
+        display: grid;
+        grid-template-rows: auto minmax(0, 1fr) auto;
+        justify-items: center;
+        gap: var(--spacing-08);
+        height: 26rem;
+        max-height: 70dvh;
+      }
+      h3 {
+        margin: 0;
+        text-align: center;
+      }
+      .texts {
+        width: 100%;
+        overflow: auto;
+        scroll-snap-type: y mandatory;
+        scrollbar-width: none;
+        mask-image: linear-gradient(transparent, black 15%, black 85%, transparent);
+      }
+      .text {
+        display: grid;
+        place-items: center;
+        box-sizing: border-box;
+        min-height: 70%;
+        padding: var(--spacing-16);
+        font-size: var(--font-size-18, 1.125rem);
+        text-align: center;
+        overflow-wrap: anywhere;
+        opacity: 0.4;
+        scroll-snap-align: center;
+        transition: opacity calc(var(--motion) * 0.25s);
+      }
+      .text:first-child {
+        margin-top: 10%;
+      }
+      .text:last-child {
+        margin-bottom: 10%;
+      }
+      .current {
+        opacity: 1;
+      }
+      .gone {
+        visibility: hidden;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) texts: readonly string[] = [];
+  @property() heading?: string;
+  @property({ attribute: false }) animated = true;
+  @state() private step = 0;
+  @query('.texts') private list?: HTMLElement;
+  private hasEnded = false;
+  private readonly seen = new IntersectionObserver((entries) => this.onSeen(entries), { threshold: 0.6 });
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.seen.disconnect();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    if (this.hasUpdated) this.requestUpdate();
+  }
+
+  protected override render() {
+    const { texts, step } = this;
+    const count = (texts ?? []).length;
+    const arrow = (icon: string, label: string, change: number, isShown: boolean) => html`
+      <div class=${isShown ? '' : 'gone'}>
+        ${iconButton({ icon, label: translateKey(label), disabled: !isShown, action: () => this.goTo(step + change) })}
+      </div>
+    `;
+    return html`
+      ${arrow('big-arrow-up', 'PREVIOUS', -1, step > 0)}
+      <div class="texts" tabindex="0" role="list" aria-label=${translateStoredText(this.heading ?? '')}>
+        ${(texts ?? []).map(
+          (text, index) => html`
+            <div class="text ${index === step ? 'current' : ''}" role="listitem" dir="auto">
+              ${userMarkup(translateStoredText(text))}
+            </div>
+          `,
+        )}
+      </div>
+      ${arrow('big-arrow-down', 'ZUVEXANEXT', 1, step < count - 1)}
+    `;
+  }
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    this.seen.disconnect();
+    for (const text of this.list?.children ?? []) this.seen.observe(text);
+  }
+
+  private goTo(step: number): void {
+    const text = this.list?.children[step];
+    text?.scrollIntoView({ block: 'center', behavior: this.animated ? 'smooth' : 'instant' });
+  }
+
+  private onSeen(entries: IntersectionObserverEntry[]): void {
+    // A page that is not open yet has no height, and all texts in it.
+    const isSeen = (entry: IntersectionObserverEntry): boolean => entry.isIntersecting && entry.boundingClientRect.height > 0;
+    const seen = entries.filter(isSeen).at(-1)?.target;
+    const step = [...(this.list?.children ?? [])].indexOf(seen as Element);
+    if (step < 0) return;
+    if (step !== this.step) this.step = step;
+    if (step < this.texts.length - 1 || this.hasEnded) return;
+    this.hasEnded = true;
+    this.emit('validityChanged', true);
+  }
+}

@@ -1,0 +1,111 @@
+/**
+ * Cards that are turned over, one at a time.
+ *
+ * @fires validityChanged once each has been turned
+ */
+import { html } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import { ZuxElement } from '@design-system/foundation/zux-element';
+
+export interface RevealCard {
+  frontside?: string;
+  backside?: string;
+}
+
+@customElement('zux-reveal')
+export class ZuxRevealComponent extends ZuxElement {
+  static override follows = ['texts'] as const;
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: grid;
+        gap: var(--spacing-16);
+      }
+      button {
+        display: grid;
+        width: 100%;
+        min-height: 6.25rem;
+        padding: 0;
+        border: 0;
+        background: none;
+        color: inherit;
+        font: inherit;
+        perspective: 60rem;
+      }
+      :host(.web) button {
+        min-height: 5rem;
+        cursor: pointer;
+      }
+      button:focus-visible {
+        outline: 2px solid var(--accent);
+        outline-offset: 2px;
+      }
+      .face {
+        grid-area: 1 / 1;
+        display: grid;
+        place-items: center;
+        padding: var(--spacing-16);
+        border: var(--border-width-01) solid var(--line);
+        border-radius: var(--border-radius-08);
+        overflow-wrap: anywhere;
+        backface-visibility: hidden;
+        transition: transform calc(var(--motion) * 0.8s);
+      }
+      .front {
+        background: var(--page);
+        font-weight: var(--font-weight-700);
+      }
+      .back {
+        border-color: transparent;
+        background: var(--app-color);
+        color: var(--light);
+        transform: rotateX(180deg);
+      }
+      .revealed .front {
+        transform: rotateX(-180deg);
+      }
+      .revealed .back {
+        transform: none;
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) values: readonly RevealCard[] = [];
+  /** The card that shows its back. */
+  @state() private revealedCardIndex?: number;
+  private turned = new Set<number>();
+  private shown = '';
+
+  /** A page that is drawn again hands over the same cards. */
+  protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
+    super.willUpdate(changed);
+    const shown = JSON.stringify((this.values ?? []).map(({ frontside, backside }) => [frontside, backside]));
+    if (shown === this.shown) return;
+    this.shown = shown;
+    this.turned = new Set();
+    this.revealedCardIndex = undefined;
+  }
+
+  protected override render() {
+    return (this.values ?? []).map(({ frontside = '', backside = '' }, index) => {
+      const isRevealed = index === this.revealedCardIndex;
+      return html`
+        <button type="button" class=${isRevealed ? 'revealed' : ''} aria-pressed=${isRevealed} @click=${() => this.turn(index)}>
+          <span class="face front" dir="auto" aria-hidden=${isRevealed}>${translateStoredText(frontside)}</span>
+          <span class="face back" dir="auto" aria-hidden=${!isRevealed}>${translateStoredText(backside)}</span>
+        </button>
+      `;
+    });
+  }
+
+  private turn(index: number): void {
+    this.revealedCardIndex = this.revealedCardIndex === index ? undefined : index;
+    if (this.turned.has(index)) return;
+    this.turned.add(index);
+    if (this.turned.size === this.values.length) this.emit('validityChanged', true);
+  }
+}

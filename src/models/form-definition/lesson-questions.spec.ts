@@ -1,0 +1,71 @@
+import { isAnswerCorrect } from '@design-system/foundation/helpers/conditions/quiz-answers';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { FormField } from './definition';
+import { handleComplexLessonValues, missingTables, prepareLessonCreatorSlides } from './lesson-questions';
+import { questionSamples } from './lesson-samples';
+
+const T = FormFieldType;
+const withoutTables = (field: FormField): FormField =>
+  Object.fromEntries(Object.entries(field).filter(([name]) => !name.startsWith('complex') || name === 'complexAnswer')) as never;
+
+describe.each(questionSamples)('$what', ({ field, answers }) => {
+  it('opens and closes without a change', () => {
+    expect(handleComplexLessonValues(deepCopy(field))).toEqual(field);
+    // Also when only what is played of it was stored.
+    const played = withoutTables(field);
+    expect(handleComplexLessonValues({ ...deepCopy(played), ...missingTables(played) })).toMatchObject(played);
+  });
+
+  it.runIf(answers.length)('knows right from wrong', () => {
+    const expected = isEmptyValue(field.answer) ? field.complexAnswer : field.answer;
+    expect(answers.map(([answer]) => isAnswerCorrect(answer, expected, field))).toEqual(answers.map(([, isRight]) => isRight));
+  });
+});
+
+const convert = (field: Partial<FormField>): FormField => handleComplexLessonValues({ name: 'f', ...field });
+
+it('Marked words that touch their neighbours are found, and mixed with the others', () => {
+  const { answer, values } = convert({
+    type: T.missingword,
+    complexSentence: 'New cheese goes to the((back)), the oldest to the ((front)).',
+    complexMissingWordValues: [['side'], [''], ['front']],
+  });
+  expect(answer).toEqual(['back', 'front']);
+  expect([...(values ?? [])].sort()).toEqual(['back', 'front', 'side']);
+});
+
+it('Empty entries never reach those who answer, and the order does not tell what is right', () => {
+  const lists = Array.from({ length: 8 }, (_, number) =>
+    convert({
+      name: `f${number}`,
+      type: T.select,
+      complexSelectValues: [
+        ['right', ''],
+        ['a', 'b', '', 'c', 'a'],
+      ],
+    }),
+  );
+  for (const { values, answer } of lists) {
+    expect(answer).toEqual(['right']);
+    expect([...(values ?? [])].sort()).toEqual(['a', 'b', 'c', 'right']);
+  }
+  expect(new Set(lists.map(({ values }) => (values as unknown[]).indexOf('right'))).size).toBeGreaterThan(1);
+});
+
+it('A stored lesson is edited as one page of required fields', () => {
+  const pages = [
+    { items: [{ name: 'a', type: T.selectbuttons, values: ['x', 'y'], answer: ['y'] }] },
+    { items: [{ name: 'b', type: T.image, image: { _downloadURL: 'b.jpg' }, imagesCarousel: ['c.jpg'] }, { name: 'c' }] },
+  ] as never;
+  expect(prepareLessonCreatorSlides(pages)).toMatchObject([
+    {
+      title: 'placeholder',
+      items: [
+        { name: 'a', type: T.select, required: true, complexSelectValues: [['y'], ['x']] },
+        { name: 'b', required: true, imagesCarousel: ['b.jpg', 'c.jpg'] },
+        { name: 'c', required: true },
+      ],
+    },
+  ]);
+});

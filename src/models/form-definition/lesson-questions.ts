@@ -1,0 +1,305 @@
+/**
+ * Questions with a right answer, and what lessons show, in two forms: the tables that their author fills in, and what those
+ * read who answer. The first becomes the second at each change; forms that have only the second are opened by it.
+ */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { mixedBy } from '@design-system/foundation/helpers/mix';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import type { FormField } from './definition';
+import type { ImageDot, Table, TableCell } from './field-members';
+
+const T = FormFieldType;
+
+/** Played by whoever answers a campaign, too. */
+export const gameTypes: readonly unknown[] = [
+  ...[T.ranking, T.missingword, T.categorizewords, T.swipecards, T.connect, T.imagetagging],
+];
+
+type Cell = TableCell | null | undefined;
+type Members = Partial<FormField>;
+
+const textOf = (cell: Cell): string => {
+  const text = typeof cell === 'object' ? (cell as { text?: unknown } | null)?.text : cell;
+  // Pictures with a text hold it in a record of their own.
+  return typeof text === 'object' ? textOf(text as Cell) : String(text ?? '');
+};
+const fileOf = (cell: Cell): string => (typeof cell === 'object' ? (cell?.file ?? '') : '');
+const textsOf = (cells: readonly Cell[] | undefined): string[] => (cells ?? []).map(textOf).filter((text) => text.trim());
+const listOf = (value: unknown): string[] => (isEmptyValue(value) ? [] : [value as string[]].flat().map(String));
+const rowsOf = (texts: unknown): Table => listOf(texts).map((text) => [text]);
+
+// Mixing
+
+/**
+ * The right answers must not always stand first. What holds the same entries already keeps its order, or each save would
+ * change the question.
+ */
+function mixed<Entry>({ name }: FormField, entries: readonly Entry[], before: unknown): Entry[] {
+  const keyOf = (entry: unknown): string => JSON.stringify(entry);
+  const sorted = (list: readonly unknown[]): string => list.map(keyOf).sort().join();
+  if (Array.isArray(before) && sorted(before) === sorted(entries)) return before as Entry[];
+  return mixedBy(entries, (entry) => `${name} ${keyOf(entry)}`);
+}
+
+/** Of the others none is offered that is right, or offered already. */
+function withOthers(right: readonly string[], others: readonly string[]): string[] {
+  return [...right, ...new Set(others.filter((text) => !right.includes(text)))];
+}
+
+// From the author's tables to what is played
+
+type Converter = (field: FormField) => Members | undefined;
+
+const handleSelectFieldChange =
+  (table: 'complexSelectValues' | 'complexSelectMultiValues' | 'complexChatValues'): Converter =>
+  (field) => {
+    const [right, others] = field[table] ?? [];
+    if (!right) return undefined;
+    const answer = [...new Set(textsOf(right))];
+    return { answer, values: mixed(field, withOthers(answer, textsOf(others)), field.values) as never };
+  };
+
+const handleSelectImage: Converter = (field) => {
+  const lists = field.complexSelectImageValues;
+  if (!lists) return undefined;
+  const [answer, others] = [0, 1].map((at) =>
+    (lists[at] ?? []).filter((cell) => fileOf(cell) || textOf(cell)).map((cell) => ({ image: fileOf(cell), text: textOf(cell) })),
+  ) as [object[], object[]];
+  return { answer, values: mixed(field, [...answer, ...others], field.values) as never, multiple: answer.length > 1 };
+};
+
+const handleRanking: Converter = (field) => {
+  if (!field.complexRankingValues) return undefined;
+  const answer = textsOf(field.complexRankingValues.flat());
+  return { answer, values: mixed(field, answer, field.values) as never };
+};
+
+const handleMissingWord: Converter = (field) => {
+  const { complexSentence, complexMissingWordValues } = field;
+  if (complexSentence === undefined && complexMissingWordValues === undefined) return undefined;
+  const marked = [...translateStoredText(complexSentence ?? '').matchAll(/\(\((.*?)\)\)/gs)];
+  // A translated word stays the token that it was.
+  const tokens = [...listOf(field.answer), ...listOf(field.values)];
+  const tokenOf = (word: string): string => tokens.find((token) => translateStoredText(token) === word) ?? word;
+  const answer = marked.flatMap(([, word = '']) => (word.trim() ? tokenOf(word.trim()) : []));
+  const others = textsOf(complexMissingWordValues?.flat());
+  return {
+    answer,
+    sentence: complexSentence ?? '',
+    values: mixed(field, withOthers(answer, others), field.values) as never,
+  };
+};
+
+const handleCategorizeWords: Converter = (field) => {
+  const { complexCategorizeWordsValues: words } = field;
+  if (!words) return undefined;
+  const categories = handleComplexCategories(field.complexWordsCategories);
+  const complexAnswer = (categories ?? words).map((_, at) => textsOf(words[at]));
+  return { complexAnswer, categories, values: mixed(field, complexAnswer.flat(), field.values) as never };
+};
+
+/** One row of names. */
+const handleComplexCategories = (table: Table | undefined): string[] | undefined => table?.[0]?.map(textOf);
+
+const CARDS = {
+  text: 'complexSwipeCardTextValues',
+  image: 'complexSwipeCardImageValues',
+  textimage: 'complexSwipeCardValues',
+} as const;
+
+const handleSwipeCard: Converter = (field) => {
+  const { swipeMode = 'text' } = field;
+  const lists = field[CARDS[swipeMode]];
+  if (!lists) return undefined;
+  const isPicture = swipeMode === 'image';
+  const isWhole = (cell: Cell): boolean => Boolean(isPicture ? fileOf(cell) : textOf(cell).trim());
+  const cards = lists.map((cells) => cells.filter(isWhole));
+  const images = cards
+    .flat()
+    .filter((cell) => fileOf(cell))
+    .map((cell) => ({ _downloadURL: fileOf(cell), _filename: isPicture ? fileOf(cell) : textOf(cell) }));
+  const texts = swipeMode === 'text' ? cards.flat().map(textOf) : images.map(({ _filename }) => _filename);
+  return {
+    swipeMode,
+    categories: handleComplexCategories(field.complexSwipeCategories) ?? [],
+    complexAnswer: cards.map((cells) => cells.map(isPicture ? fileOf : textOf)),
+    images: (swipeMode === 'text' ? [] : mixed(field, images, field.images)) as FormField['images'],
+    values: mixed(field, texts, field.values) as never,
+  };
+};
+
+/** Partners stand at the same place of both columns. */
+const handleConnect: Converter = ({ complexConnectValues }) => {
+  if (!complexConnectValues) return undefined;
+  const tiles = (cells: readonly TableCell[] = []): string[] => cells.map((cell) => fileOf(cell) || textOf(cell));
+  const [left = [], right = []] = complexConnectValues.map(tiles);
+  const pairs = left.map((tile, at) => [tile, right[at] ?? '']).filter(([one, other]) => one && other);
+  return { values: [pairs.map(([one]) => one), pairs.map(([, other]) => other)] as never, complexAnswer: pairs as string[][] };
+};
+
+const handleImageTagging: Converter = (field) => {
+  const { complexImageTaggingValues: tagged, complexImageTaggingMockValues: decoys } = field;
+  if (!tagged) return undefined;
+  const annotations = labelledDots(tagged.annotations);
+  const answer = annotations.map(({ text = '' }) => text);
+  if (!tagged.imageUrl) return { annotations, answer, values: [], image: null };
+  const values = mixed(field, withOthers(answer, textsOf(decoys?.[0])), field.values);
+  return { annotations, answer, values: values as never, image: { _downloadURL: tagged.imageUrl } as FormField['image'] };
+};
+
+/** The dots with a label, as they are stored: their looks and places stay as they are. */
+export function labelledDots(dots: readonly (ImageDot | string | object)[] | null | undefined): ImageDot[] {
+  return (dots ?? []).flatMap((dot) => {
+    if (typeof dot !== 'object') return [];
+    const { _local, ...kept } = dot as ImageDot & { _local?: { isDeleted?: boolean } };
+    if (!kept.text?.trim() || _local?.isDeleted) return [];
+    return { ...kept, _id: kept._id ?? generateUniqueId(), type: 'dot' };
+  });
+}
+
+const handleReveal: Converter = ({ complexRevealValues: rows }) =>
+  rows && {
+    values: rows
+      .map(([front, back]) => ({ frontside: textOf(front), backside: textOf(back) }))
+      .filter(({ frontside, backside }) => frontside || backside) as never,
+  };
+
+const handleImageCollection: Converter = ({ complexImageCollectionValues: rows }) =>
+  rows && {
+    values: rows
+      .map(([picture, text]) => ({ image: fileOf(picture), description: textOf(text) || textOf(picture) }))
+      .filter(({ image }) => image) as never,
+  };
+
+const handleTextSequence: Converter = ({ complexTextSequenceValues: rows }) => rows && { values: textsOf(rows.flat()) as never };
+
+const CONVERTERS: Partial<Record<FormFieldType, Converter>> = {
+  [T.select]: handleSelectFieldChange('complexSelectValues'),
+  [T.selectmulti]: handleSelectFieldChange('complexSelectMultiValues'),
+  [T.selectchat]: handleSelectFieldChange('complexChatValues'),
+  [T.selectimage]: handleSelectImage,
+  [T.ranking]: handleRanking,
+  [T.missingword]: handleMissingWord,
+  [T.categorizewords]: handleCategorizeWords,
+  [T.swipecards]: handleSwipeCard,
+  [T.connect]: handleConnect,
+  [T.imagetagging]: handleImageTagging,
+  [T.reveal]: handleReveal,
+  [T.imagecollection]: handleImageCollection,
+  [T.textsequence]: handleTextSequence,
+};
+
+/** Writes into a question what follows from its author's tables. Other fields, and those without tables, stay. */
+export function handleComplexLessonValues(field: FormField): FormField {
+  return Object.assign(field, field.type && CONVERTERS[field.type]?.(field));
+}
+
+// From what is played to the author's tables
+
+type Opener = (field: FormField) => Members;
+
+/** Each right answer takes one of the same text with it. */
+function othersOf({ values, answer }: FormField): string[] {
+  const right = listOf(answer);
+  return listOf(values).filter((text) => {
+    const at = right.indexOf(text);
+    if (at >= 0) right.splice(at, 1);
+    return at < 0;
+  });
+}
+
+const choices =
+  (name: 'complexSelectValues' | 'complexSelectMultiValues' | 'complexChatValues'): Opener =>
+  (field) => ({ [name]: [listOf(field.answer), othersOf(field)] });
+
+function openPictures({ values, answer, images }: FormField): Members {
+  const options = (values ?? []) as unknown as ({ text?: string; image?: string; file?: string } | string)[];
+  const isPaired = images?.length === options.length;
+  const cells = options.map((option, at) =>
+    typeof option === 'string'
+      ? { text: option, file: (isPaired && images?.[at]?._downloadURL) || '' }
+      : { text: option.text ?? '', file: option.image ?? option.file ?? '' },
+  );
+  const right = Array.isArray(answer) ? (answer as ({ text?: string } | string)[]).map((entry) => textOf(entry as Cell)) : [];
+  const isRight = ({ text }: { text: string }): boolean => right.includes(text);
+  return { complexSelectImageValues: [cells.filter(isRight), cells.filter((cell) => !isRight(cell))] };
+}
+
+function openCards({ swipeMode = 'text', complexAnswer, images, categories }: FormField): Members {
+  const pictureOf = (name: string): string | undefined =>
+    images?.find(({ _downloadURL, _filename }) => _filename === name || _downloadURL?.includes(name))?._downloadURL ?? undefined;
+  const cell = (text: string): TableCell =>
+    swipeMode === 'text' ? text : { text: swipeMode === 'image' ? '' : text, file: pictureOf(text) ?? '' };
+  return {
+    [CARDS[swipeMode]]: (complexAnswer ?? []).map((cards) => cards.map((card) => cell(String(card)))),
+    complexSwipeCategories: [categories ?? []],
+  };
+}
+
+const OPENERS: Partial<Record<FormFieldType, Opener>> = {
+  [T.select]: choices('complexSelectValues'),
+  [T.selectmulti]: choices('complexSelectMultiValues'),
+  [T.selectchat]: choices('complexChatValues'),
+  [T.selectimage]: openPictures,
+  [T.ranking]: ({ answer, values }) => ({ complexRankingValues: rowsOf(isEmptyValue(answer) ? values : answer) }),
+  [T.missingword]: (field) => ({ complexSentence: field.sentence, complexMissingWordValues: rowsOf(othersOf(field)) }),
+  [T.categorizewords]: ({ complexAnswer, categories }) => ({
+    complexCategorizeWordsValues: (complexAnswer ?? []).map((words) => words.map(String)),
+    complexWordsCategories: [categories ?? []],
+  }),
+  [T.swipecards]: openCards,
+  [T.connect]: ({ complexAnswer, values }) => ({
+    complexConnectValues: complexAnswer?.length
+      ? [0, 1].map((column) => complexAnswer.map((pair) => String(pair[column])))
+      : (values as unknown as Table | undefined),
+  }),
+  [T.imagetagging]: (field) => ({
+    complexImageTaggingValues: { imageUrl: field.image?._downloadURL ?? undefined, annotations: field.annotations },
+    complexImageTaggingMockValues: [othersOf(field)],
+  }),
+  [T.reveal]: ({ values }) => ({
+    complexRevealValues: (values as unknown as { frontside: string; backside: string }[] | undefined)?.map((card) => [
+      card.frontside,
+      card.backside,
+    ]),
+  }),
+  [T.imagecollection]: ({ values }) => ({
+    complexImageCollectionValues: (values as unknown as { image: string; description: string }[] | undefined)?.map((picture) => [
+      { file: picture.image },
+      picture.description,
+    ]),
+  }),
+  [T.textsequence]: ({ values }) => ({ complexTextSequenceValues: rowsOf(values) }),
+};
+
+/** The author's tables that a question lacks. */
+export function missingTables(field: FormField): Members {
+  const opened = (field.type && OPENERS[field.type]?.(field)) || {};
+  const missing = Object.entries(opened).filter(([name, table]) => isEmptyValue(field[name as keyof FormField]) && table);
+  return Object.fromEntries(missing);
+}
+
+/** A stored lesson as it is edited: all its fields on one page, each with its author's tables. */
+export function prepareLessonCreatorSlides<Page extends { items?: FormField[] | null }>(
+  pages: readonly Page[] | null | undefined,
+) {
+  const items = (pages ?? []).flatMap((page) => page.items ?? []).map(prepareQuestion);
+  return pages?.length ? [{ title: 'placeholder', items }] : [];
+}
+
+const ONE_BOX: Partial<Record<FormFieldType, FormFieldType>> = {
+  [T.selectbuttons]: T.select,
+  [T.selectbuttonsmulti]: T.selectmulti,
+};
+
+function prepareQuestion(stored: FormField): FormField {
+  const field: FormField = { ...stored, required: true, type: (stored.type && ONE_BOX[stored.type]) ?? stored.type };
+  const { image, imagesCarousel } = field;
+  const address = field.type === T.image ? image?._downloadURL : undefined;
+  if (address && !imagesCarousel?.includes(address)) field.imagesCarousel = [address, ...(imagesCarousel ?? [])];
+  Object.assign(field, missingTables(field));
+  if (field.type === T.selectimage) delete field.images;
+  return field;
+}

@@ -1,0 +1,69 @@
+/** The tables in which the author of a game says what it holds, and what is right. */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormField, InputColumn } from '../form-field';
+import { whenType } from './field-form';
+
+const T = FormFieldType;
+type Column = InputColumn & { linkedRow?: boolean; maxRows?: number; hideButton?: boolean; hideDeleteButton?: boolean };
+
+const table = (columns: Column[], more: Partial<FormField> = {}): Partial<FormField> => ({
+  ...{ type: T.multiinput, columns: columns as FormField['columns'], required: true },
+  ...more,
+});
+/** Each column is stored by itself. */
+const byColumn = { reverseValueDimensions: true };
+const two = (first: string, second: string, more: Partial<Column> = {}): Column[] =>
+  [first, second].map((label) => ({ label, required: true, ...more }));
+
+export const rankedItems = {
+  ...table([{ label: 'RANKINGITEM', required: true }], { allowDragAndDrop: true }),
+  ...whenType(T.ranking),
+};
+
+export const sentenceWithGaps: Partial<FormField> = {
+  ...{ type: T.textarea, help: 'SENTENCEWITHGAPSHELP', required: true },
+  ...whenType(T.missingword),
+};
+export const furtherWords = {
+  ...table([{ label: 'WORD' }], { required: false }),
+  ...whenType(T.missingword),
+};
+
+/** Two names, and nothing to add. */
+const names = table(two('LEFTGROUP', 'RIGHTGROUP', { maxRows: 1, hideButton: true, hideDeleteButton: true }));
+export const wordGroups = { ...names, ...whenType(T.categorizewords) };
+export const groupedWords = {
+  ...table(two('WORDSLEFT', 'WORDSRIGHT', { required: false }), byColumn),
+  ...whenType(T.categorizewords),
+};
+
+export const swipeModes: Partial<FormField> = {
+  ...{ type: T.autocomplete, idOnly: true, isLocal: true, translate: true, clearable: false, required: true },
+  values: Object.entries({ text: 'CARDSWITHTEXT', image: 'CARDSWITHPICTURE', textimage: 'CARDSWITHBOTH' }).map(
+    ([_id, title]) => ({ _id, title }),
+  ),
+  ...whenType(T.swipecards),
+};
+export const swipeSides = { ...names, ...whenType(T.swipecards) };
+export function cardsFor(mode: 'text' | 'image' | 'textimage'): Partial<FormField> {
+  const parts = { text: {}, image: { hasImage: true }, textimage: { hasImage: true, hasText: true } }[mode];
+  return {
+    ...table(two('CARDSLEFT', 'CARDSRIGHT', { required: false, ...parts }), byColumn),
+    condition: `type == "${T.swipecards}" and swipeMode == "${mode}"`,
+    deleteOnHidden: false,
+  };
+}
+
+export const rightPairs = {
+  ...table(two('LEFTTILE', 'RIGHTTILE', { linkedRow: true }), byColumn),
+  ...whenType(T.connect),
+};
+
+export const taggedPicture: Partial<FormField> = {
+  ...{ type: T.creatorimagetagging, required: true },
+  ...whenType(T.imagetagging),
+};
+export const furtherLabels = {
+  ...table([{ label: 'LABEL' }], { required: false, ...byColumn }),
+  ...whenType(T.imagetagging),
+};
