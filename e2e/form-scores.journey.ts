@@ -55,6 +55,10 @@ journey(
     await creator.getByRole('spinbutton', { name: 'Points: No' }).fill('3');
     await creator.getByRole('spinbutton', { name: 'Points: No' }).press('Tab');
     await expect(creator.getByText('8 pts')).toBeVisible();
+    await creator.locator('nav').getByRole('button', { name: 'Fields' }).click();
+    await creator.locator('.sortable-container .grip').first().click();
+    await creator.getByRole('textbox', { name: 'Choices' }).first().fill('All of them');
+    await expect(creator.locator('.preview').getByText('All of them')).toBeVisible();
     await creator.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
 
