@@ -7,7 +7,7 @@ import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { swipe } from '@design-system/testing/swipe';
 import { ownProperties, elementOf } from '@forms/engine/field-elements';
-import { questionSamples } from '@models/form-definition/lesson-samples';
+import { questionSamples } from '@design-system/testing/question-samples';
 import './zux-form-categorize-words';
 import './zux-form-connect';
 import './zux-form-image-tagging';

@@ -3,7 +3,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FormField } from './definition';
 import { handleComplexLessonValues, missingTables, prepareLessonCreatorSlides } from './lesson-questions';
-import { questionSamples } from './lesson-samples';
+import { questionSamples } from '@design-system/testing/question-samples';
 
 const T = FormFieldType;
 const withoutTables = (field: FormField): FormField =>

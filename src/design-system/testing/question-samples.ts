@@ -3,7 +3,7 @@
  * held against them.
  */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import type { FormField } from './definition';
+import type { FormField } from '@models/form-definition/definition';
 
 const T = FormFieldType;
 const MEDIA = 'https://media.example';
