@@ -18,7 +18,8 @@ export const gameTypes: readonly unknown[] = [
 ];
 
 type Cell = TableCell | null | undefined;
-type Members = Partial<FormField>;
+/** Each kind of question has other values. */
+type Members = Omit<Partial<FormField>, 'values'> & { values?: unknown };
 
 const textOf = (cell: Cell): string => {
   const text = typeof cell === 'object' ? (cell as { text?: unknown } | null)?.text : cell;
@@ -58,7 +59,7 @@ const handleSelectFieldChange =
     const [right, others] = field[table] ?? [];
     if (!right) return undefined;
     const answer = [...new Set(textsOf(right))];
-    return { answer, values: mixed(field, withOthers(answer, textsOf(others)), field.values) as never };
+    return { answer, values: mixed(field, withOthers(answer, textsOf(others)), field.values) };
   };
 
 const handleSelectImage: Converter = (field) => {
@@ -67,13 +68,13 @@ const handleSelectImage: Converter = (field) => {
   const [answer, others] = [0, 1].map((at) =>
     (lists[at] ?? []).filter((cell) => fileOf(cell) || textOf(cell)).map((cell) => ({ image: fileOf(cell), text: textOf(cell) })),
   ) as [object[], object[]];
-  return { answer, values: mixed(field, [...answer, ...others], field.values) as never, multiple: answer.length > 1 };
+  return { answer, values: mixed(field, [...answer, ...others], field.values), multiple: answer.length > 1 };
 };
 
 const handleRanking: Converter = (field) => {
   if (!field.complexRankingValues) return undefined;
   const answer = textsOf(field.complexRankingValues.flat());
-  return { answer, values: mixed(field, answer, field.values) as never };
+  return { answer, values: mixed(field, answer, field.values) };
 };
 
 const handleMissingWord: Converter = (field) => {
@@ -88,7 +89,7 @@ const handleMissingWord: Converter = (field) => {
   return {
     answer,
     sentence: complexSentence ?? '',
-    values: mixed(field, withOthers(answer, others), field.values) as never,
+    values: mixed(field, withOthers(answer, others), field.values),
   };
 };
 
@@ -97,7 +98,7 @@ const handleCategorizeWords: Converter = (field) => {
   if (!words) return undefined;
   const categories = handleComplexCategories(field.complexWordsCategories);
   const complexAnswer = (categories ?? words).map((_, at) => textsOf(words[at]));
-  return { complexAnswer, categories, values: mixed(field, complexAnswer.flat(), field.values) as never };
+  return { complexAnswer, categories, values: mixed(field, complexAnswer.flat(), field.values) };
 };
 
 /** One row of names. */
@@ -126,7 +127,7 @@ const handleSwipeCard: Converter = (field) => {
     categories: handleComplexCategories(field.complexSwipeCategories) ?? [],
     complexAnswer: cards.map((cells) => cells.map(isPicture ? fileOf : textOf)),
     images: (swipeMode === 'text' ? [] : mixed(field, images, field.images)) as FormField['images'],
-    values: mixed(field, texts, field.values) as never,
+    values: mixed(field, texts, field.values),
   };
 };
 
@@ -136,7 +137,7 @@ const handleConnect: Converter = ({ complexConnectValues }) => {
   const tiles = (cells: readonly TableCell[] = []): string[] => cells.map((cell) => fileOf(cell) || textOf(cell));
   const [left = [], right = []] = complexConnectValues.map(tiles);
   const pairs = left.map((tile, at) => [tile, right[at] ?? '']).filter(([one, other]) => one && other);
-  return { values: [pairs.map(([one]) => one), pairs.map(([, other]) => other)] as never, complexAnswer: pairs as string[][] };
+  return { values: [pairs.map(([one]) => one), pairs.map(([, other]) => other)], complexAnswer: pairs as string[][] };
 };
 
 const handleImageTagging: Converter = (field) => {
@@ -146,7 +147,7 @@ const handleImageTagging: Converter = (field) => {
   const answer = annotations.map(({ text = '' }) => text);
   if (!tagged.imageUrl) return { annotations, answer, values: [], image: null };
   const values = mixed(field, withOthers(answer, textsOf(decoys?.[0])), field.values);
-  return { annotations, answer, values: values as never, image: { _downloadURL: tagged.imageUrl } as FormField['image'] };
+  return { annotations, answer, values: values, image: { _downloadURL: tagged.imageUrl } as FormField['image'] };
 };
 
 /** The dots with a label, as they are stored: their looks and places stay as they are. */
@@ -163,17 +164,17 @@ const handleReveal: Converter = ({ complexRevealValues: rows }) =>
   rows && {
     values: rows
       .map(([front, back]) => ({ frontside: textOf(front), backside: textOf(back) }))
-      .filter(({ frontside, backside }) => frontside || backside) as never,
+      .filter(({ frontside, backside }) => frontside || backside),
   };
 
 const handleImageCollection: Converter = ({ complexImageCollectionValues: rows }) =>
   rows && {
     values: rows
       .map(([picture, text]) => ({ image: fileOf(picture), description: textOf(text) || textOf(picture) }))
-      .filter(({ image }) => image) as never,
+      .filter(({ image }) => image),
   };
 
-const handleTextSequence: Converter = ({ complexTextSequenceValues: rows }) => rows && { values: textsOf(rows.flat()) as never };
+const handleTextSequence: Converter = ({ complexTextSequenceValues: rows }) => rows && { values: textsOf(rows.flat()) };
 
 const CONVERTERS: Partial<Record<FormFieldType, Converter>> = {
   [T.select]: handleSelectFieldChange('complexSelectValues'),
